@@ -1,0 +1,8 @@
+declare global {
+  /** The language of the running build; a constant, so that the build drops the other one's texts. */
+  const LOCALE: 'en' | 'pl';
+  /** The release this build belongs to, as `package.json` names it. */
+  const APP_VERSION: string;
+}
+
+export {};

@@ -1,0 +1,46 @@
+import { sveltekit } from '@sveltejs/kit/vite';
+import { playwright } from '@vitest/browser-playwright';
+import { defineConfig } from 'vitest/config';
+import { chromiumArguments, findChromium } from './scripts/chromium.mjs';
+
+const locale = process.env.LOCALE === 'pl' ? 'pl' : 'en';
+
+export default defineConfig({
+  define: { LOCALE: JSON.stringify(locale), APP_VERSION: '"0.0.0-test"' },
+  worker: { format: 'es' },
+  test: {
+    projects: [
+      {
+        extends: true,
+        test: {
+          name: 'node',
+          environment: 'node',
+          include: ['{src,scripts,test}/**/*.test.ts'],
+          exclude: ['**/*.browser.test.ts'],
+        },
+      },
+      {
+        extends: true,
+        plugins: [sveltekit({ outDir: '.svelte-kit/test' })],
+        optimizeDeps: {
+          exclude: ['@evolu/sqlite-wasm', '@phi-ag/argon2'],
+          include: ['svelte', 'vitest-browser-svelte', 'axe-core'],
+        },
+        test: {
+          name: 'browser',
+          include: ['src/**/*.browser.test.ts'],
+          setupFiles: ['./test/browserSetup.ts'],
+          browser: {
+            enabled: true,
+            headless: true,
+            screenshotFailures: false,
+            instances: [{ browser: 'chromium' }],
+            provider: playwright({
+              launchOptions: { executablePath: findChromium(), args: chromiumArguments },
+            }),
+          },
+        },
+      },
+    ],
+  },
+});
