@@ -1,24 +1,47 @@
-import { readFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import adapter from '@sveltejs/adapter-static';
 import { sveltekit } from '@sveltejs/kit/vite';
 import { defineConfig } from 'vite';
+import { phoneShell } from './scripts/release/phoneShell.ts';
+import { copyFonts } from './scripts/release/fonts.ts';
+import { withoutVersionCheck } from './scripts/release/framework.ts';
+import { makeTemplate } from './scripts/release/startPage.ts';
 
 const locale = process.env.LOCALE === 'pl' ? 'pl' : 'en';
 const { version } = JSON.parse(readFileSync('package.json', 'utf8')) as { version: string };
 
-export default defineConfig({
+/** The release's start page is written by the merge; this one serves the development server. */
+const writeDevelopmentTemplate = async () => {
+  const oneLanguage = `<script>Object.defineProperty(navigator,'languages',{value:['${locale}']})</script>`;
+  const template = (await makeTemplate())
+    .replace('%boot.policy%', '')
+    .replace('<script>', () => `${oneLanguage}${phone ? phoneShell.tag : ''}<script>`);
+  const folder = `.svelte-kit/template-${locale}`;
+  mkdirSync(folder, { recursive: true });
+  writeFileSync(`${folder}/app.html`, template);
+  return `${folder}/app.html`;
+};
+
+const phone = process.env.PHONE === '1';
+
+copyFonts();
+
+export default defineConfig(async ({ command }) => ({
   define: {
     LOCALE: JSON.stringify(locale),
     APP_VERSION: JSON.stringify(version),
   },
   optimizeDeps: { exclude: ['@evolu/sqlite-wasm', '@phi-ag/argon2'] },
-  worker: { format: 'es' },
+  worker: { format: 'es' as const },
   plugins: [
+    withoutVersionCheck(),
+    ...(phone && command === 'serve' ? [phoneShell.plugin()] : []),
     sveltekit({
       outDir: `.svelte-kit/${locale}`,
       adapter: adapter({ pages: `.svelte-kit/release-${locale}`, fallback: 'index.html' }),
+      ...(command === 'serve' && { files: { appTemplate: await writeDevelopmentTemplate() } }),
       version: { name: version, pollInterval: 0 },
       serviceWorker: { register: false },
     }),
   ],
-});
+}));

@@ -1,7 +1,4 @@
-/**
- * Stands in for the phone shell, for development and tests: it puts the plugins on the page before
- * the app's scripts run, and keeps what a phone would keep across reloads.
- */
+/** Stands in for the phone shell, for development and tests; keeps what a phone would keep. */
 import { openShellMemory, type ShellMemory } from './memory.ts';
 
 type MakePlugin = (memory: ShellMemory) => object;
@@ -9,10 +6,9 @@ type MakePlugin = (memory: ShellMemory) => object;
 /** One row for each plugin file in this folder. */
 const pluginMakers: Record<string, MakePlugin> = {};
 
-export const installPhoneShell = () => {
+export const startPhoneShell = (): Record<string, object> => {
   const memory = openShellMemory();
-  const plugins = Object.fromEntries(
+  return Object.fromEntries(
     Object.entries(pluginMakers).map(([name, make]) => [name, make(memory)]),
   );
-  Object.assign(globalThis, { phoneShell: { plugins } });
 };

@@ -1,0 +1,14 @@
+/** Lays the fonts where the app serves them from; nothing is loaded from elsewhere. */
+import { cpSync, mkdirSync } from 'node:fs';
+
+export const copyFonts = (target = 'static/fonts') => {
+  mkdirSync(target, { recursive: true });
+  for (const family of ['nunito', 'outfit']) {
+    for (const subset of ['latin', 'latin-ext']) {
+      cpSync(
+        `node_modules/@fontsource-variable/${family}/files/${family}-${subset}-wght-normal.woff2`,
+        `${target}/${family}-${subset}.woff2`,
+      );
+    }
+  }
+};

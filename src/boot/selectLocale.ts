@@ -1,0 +1,19 @@
+/** The language to start in: the saved one, else the first that the device prefers and we speak. */
+
+type Locale = 'en' | 'pl';
+
+const canonical = (value: unknown): Locale | undefined => {
+  const word = typeof value === 'string' ? value.toLowerCase() : '';
+  return word === 'en' || word === 'pl' ? word : undefined;
+};
+
+export const selectLocale = (saved: unknown, preferred: readonly string[] = []): Locale => {
+  const known = canonical(saved);
+  if (known) return known;
+
+  for (const language of preferred) {
+    const hit = canonical(language) ?? canonical(language.split('-')[0]);
+    if (hit) return hit;
+  }
+  return 'en';
+};

@@ -1,0 +1,43 @@
+/** The ground of every journey: the built app in a real browser, which may ask nobody else. */
+import { test as base, expect, type Page } from '@playwright/test';
+import { readFile } from 'node:fs/promises';
+
+export { expect };
+
+interface JourneyOptions {
+  /** Starts the app as if inside the phone shell. */
+  insidePhone: boolean;
+}
+
+const PHONE_SHELL = '.cache/phone-shell';
+
+/** The emulated phone shell is no part of the release: it is laid beside it for this page only. */
+const enterPhone = async (page: Page) => {
+  await page.route('**/phone-shell/**', async (route) => {
+    const file = new URL(route.request().url()).pathname.replace('/phone-shell/', '');
+    const contentType = file.endsWith('.wasm') ? 'application/wasm' : 'text/javascript';
+    await route.fulfill({ body: await readFile(`${PHONE_SHELL}/${file}`), contentType });
+  });
+  await page.addInitScript({ path: `${PHONE_SHELL}/installer.js` });
+};
+
+export const test = base.extend<JourneyOptions & { troubles: string[] }>({
+  insidePhone: [false, { option: true }],
+
+  /** What went wrong on the page without the person seeing it; a journey must end with none. */
+  troubles: [
+    async ({ page, baseURL, insidePhone }, use) => {
+      const troubles: string[] = [];
+      page.on('pageerror', (error) => troubles.push(`error: ${error.message}`));
+      page.on('request', (request) => {
+        const url = request.url();
+        const own = url.startsWith(`${baseURL}/`) || /^(blob|data):/.test(url);
+        if (!own) troubles.push(`asked for ${url}`);
+      });
+      if (insidePhone) await enterPhone(page);
+      await use(troubles);
+      expect(troubles).toEqual([]);
+    },
+    { auto: true },
+  ],
+});

@@ -1,0 +1,63 @@
+import { expect, test } from './journey.ts';
+
+const title = { en: 'Today', pl: 'Dzisiaj' };
+
+for (const [language, expected] of [
+  ['pl-PL', 'pl'],
+  ['fr-FR', 'en'],
+] as const) {
+  test.describe(`a browser that prefers ${language}`, () => {
+    test.use({ locale: language });
+
+    test(`starts in "${expected}"`, async ({ page }) => {
+      await page.goto('/');
+      await expect(page.locator('html')).toHaveAttribute('lang', expected);
+      await expect(page.getByText(title[expected]).first()).toBeVisible();
+    });
+  });
+}
+
+test('a saved language wins over the browser', async ({ page }) => {
+  await page.addInitScript(() => localStorage.setItem('interface-locale', 'pl'));
+  await page.goto('/');
+  await expect(page.getByText(title.pl).first()).toBeVisible();
+});
+
+test('a damaged mirror, and a browser without storage, still start', async ({ page }) => {
+  await page.addInitScript(() => localStorage.setItem('tavelind-boot-prefs', '{"palette":'));
+  await page.goto('/');
+  await expect(page.getByText(title.en).first()).toBeVisible();
+
+  await page.addInitScript(() => {
+    Object.defineProperty(window, 'localStorage', {
+      get: () => {
+        throw new DOMException('denied', 'SecurityError');
+      },
+    });
+  });
+  await page.goto('/');
+  await expect(page.getByText(title.en).first()).toBeVisible();
+});
+
+test('a disguised start shows neither mark nor name in any frame', async ({ page }) => {
+  await page.addInitScript(() => {
+    const mirror = { disguise: true, palette: 'trans', theme: 'light' };
+    localStorage.setItem('tavelind-boot-prefs', JSON.stringify(mirror));
+    const seen: string[] = [];
+    Object.assign(window, { seen });
+    const look = () => {
+      const mark = document.querySelector('#splash i');
+      if (mark && getComputedStyle(mark).display !== 'none') seen.push('mark');
+      const links = [...document.querySelectorAll('link')].map((link) => link.href).join(' ');
+      if (/favicon-(?!notes)|manifest\.web|touch-icon\.png/.test(links)) seen.push(links);
+      if (/tavelind/i.test(`${document.title} ${document.body?.innerText}`)) seen.push('name');
+      requestAnimationFrame(look);
+    };
+    requestAnimationFrame(look);
+  });
+  await page.goto('/');
+  await expect(page).toHaveTitle('Notes');
+  await expect(page.locator('html')).toHaveAttribute('data-palette', 'notes');
+  await page.waitForTimeout(1500);
+  expect(await page.evaluate(() => (window as unknown as { seen: string[] }).seen)).toEqual([]);
+});
