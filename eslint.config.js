@@ -79,8 +79,14 @@ export default ts.config(
     rules: {
       'no-undef': 'off',
       'svelte/no-navigation-without-resolve': 'off',
+      'svelte/prefer-svelte-reactivity': 'off',
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_' }],
       '@typescript-eslint/consistent-type-imports': ['error', { fixStyle: 'inline-type-imports' }],
+    },
+  },
+  {
+    files: ['src/routes/**', 'src/lib/shell/**', 'src/lib/kit/**', 'src/lib/entry/**'],
+    rules: {
       'no-restricted-syntax': [
         'error',
         {

@@ -1,0 +1,91 @@
+/**
+ * The journal, as screens know it: `journal.<area>.<method>()` and the live reads. It stands for
+ * the journal of the current session, whether or not that is open yet.
+ */
+import { announceTablesWritten } from './announcements.svelte.ts';
+import { classifyJournal, JOURNAL_COMMANDS, type ClassifiedJournal } from './classifiedJournal.ts';
+import { publishJournal } from './currentJournal.svelte.ts';
+import { clearLiveCache } from './liveCache.ts';
+import { isClassifiedWrite } from './repositoryContract.ts';
+import { SessionGate } from './sessionGate.ts';
+import type { JournalAreas, JournalRegistry } from './journalRegistry.ts';
+
+export { batchWrites, onTablesWritten } from './announcements.svelte.ts';
+export { NOTHING_WRITTEN } from './classifiedJournal.ts';
+export {
+  liveList,
+  liveListIn,
+  liveQuery,
+  liveQueryWatchingOnly,
+  liveQueryWhen,
+  onFirstResult,
+  type LiveList,
+  type LiveValue,
+} from './liveQuery.svelte.ts';
+export { SessionClosedError } from './sessionGate.ts';
+
+export type Journal = ClassifiedJournal<JournalAreas>;
+
+const gate = new SessionGate<Journal>();
+let attached: Journal | undefined;
+
+export const attachJournal = (registry: JournalRegistry): Journal => {
+  clearLiveCache();
+  attached = classifyJournal(registry, announceTablesWritten);
+  return attached;
+};
+
+export const journalIsOpen = () => {
+  if (!attached) throw new Error('the journal was reported open before it was attached');
+  publishJournal(attached);
+  gate.open(attached);
+};
+
+/** Completes when no call on the journal is still running. */
+export const journalIsClosing = async () => {
+  publishJournal(undefined);
+  attached = undefined;
+  await gate.close();
+};
+
+export const journalSessionEnded = () => {
+  publishJournal(undefined);
+  gate.end();
+};
+
+type Callable = Record<string, (...parameters: unknown[]) => Promise<unknown>>;
+
+const makeAreaProxy = (area: string) =>
+  new Proxy({} as Callable, {
+    get:
+      (_, method: string) =>
+      (...parameters: unknown[]) =>
+        gate.run(
+          (open) => (open as unknown as Record<string, Callable>)[area][method](...parameters),
+          {
+            command: isClassifiedWrite(area, method),
+          },
+        ),
+  });
+
+const areaProxies = new Map<string, Callable>();
+
+const reachArea = (area: string) => {
+  const proxy = areaProxies.get(area) ?? makeAreaProxy(area);
+  areaProxies.set(area, proxy);
+  return proxy;
+};
+
+const reachCommand =
+  (name: string) =>
+  (...parameters: unknown[]) =>
+    gate.run((open) => (open as unknown as Callable)[name](...parameters), { command: true });
+
+const isCommand = (name: string) => (JOURNAL_COMMANDS as readonly string[]).includes(name);
+
+export const journal = new Proxy({} as Journal, {
+  get: (_, name) => {
+    if (typeof name !== 'string') return undefined;
+    return isCommand(name) ? reachCommand(name) : reachArea(name);
+  },
+});

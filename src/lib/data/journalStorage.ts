@@ -1,0 +1,16 @@
+/** The door to the journal's files for those who lock, erase or survey them. */
+export {
+  closeRememberedDriver,
+  createJournalDriver,
+  JOURNAL_FILE_NAME,
+  rememberOpenDriver,
+} from './sqlite/journalDriver.ts';
+export { deleteNativeJournal, surveyNativeJournal } from './sqlite/native-driver.ts';
+export { poolDirectoryName } from './sqlite/poolDirectory.ts';
+export {
+  isNotFound,
+  legacyJournalFilesPresent,
+  windowCannotKeepFiles,
+} from './sqlite/storageProbes.ts';
+export { discardPrewarmedWorker, prewarmDatabaseWorker } from './sqlite/workerConnection.ts';
+export type { DatabaseDriver, DatabaseFileOps, DriverBundle } from './sqlite/driver.ts';

@@ -1,0 +1,94 @@
+/** Which media files the journal's rows hold; a file that none holds may go. */
+import { runAfterCommit } from '../sqlite/transactions.ts';
+import { documentFileNames, photoFilePair } from './fileNames.ts';
+import { requestOrphanSweepRetry } from './sweepStamps.ts';
+import type { DatabaseDriver, SqlStatements, TransactionScope } from '../sqlite/driver.ts';
+import type { PhotoStore } from './photoStore.ts';
+
+/** The sources of the `media_file` view whose files have a thumbnail. */
+const PHOTO_LIKE_SOURCES = new Set([
+  'entry',
+  'milestone',
+  'hairRemoval',
+  'tryout',
+  'procedure',
+  'progress',
+]);
+
+const claimedBy = ({ source, file_name }: { source: string; file_name: string }) => {
+  if (source === 'document') return documentFileNames(file_name);
+  return PHOTO_LIKE_SOURCES.has(source) ? photoFilePair(file_name) : [file_name];
+};
+
+export const referencedMediaFileNames = async (
+  db: Pick<SqlStatements, 'query'>,
+): Promise<string[]> =>
+  (
+    await db.query<{ source: string; file_name: string }>(
+      'SELECT source, file_name FROM media_file',
+    )
+  ).flatMap(claimedBy);
+
+export const unclaimedFileNames = async (
+  db: Pick<SqlStatements, 'query'>,
+  names: readonly string[],
+): Promise<string[]> => {
+  if (names.length === 0) return [];
+  const claimed = new Set(await referencedMediaFileNames(db));
+  return names.filter((name) => !claimed.has(name));
+};
+
+const heldBack = new Map<symbol, readonly string[]>();
+
+/** Keeps files from the sweep while their delete can still be taken back. */
+export const holdBackFiles = (names: readonly string[]) => {
+  const hold = Symbol('held back');
+  heldBack.set(hold, names);
+  return () => void heldBack.delete(hold);
+};
+
+export const heldBackFileNames = () => [...heldBack.values()].flat();
+
+/** Removes files that no row claims any more, once the change is committed. */
+export const removeUnclaimedFiles = async (
+  db: DatabaseDriver | TransactionScope,
+  store: PhotoStore,
+  names: readonly string[],
+) => {
+  const unclaimed = await unclaimedFileNames(db, names);
+  if (unclaimed.length === 0) return;
+  const remove = async () => {
+    for (const name of unclaimed) await store.remove(name);
+  };
+  await runAfterCommit(db, remove, requestOrphanSweepRetry);
+};
+
+interface FileRow {
+  readonly file_path: string;
+}
+
+export const removeUnclaimedPhotoFiles = (
+  db: DatabaseDriver | TransactionScope,
+  store: PhotoStore,
+  rows: readonly FileRow[],
+) =>
+  removeUnclaimedFiles(
+    db,
+    store,
+    rows.flatMap(({ file_path }) => photoFilePair(file_path)),
+  );
+
+/** Recordings and videos have no thumbnail beside them. */
+const removeUnclaimedSingleFiles = (
+  db: DatabaseDriver | TransactionScope,
+  store: PhotoStore,
+  rows: readonly FileRow[],
+) =>
+  removeUnclaimedFiles(
+    db,
+    store,
+    rows.map(({ file_path }) => file_path),
+  );
+
+export const removeUnclaimedRecordingFiles = removeUnclaimedSingleFiles;
+export const removeUnclaimedVideoFiles = removeUnclaimedSingleFiles;

@@ -1,0 +1,74 @@
+/** The raw files inside the phone shell, in a folder of the app's own storage. */
+import { registerNativePlugin } from '#lib/native/registry.ts';
+import { writeThroughPhotoChannel, PhotoChannelTimeoutError } from './photoWriteChannel.ts';
+import type { PhotoStore } from './photoStore.ts';
+
+interface PhotosPlugin {
+  directoryPath(options: { directory: string }): Promise<{ path: string }>;
+  writeFile(options: { name: string; base64: string; directory: string }): Promise<void>;
+  sizeFile(options: { name: string; directory: string }): Promise<{ size: number | null }>;
+  sizeFiles(options: {
+    names: readonly string[];
+    directory: string;
+  }): Promise<{ sizes: (number | null)[] }>;
+  removeFile(options: { name: string; directory: string }): Promise<void>;
+  listFiles(options: { directory: string }): Promise<{ names: string[] }>;
+}
+
+const photos = registerNativePlugin<PhotosPlugin>('data/photos/native-bridge');
+
+/** The shell's own way from a file's path to an address that the page can fetch. */
+const addressOf = (path: string): string => {
+  const { phoneShell } = globalThis as { phoneShell?: { fileAddress?(path: string): string } };
+  return phoneShell?.fileAddress?.(path) ?? path;
+};
+
+const SLICE = 32768;
+
+/** Built in slices: a call takes only so many arguments. */
+export const bytesToBase64 = (bytes: Uint8Array) => {
+  let text = '';
+  for (let start = 0; start < bytes.length; start += SLICE) {
+    text += String.fromCharCode(...bytes.subarray(start, start + SLICE));
+  }
+  return btoa(text);
+};
+
+export const nativePhotoFiles = (directory = 'photos'): PhotoStore => {
+  let location: Promise<string> | undefined;
+  const locate = () => {
+    location ??= photos.directoryPath({ directory }).then(({ path }) => addressOf(path));
+    location.catch(() => (location = undefined));
+    return location;
+  };
+
+  const read = async (name: string) => {
+    const response = await fetch(`${await locate()}/${encodeURIComponent(name)}`);
+    return response.ok ? new Uint8Array(await response.arrayBuffer()) : undefined;
+  };
+
+  return {
+    async write(name, bytes) {
+      try {
+        const throughChannel = writeThroughPhotoChannel(name, directory, bytes);
+        if (throughChannel) return await throughChannel;
+      } catch (error) {
+        if (!(error instanceof PhotoChannelTimeoutError)) throw error;
+      }
+      await photos.writeFile({ name, base64: bytesToBase64(bytes), directory });
+    },
+
+    read,
+    readMany: (names) => Promise.all(names.map(read)),
+    size: async (name) => (await photos.sizeFile({ name, directory })).size ?? undefined,
+
+    async sizeMany(names) {
+      if (names.length === 0) return [];
+      const { sizes } = await photos.sizeFiles({ names, directory });
+      return sizes.map((size) => size ?? undefined);
+    },
+
+    remove: (name) => photos.removeFile({ name, directory }),
+    list: async () => (await photos.listFiles({ directory })).names,
+  };
+};

@@ -1,0 +1,53 @@
+/** Photos, recordings, videos and documents: files beside the journal, sealed with its key. */
+import { isNative } from '#lib/native/platform.ts';
+import { openSealedBytes, SEALED_OVERHEAD_BYTES, sealBytes } from '../sealedBytes.ts';
+import { nativePhotoFiles } from './native-bridge.ts';
+import { webPhotoFiles } from './webPhotoFiles.ts';
+
+export interface PhotoStore {
+  write(name: string, bytes: Uint8Array): Promise<void>;
+  read(name: string): Promise<Uint8Array | undefined>;
+  readMany?(names: readonly string[]): Promise<(Uint8Array | undefined)[]>;
+  /** In bytes, as they were written. */
+  size(name: string): Promise<number | undefined>;
+  sizeMany?(names: readonly string[]): Promise<(number | undefined)[]>;
+  remove(name: string): Promise<void>;
+  list(): Promise<string[]>;
+}
+
+export const createPhotoStore = (dataKey: Uint8Array): PhotoStore =>
+  encryptingPhotoStore(isNative() ? nativePhotoFiles() : webPhotoFiles(), dataKey);
+
+/** The file's name is sealed in with it, so that one file cannot be passed off as another. */
+export const encryptingPhotoStore = (raw: PhotoStore, dataKey: Uint8Array) => {
+  const nameBytes = (name: string) => new TextEncoder().encode(name);
+  const open = async (name: string, sealed: Uint8Array | undefined) =>
+    sealed && openSealedBytes(dataKey, sealed, nameBytes(name));
+  const plainSize = (size: number | undefined) =>
+    size === undefined ? undefined : size - SEALED_OVERHEAD_BYTES;
+
+  const read = async (name: string) => open(name, await raw.read(name));
+  const size = async (name: string) => plainSize(await raw.size(name));
+
+  return {
+    read,
+    size,
+    write: async (name: string, bytes: Uint8Array) =>
+      raw.write(name, await sealBytes(dataKey, bytes, nameBytes(name))),
+    remove: (name: string) => raw.remove(name),
+    list: () => raw.list(),
+
+    async readMany(names: readonly string[]) {
+      if (names.length === 0) return [];
+      if (!raw.readMany) return Promise.all(names.map(read));
+      const sealed = await raw.readMany(names);
+      return Promise.all(sealed.map((bytes, index) => open(names[index], bytes)));
+    },
+
+    async sizeMany(names: readonly string[]) {
+      if (names.length === 0) return [];
+      if (!raw.sizeMany) return Promise.all(names.map(size));
+      return (await raw.sizeMany(names)).map(plainSize);
+    },
+  } satisfies PhotoStore;
+};

@@ -1,0 +1,61 @@
+/** When files without a row were last looked for, and whether that must happen again soon. */
+
+const SWEEP_KEY = 'tavelind-orphan-sweep';
+const RETRY_KEY = `${SWEEP_KEY}-retry`;
+const HANDLED_KEY = `${SWEEP_KEY}-handled`;
+const ORPHAN_SWEEP_INTERVAL_MS = 7 * 24 * 60 * 60 * 1000;
+
+let retryRequests = 0;
+
+const localStore = (): Storage | undefined => {
+  try {
+    return globalThis.localStorage;
+  } catch {
+    return undefined;
+  }
+};
+
+/** A file that should be gone may still be there: the next open looks again. */
+export const requestOrphanSweepRetry = (storage = localStore()) => {
+  retryRequests += 1;
+  try {
+    storage?.setItem(RETRY_KEY, `${Date.now()}:${Math.random()}`);
+  } catch {
+    // The weekly sweep comes all the same.
+  }
+};
+
+export const shouldSweepOrphans = (now = Date.now(), storage = localStore()): boolean => {
+  if (!storage) return true;
+  try {
+    const retry = storage.getItem(RETRY_KEY);
+    if (retry && retry !== storage.getItem(HANDLED_KEY)) return true;
+    const last = Number(storage.getItem(SWEEP_KEY) || Number.NaN);
+    return !(last <= now && now - last < ORPHAN_SWEEP_INTERVAL_MS);
+  } catch {
+    return true;
+  }
+};
+
+/** Notes the requests that a sweep answers; marking it done fails to do so if one came meanwhile. */
+export const beginSweepRecord = (storage = localStore()) => {
+  const requestsBefore = retryRequests;
+  const read = () => {
+    try {
+      return storage?.getItem(RETRY_KEY);
+    } catch {
+      return undefined;
+    }
+  };
+  const stamp = read();
+
+  return () => {
+    if (retryRequests !== requestsBefore) return;
+    try {
+      if (stamp) storage?.setItem(HANDLED_KEY, stamp);
+      storage?.setItem(SWEEP_KEY, String(Date.now()));
+    } catch {
+      // The next open sweeps again.
+    }
+  };
+};

@@ -1,0 +1,155 @@
+/** The preferences as rows of the journal. */
+import { sanitizePreferredLabUnits } from '../health/labUnits.ts';
+import { isPlainRecord, sanitizeAcknowledgements } from './acknowledgements.ts';
+import { bootMirrorSnapshot, type BootMirror } from './boot-cache.ts';
+import {
+  ARCHIVED_PREFERENCE_KEYS,
+  isPreferenceKey,
+  PREFERENCE_DEFAULTS,
+  type PreferenceKey,
+  type Preferences,
+} from './preferenceTables.ts';
+import type { DatabaseDriver, SqlStatements } from '../sqlite/driver.ts';
+
+export interface PreferenceStore {
+  all(): Preferences;
+  get<Key extends PreferenceKey>(key: Key): Preferences[Key];
+  /** True when the journal held no preference as it opened: a new one. */
+  openedEmpty(): boolean;
+  set<Key extends PreferenceKey>(key: Key, value: Preferences[Key]): Promise<void>;
+  /** For values written past this store: the step it gives adopts them once they are committed. */
+  prepareCommittedValues(values: Partial<Preferences>): () => void;
+}
+
+type Database = Pick<SqlStatements, 'query' | 'run'>;
+
+export const readPreferenceRows = async (db: Pick<SqlStatements, 'query'>) => {
+  const rows = await db.query<{ key: string; value: string }>('SELECT key, value FROM pref');
+  const known = rows.filter(({ key }) => isPreferenceKey(key));
+  const stored = known.map(({ key, value }) => [key, JSON.parse(value) as unknown]);
+  const values: Preferences = { ...PREFERENCE_DEFAULTS, ...Object.fromEntries(stored) };
+  return { rows, values };
+};
+
+export const upsertPreference = async (db: Database, key: PreferenceKey, value: unknown) => {
+  const text = JSON.stringify(value);
+  await db.run(
+    'INSERT INTO pref (key, value) VALUES (?, ?) ON CONFLICT (key) DO UPDATE SET value = ?',
+    [key, text, text],
+  );
+};
+
+export const openPreferenceStore = async (
+  db: DatabaseDriver,
+  mirror?: Pick<BootMirror, 'write'>,
+): Promise<PreferenceStore> => {
+  const { rows, values } = await readPreferenceRows(db);
+  const changes = new Map<PreferenceKey, number>();
+  const changesOf = (key: PreferenceKey) => changes.get(key) ?? 0;
+  const reflect = () => mirror?.write(bootMirrorSnapshot(values));
+  reflect();
+
+  return {
+    all: () => ({ ...values }),
+    get: (key) => values[key],
+    openedEmpty: () => rows.length === 0,
+
+    async set(key, value) {
+      await upsertPreference(db, key, value);
+      values[key] = value;
+      changes.set(key, changesOf(key) + 1);
+      reflect();
+    },
+
+    prepareCommittedValues(committed) {
+      const before = new Map(changes);
+      return () => {
+        for (const [key, value] of Object.entries(committed) as [PreferenceKey, never][]) {
+          if (changesOf(key) === (before.get(key) ?? 0)) values[key] = value;
+        }
+        reflect();
+      };
+    },
+  };
+};
+
+type Validator = (value: unknown) => boolean;
+
+const isText: Validator = (value) => typeof value === 'string';
+const isBoolean: Validator = (value) => typeof value === 'boolean';
+const isTextList: Validator = (value) => Array.isArray(value) && value.every(isText);
+const matches =
+  (pattern: RegExp): Validator =>
+  (value) =>
+    typeof value === 'string' && pattern.test(value);
+const oneOf =
+  (...choices: readonly string[]): Validator =>
+  (value) =>
+    choices.includes(value as string);
+const orNull =
+  (validator: Validator): Validator =>
+  (value) =>
+    value === null || validator(value);
+
+const PREFERENCE_VALIDATORS: Record<(typeof ARCHIVED_PREFERENCE_KEYS)[number], Validator> = {
+  name: isText,
+  activeScales: isTextList,
+  metricKind: oneOf('mood', 'dimension'),
+  metricDimension: orNull(isText),
+  palette: matches(/^[a-z][a-z0-9-]*$/),
+  launcherIconShape: oneOf('current', 'round'),
+  moodPreset: matches(/^[a-z][a-z0-9-]*$/),
+  theme: oneOf('system', 'light', 'dark'),
+  language: oneOf('system', 'en', 'pl'),
+  checkInEnabled: isBoolean,
+  checkInTime: matches(/^([01]\d|2[0-3]):[0-5]\d$/),
+  checkInPausedThrough: orNull(Number.isInteger),
+  preferredLabUnits: isPlainRecord,
+  journeyAnchorMilestoneId: orNull(isText),
+  hrtStartEpochDay: orNull(Number.isFinite),
+  cycleTrackingChoice: orNull(isBoolean),
+  voiceComfortLowHz: orNull(Number.isFinite),
+  voiceComfortHighHz: orNull(Number.isFinite),
+  surfaceOverrides: (value) => isPlainRecord(value) && Object.values(value).every(isBoolean),
+  areaFinishOfferDeclined: isTextList,
+  roadmapPolishStepsChoice: orNull(isBoolean),
+  roadmapSocialStepsShown: isBoolean,
+  pinnedRows: orNull(isTextList),
+  onboardingAreas: orNull(isTextList),
+  acknowledgements: isPlainRecord,
+};
+
+/** What of a backup's preferences may enter the journal. */
+export const sanitizePreferences = (
+  input: Readonly<Record<string, unknown>> = {},
+): Partial<Preferences> => {
+  const accepted: Record<string, unknown> = Object.fromEntries(
+    ARCHIVED_PREFERENCE_KEYS.filter(
+      (key) => Object.hasOwn(input, key) && PREFERENCE_VALIDATORS[key](input[key]),
+    ).map((key) => [key, input[key]]),
+  );
+  if (accepted.preferredLabUnits) {
+    accepted.preferredLabUnits = sanitizePreferredLabUnits(
+      accepted.preferredLabUnits as Record<string, unknown>,
+    );
+  }
+  if (accepted.acknowledgements) {
+    accepted.acknowledgements = sanitizeAcknowledgements(accepted.acknowledgements);
+  }
+  // Older archives only said whether tracking was on.
+  if (!Object.hasOwn(input, 'cycleTrackingChoice')) {
+    accepted.cycleTrackingChoice = input.cycleTrackingEnabled === true ? true : null;
+  }
+  return accepted;
+};
+
+/** Gives every stored value after the write. */
+export const writePreferences = async (
+  db: Database,
+  input?: Readonly<Record<string, unknown>>,
+): Promise<Preferences> => {
+  for (const [key, value] of Object.entries(sanitizePreferences(input))) {
+    await upsertPreference(db, key as PreferenceKey, value);
+  }
+  return (await readPreferenceRows(db)).values;
+};

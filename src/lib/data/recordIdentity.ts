@@ -1,0 +1,21 @@
+/** The outward identity of records, and the clock that stamps them. */
+
+const asUuid = (bytes: Uint8Array, version: number) => {
+  bytes[6] = (bytes[6] & 0x0f) | (version << 4);
+  bytes[8] = (bytes[8] & 0x3f) | 0x80;
+  const hex = Array.from(bytes.subarray(0, 16), (byte) => byte.toString(16).padStart(2, '0'));
+  return [hex.slice(0, 4), hex.slice(4, 6), hex.slice(6, 8), hex.slice(8, 10), hex.slice(10)]
+    .map((group) => group.join(''))
+    .join('-');
+};
+
+export const randomUuid = (): string =>
+  crypto.randomUUID?.() ?? asUuid(crypto.getRandomValues(new Uint8Array(16)), 4);
+
+/** The same value always gives the same UUID, so that an import made twice meets its own records. */
+export const nameBasedUuid = async (value: unknown): Promise<string> => {
+  const text = new TextEncoder().encode(JSON.stringify(value));
+  return asUuid(new Uint8Array(await crypto.subtle.digest('SHA-256', text)), 5);
+};
+
+export const nowMs = () => Date.now();

@@ -1,0 +1,79 @@
+/** AES-256-GCM with the nonce in front: how media files, drafts and key files are sealed. */
+
+const NONCE_BYTES = 12;
+
+/** What sealing adds: the nonce in front and the tag behind. */
+export const SEALED_OVERHEAD_BYTES = 28;
+
+/** The key doesn't fit, or the data were changed. */
+export class DecryptionFailedError extends Error {
+  override readonly name = 'DecryptionFailedError';
+
+  constructor(cause?: unknown) {
+    super('wrong password', { cause });
+  }
+}
+
+type Bytes = Uint8Array<ArrayBuffer>;
+
+export interface SealedParts {
+  readonly nonce: Bytes;
+  /** With the tag at its end. */
+  readonly ciphertext: Bytes;
+}
+
+const importKey = (key: Uint8Array) =>
+  crypto.subtle.importKey('raw', key as Bytes, 'AES-GCM', false, ['encrypt', 'decrypt']);
+
+const algorithm = (nonce: Uint8Array, additionalData?: Uint8Array): AesGcmParams => ({
+  name: 'AES-GCM',
+  iv: nonce as Bytes,
+  ...(additionalData && { additionalData: additionalData as Bytes }),
+});
+
+export const aesGcmEncrypt = async (
+  key: Uint8Array,
+  plaintext: Uint8Array,
+  additionalData?: Uint8Array,
+): Promise<SealedParts> => {
+  const nonce = crypto.getRandomValues(new Uint8Array(NONCE_BYTES));
+  const ciphertext = await crypto.subtle.encrypt(
+    algorithm(nonce, additionalData),
+    await importKey(key),
+    plaintext as Bytes,
+  );
+  return { nonce, ciphertext: new Uint8Array(ciphertext) };
+};
+
+export const aesGcmDecrypt = async (
+  key: Uint8Array,
+  nonce: Uint8Array,
+  ciphertext: Uint8Array,
+  additionalData?: Uint8Array,
+): Promise<Bytes> => {
+  try {
+    const plaintext = await crypto.subtle.decrypt(
+      algorithm(nonce, additionalData),
+      await importKey(key),
+      ciphertext as Bytes,
+    );
+    return new Uint8Array(plaintext);
+  } catch (error) {
+    throw new DecryptionFailedError(error);
+  }
+};
+
+export const sealBytes = async (
+  key: Uint8Array,
+  plaintext: Uint8Array,
+  additionalData?: Uint8Array,
+): Promise<Bytes> => {
+  const { nonce, ciphertext } = await aesGcmEncrypt(key, plaintext, additionalData);
+  const sealed = new Uint8Array(NONCE_BYTES + ciphertext.length);
+  sealed.set(nonce);
+  sealed.set(ciphertext, NONCE_BYTES);
+  return sealed;
+};
+
+export const openSealedBytes = (key: Uint8Array, sealed: Uint8Array, additionalData?: Uint8Array) =>
+  aesGcmDecrypt(key, sealed.subarray(0, NONCE_BYTES), sealed.subarray(NONCE_BYTES), additionalData);

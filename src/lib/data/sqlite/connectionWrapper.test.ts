@@ -1,0 +1,88 @@
+import { expect, test, vi } from 'vitest';
+import { wrapDatabaseConnection } from './connectionWrapper.ts';
+import { openMemoryConnection, openMemoryDriver } from './memoryDriver.ts';
+import { isReadOnlySql } from './readOnlySql.ts';
+
+const openCounted = async () => {
+  const connection = await openMemoryConnection();
+  const query = vi.spyOn(connection, 'query');
+  const driver = wrapDatabaseConnection({
+    ...connection,
+    query: query as typeof connection.query,
+    dispose: () => {},
+  });
+  await driver.exec("CREATE TABLE t (a, b); INSERT INTO t VALUES (1, x'0102')");
+  return { driver, query };
+};
+
+test.each([
+  ['select 1; delete from t', true],
+  ['WITH x AS (SELECT 1) SELECT * FROM x;', true],
+  ["WITH x AS (SELECT 'delete; it') SELECT * FROM x -- update", true],
+  ['WITH x AS (SELECT 1) DELETE FROM t', false],
+  ['WITH x AS (SELECT 1) SELECT * FROM x; SELECT 2', false],
+  ['PRAGMA user_version', false],
+])('%s reads only: %s', (sql, expected) => expect(isReadOnlySql(sql)).toBe(expected));
+
+test('reads run once until the next write, and every caller has rows of its own', async () => {
+  const { driver, query } = await openCounted();
+  const read = () => driver.query<{ a: number; b: Uint8Array }>('SELECT * FROM t');
+  const [[one], [other]] = await Promise.all([read(), read()]);
+  one.a = 9;
+  one.b[0] = 9;
+  expect([other.a, other.b[0]]).toEqual([1, 1]);
+  await read();
+  expect(query).toHaveBeenCalledTimes(1);
+
+  await driver.run('UPDATE t SET a = 2');
+  expect((await read())[0].a).toBe(2);
+  await driver.query('SELECT ?', [Number.NaN]);
+  await driver.query('SELECT ?', [Number.NaN]);
+  expect(query).toHaveBeenCalledTimes(4);
+});
+
+test('a read asked for during a transaction sees what it wrote', async () => {
+  const { driver } = await openCounted();
+  await driver.query('SELECT a FROM t');
+  const order: string[] = [];
+  const writing = driver.transaction(async (scope) => {
+    await scope.run('UPDATE t SET a = 5');
+    await new Promise((resolve) => setTimeout(resolve, 5));
+    scope.deferUntilCommit(async () => void order.push('after commit'));
+    order.push('written');
+  });
+  const [row] = await driver.query('SELECT a FROM t');
+  await writing;
+  expect(row.a).toBe(5);
+  expect(order).toEqual(['written', 'after commit']);
+});
+
+test('a failed transaction undoes everything, runs no deferred work and lets the next one start', async () => {
+  const driver = await openMemoryDriver();
+  await driver.exec('CREATE TABLE t (a)');
+  const deferred = vi.fn();
+  let kept: { query(sql: string): Promise<unknown> } | undefined;
+  const failing = driver.transaction(async (scope) => {
+    kept = scope;
+    scope.deferUntilCommit(deferred);
+    await scope.run('INSERT INTO t VALUES (1)');
+    await expect(scope.transaction(async () => {})).rejects.toThrow('nested transactions');
+    throw new Error('stop');
+  });
+  const next = driver.transaction((scope) => scope.query('SELECT count(*) AS n FROM t'));
+  await expect(failing).rejects.toThrow('stop');
+  expect(await next).toEqual([{ n: 0 }]);
+  expect(deferred).not.toHaveBeenCalled();
+  await expect(kept!.query('SELECT 1')).rejects.toThrow('transaction scope has expired');
+});
+
+test('disposing fails what waits and all that comes later', async () => {
+  const { driver } = await openCounted();
+  const stuck = driver.transaction(() => new Promise(() => {}));
+  const waiting = driver.query('SELECT 1');
+  driver.dispose?.();
+  const message = 'the database connection was disposed';
+  await expect(stuck).rejects.toThrow(message);
+  await expect(waiting).rejects.toThrow(message);
+  await expect(driver.exec('SELECT 1')).rejects.toThrow(message);
+});

@@ -1,0 +1,247 @@
+/**
+ * Turns a platform's bare connection into the driver that the journal uses: reads are cached,
+ * transactions and snapshots have the connection to themselves, and a disposed connection fails
+ * every call that still waits.
+ */
+import { makeReadCache } from './readCache.ts';
+import { isReadOnlySql } from './readOnlySql.ts';
+import { runPostCommit } from './transactions.ts';
+import type {
+  CommitCallback,
+  DatabaseConnection,
+  DatabaseDriver,
+  SnapshotScope,
+  SqlParameters,
+  SqlRow,
+  TransactionScope,
+} from './driver.ts';
+
+const refuse = (message: string) => async (): Promise<never> => {
+  throw new Error(message);
+};
+
+export const wrapDatabaseConnection = (connection: DatabaseConnection): DatabaseDriver => {
+  const cache = makeReadCache();
+  const disposal = makeDisposal();
+  const turns = makeTurns(disposal.check);
+
+  /** An operation that may overlap others, but no exclusive section. */
+  const shared = <Result>(operation: () => Promise<Result>, { writes = true } = {}) =>
+    disposal.guard(
+      turns.share(() => {
+        if (writes) cache.clear();
+        return operation();
+      }),
+    );
+
+  const exclusive = <Result>(work: () => Promise<Result>) =>
+    turns.exclude(async () => {
+      try {
+        return await work();
+      } finally {
+        cache.clear();
+      }
+    });
+
+  const query = async (sql: string, parameters: SqlParameters = []) => {
+    disposal.check();
+    // A cached answer must not overtake a transaction that was asked for before it.
+    await turns.free();
+    const reads = isReadOnlySql(sql);
+    if (!reads) cache.clear();
+    return cache.read(sql, parameters, () =>
+      shared(() => connection.query(sql, parameters), { writes: !reads }),
+    );
+  };
+
+  const transaction = async <Result>(body: (scope: TransactionScope) => Promise<Result>) => {
+    cache.clear();
+    const deferred: CommitCallback[] = [];
+    const result = await exclusive(() =>
+      connection.transaction(async () => {
+        const { scope, expire } = makeTransactionScope(connection, deferred, disposal.check);
+        try {
+          return await body(scope);
+        } finally {
+          expire();
+        }
+      }),
+    );
+    for (const callback of deferred) await runPostCommit(callback);
+    return result;
+  };
+
+  const readSnapshot = <Result>(reader: (scope: SnapshotScope) => Promise<Result>) =>
+    exclusive(async () => {
+      const { assertLive, expire } = makeLife('snapshot scope has expired', disposal.check);
+      try {
+        return await reader({
+          async query<Row extends object>(sql: string, parameters: SqlParameters = []) {
+            assertLive();
+            return connection.query<Row>(sql, parameters);
+          },
+        });
+      } finally {
+        expire();
+      }
+    });
+
+  const driver: DatabaseDriver = {
+    exec: (sql) => shared(() => connection.exec(sql)),
+    query: <Row extends object = SqlRow>(sql: string, parameters?: SqlParameters) =>
+      disposal.guard(query(sql, parameters)) as Promise<Row[]>,
+    run: (sql, parameters) => shared(() => connection.run(sql, parameters)),
+    getUserVersion: () => shared(() => connection.getUserVersion(), { writes: false }),
+    setUserVersion: (version) => shared(() => connection.setUserVersion(version)),
+    transaction: (body) => disposal.guard(transaction(body)),
+    readSnapshot: (reader) => disposal.guard(readSnapshot(reader)),
+    close: () => shared(() => connection.close()),
+  };
+  if (!connection.dispose) return driver;
+
+  return {
+    ...driver,
+    dispose() {
+      if (!disposal.dispose()) return;
+      cache.clear();
+      connection.dispose?.();
+    },
+  };
+};
+
+/** Fails every waiting call, and each later one, once the connection is gone. */
+const makeDisposal = () => {
+  let failure: Error | undefined;
+  const waiting = new Set<(reason: Error) => void>();
+
+  const check = () => {
+    if (failure) throw failure;
+  };
+
+  return {
+    check,
+
+    guard<Result>(work: Promise<Result>): Promise<Result> {
+      return new Promise((resolve, reject) => {
+        waiting.add(reject);
+        work.then(resolve, reject).finally(() => waiting.delete(reject));
+      });
+    },
+
+    dispose() {
+      if (failure) return false;
+      failure = new Error('the database connection was disposed');
+      for (const reject of waiting) reject(failure);
+      waiting.clear();
+      return true;
+    },
+  };
+};
+
+/** Lets shared operations overlap, and exclusive sections run alone, in the order of their calls. */
+const makeTurns = (check: () => void) => {
+  let running = 0;
+  let quiet: (() => void)[] = [];
+  let newestGate: Promise<void> | undefined;
+  let lastSection: Promise<unknown> = Promise.resolve();
+
+  const free = async () => {
+    while (newestGate) await newestGate;
+    check();
+  };
+
+  const whenQuiet = () =>
+    running === 0 ? undefined : new Promise<void>((resolve) => quiet.push(resolve));
+
+  return {
+    free,
+
+    async share<Result>(operation: () => Promise<Result>) {
+      check();
+      while (newestGate) {
+        await newestGate;
+        check();
+      }
+      running += 1;
+      try {
+        return await operation();
+      } finally {
+        running -= 1;
+        if (running === 0) {
+          const woken = quiet;
+          quiet = [];
+          woken.forEach((wake) => wake());
+        }
+      }
+    },
+
+    async exclude<Result>(work: () => Promise<Result>) {
+      check();
+      let open = () => {};
+      const gate = new Promise<void>((resolve) => (open = resolve));
+      newestGate = gate;
+
+      const section = lastSection.then(async () => {
+        try {
+          check();
+          await whenQuiet();
+          check();
+          return await work();
+        } finally {
+          if (newestGate === gate) newestGate = undefined;
+          open();
+        }
+      });
+      lastSection = section.catch(() => undefined);
+      return section;
+    },
+  };
+};
+
+const makeLife = (message: string, check: () => void) => {
+  let live = true;
+  return {
+    assertLive() {
+      check();
+      if (!live) throw new Error(message);
+    },
+    expire: () => {
+      live = false;
+    },
+  };
+};
+
+const makeTransactionScope = (
+  connection: DatabaseConnection,
+  deferred: CommitCallback[],
+  check: () => void,
+) => {
+  const { assertLive, expire } = makeLife('transaction scope has expired', check);
+
+  const whileLive =
+    <Parameters extends unknown[], Result>(
+      operation: (...parameters: Parameters) => Promise<Result>,
+    ) =>
+    async (...parameters: Parameters) => {
+      assertLive();
+      return operation(...parameters);
+    };
+
+  const scope: TransactionScope = {
+    exec: whileLive((sql) => connection.exec(sql)),
+    query: whileLive((sql: string, parameters?: SqlParameters) =>
+      connection.query(sql, parameters),
+    ) as TransactionScope['query'],
+    run: whileLive((sql: string, parameters?: SqlParameters) => connection.run(sql, parameters)),
+    getUserVersion: whileLive(() => connection.getUserVersion()),
+    setUserVersion: whileLive((version) => connection.setUserVersion(version)),
+    deferUntilCommit(callback) {
+      assertLive();
+      deferred.push(callback);
+    },
+    transaction: whileLive(refuse('nested transactions are not supported')),
+    readSnapshot: whileLive(refuse('read snapshots cannot start inside a transaction')),
+    close: whileLive(refuse('a transaction scope cannot close the connection')),
+  };
+  return { scope, expire };
+};

@@ -1,0 +1,53 @@
+/** The SQLite engine: loading it, and running statements on one of its databases. */
+import loadSqlite, { type Database, type Sqlite3Static } from '@evolu/sqlite-wasm';
+import type { RunResult, SqlParameters, SqlRow } from './driver.ts';
+
+export type Engine = Sqlite3Static;
+export type EngineDatabase = Database;
+
+/** Whatever names a key in a statement or a file address must not get out with an error text. */
+export const withoutKeys = (text: string) =>
+  text.replace(/(hexkey\s*=\s*'?)[0-9a-f]+/gi, '$1…').replace(/\b[0-9a-f]{64}\b/gi, '…');
+
+const quietly =
+  (write: (...parts: unknown[]) => void) =>
+  (...parts: unknown[]) =>
+    write(...parts.map((part) => withoutKeys(part instanceof Error ? part.message : String(part))));
+
+export const loadEngine = async (): Promise<Engine> => {
+  // The engine's wrapper prints failed statements, and one of them holds the journal's key.
+  Object.assign(globalThis, {
+    sqlite3ApiConfig: {
+      warn: quietly(console.warn),
+      error: quietly(console.error),
+      log: () => {},
+      debug: () => {},
+    },
+  });
+  return loadSqlite({ print: quietly(console.log), printErr: quietly(console.error) });
+};
+
+export const runQuery = (
+  database: EngineDatabase,
+  sql: string,
+  parameters: SqlParameters = [],
+): SqlRow[] =>
+  database.exec({
+    sql,
+    bind: parameters.length > 0 ? [...parameters] : undefined,
+    rowMode: 'object',
+    returnValue: 'resultRows',
+  }) as SqlRow[];
+
+export const runStatement = (
+  engine: Engine,
+  database: EngineDatabase,
+  sql: string,
+  parameters: SqlParameters = [],
+): RunResult => {
+  database.exec({ sql, bind: parameters.length > 0 ? [...parameters] : undefined });
+  return {
+    changes: Number(database.changes()),
+    lastInsertRowid: Number(engine.capi.sqlite3_last_insert_rowid(database)),
+  };
+};

@@ -1,0 +1,51 @@
+/** The phone's folder of media files, as far as the journal's own files go. */
+import { webPhotoFiles } from '#lib/data/photos/webPhotoFiles.ts';
+import type { ShellMemory } from './memory.ts';
+
+const folderOf = (directory: string) => `emulated-phone-${directory}`;
+
+const fromBase64 = (text: string) => Uint8Array.from(atob(text), (char) => char.charCodeAt(0));
+
+interface InDirectory {
+  readonly directory: string;
+}
+
+interface NamedFile extends InDirectory {
+  readonly name: string;
+}
+
+/** A path of the phone is an address that only `answerFileRequests` knows. */
+const ADDRESS = '/emulated-phone-files/';
+
+/** Lets the page fetch the phone's files by their address, as a phone does. */
+const answerFileRequests = () => {
+  const { fetch } = globalThis;
+  globalThis.fetch = async (input, options) => {
+    const url = input instanceof Request ? input.url : String(input);
+    const [, path] = url.split(ADDRESS);
+    if (path === undefined) return fetch(input, options);
+    const [directory, name] = path.split('/').map(decodeURIComponent);
+    const bytes = await webPhotoFiles(folderOf(directory)).read(name);
+    return new Response(bytes as Uint8Array<ArrayBuffer> | undefined, {
+      status: bytes ? 200 : 404,
+    });
+  };
+};
+
+export const makePhotos = (_memory: ShellMemory) => {
+  answerFileRequests();
+  const files = ({ directory }: InDirectory) => webPhotoFiles(folderOf(directory));
+
+  return {
+    directoryPath: async ({ directory }: InDirectory) => ({ path: ADDRESS + directory }),
+    writeFile: ({ name, base64, directory }: NamedFile & { base64: string }) =>
+      files({ directory }).write(name, fromBase64(base64)),
+    sizeFile: async (file: NamedFile) => ({ size: (await files(file).size(file.name)) ?? null }),
+    async sizeFiles({ names, directory }: InDirectory & { names: readonly string[] }) {
+      const sizes = await Promise.all(names.map((name) => files({ directory }).size(name)));
+      return { sizes: sizes.map((size) => size ?? null) };
+    },
+    removeFile: (file: NamedFile) => files(file).remove(file.name),
+    listFiles: async (directory: InDirectory) => ({ names: await files(directory).list() }),
+  };
+};

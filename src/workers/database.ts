@@ -1,0 +1,8 @@
+/** Owns the journal's database on the web; the page reaches it by numbered requests. */
+import { makeJournalFile } from '#lib/data/sqlite/journalFile.ts';
+import { makeRequestHandler } from '#lib/data/sqlite/requestHandler.ts';
+import type { DatabaseWorkerRequest } from '#lib/data/sqlite/workerProtocol.ts';
+
+const handle = makeRequestHandler(makeJournalFile(), (reply) => postMessage(reply));
+
+addEventListener('message', ({ data }: MessageEvent<DatabaseWorkerRequest>) => handle(data));
