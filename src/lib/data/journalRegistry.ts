@@ -2,13 +2,90 @@
  * All areas of the journal over one database. A new area takes an import and a row in
  * `makeJournalAreas`; the contract must list its methods.
  */
+import { makeAreaStatesArea } from './areaStates.ts';
+import { makeBodyRegionsArea } from './body/bodyRegions.ts';
+import { makeDosesArea } from './care/doses.ts';
+import { makeRegimenArea } from './care/regimen.ts';
+import { makeRemindersArea } from './care/reminders.ts';
 import { NOTHING_WRITTEN, type JournalCommands } from './classifiedJournal.ts';
+import { makeDimensionsArea } from './entries/dimensions.ts';
+import { makeEntriesArea } from './entries/entries.ts';
+import { makeMarginNotesArea } from './entries/marginNotes.ts';
+import { makePresentationsArea } from './entries/presentations.ts';
+import { makeTagsArea } from './entries/tags.ts';
+import { makeChecklistsArea } from './health/checklists.ts';
+import { makeCycleEventsArea } from './health/cycleEvents.ts';
+import { makeEffectCategoriesArea } from './health/effectCategories.ts';
+import { makePersonalEffectsArea } from './health/personalEffects.ts';
+import { makeSideEffectsArea } from './health/sideEffects.ts';
+import { makeDayArea } from './insight/day.ts';
+import { makeDayAheadArea } from './insight/dayAhead.ts';
+import { makeStatsArea } from './insight/stats.ts';
+import { makePhotosArea } from './photos/photosArea.ts';
 import { builtInsFingerprint } from './schema/builtInsFingerprint.ts';
+import { makeDocumentsArea } from './transition/documents.ts';
+import { makeErasArea, makeEraMutesArea } from './transition/eras.ts';
+import { makeFeltSenseArea } from './transition/feltSense.ts';
+import { makeLettersArea } from './transition/letters.ts';
+import { makeMilestonesArea } from './transition/milestones.ts';
+import { makeVideosArea, makeVoiceArea } from './voice/recordings.ts';
+import type { JournalDatabase } from './areaTable.ts';
 import type { PhotoStore } from './photos/photoStore.ts';
 import type { SessionGate } from './sessionGate.ts';
 import type { DatabaseDriver } from './sqlite/driver.ts';
 
-export const makeJournalAreas = (_db: DatabaseDriver, _files: PhotoStore) => ({});
+export const makeJournalAreas = (db: DatabaseDriver, files: PhotoStore) => {
+  const makeDosesOn = (on: JournalDatabase) => makeDosesArea(on, makeRegimenArea(on));
+  const regimen = makeRegimenArea(db);
+  const doses = makeDosesArea(db, regimen);
+  const entries = makeEntriesArea(db, files, makeDosesOn, makeChecklistsArea);
+  const milestones = makeMilestonesArea(db, files);
+  const letters = makeLettersArea(db);
+  const documents = makeDocumentsArea(db, files);
+  const sideEffects = makeSideEffectsArea(db);
+  const personalEffects = makePersonalEffectsArea(db);
+  const cycleEvents = makeCycleEventsArea(db);
+  const feltSense = makeFeltSenseArea(db);
+
+  return {
+    entries,
+    tags: makeTagsArea(db),
+    bodyRegions: makeBodyRegionsArea(db),
+    dimensions: makeDimensionsArea(db),
+    milestones,
+    photos: makePhotosArea(db, files),
+    documents,
+    presentations: makePresentationsArea(db),
+    voice: makeVoiceArea(db),
+    videos: makeVideosArea(db),
+    reminders: makeRemindersArea(db),
+    regimen,
+    doses,
+    sideEffects,
+    cycleEvents,
+    marginNotes: makeMarginNotesArea(db),
+    eras: makeErasArea(db),
+    eraMutes: makeEraMutesArea(db),
+    day: makeDayArea({
+      entries,
+      milestones,
+      doses,
+      sideEffects,
+      personalEffects,
+      cycleEvents,
+      feltSense,
+      documents,
+    }),
+    dayAhead: makeDayAheadArea({ milestones, letters, regimen, doses }),
+    personalEffects,
+    effectCategories: makeEffectCategoriesArea(db),
+    areaStates: makeAreaStatesArea(db),
+    feltSense,
+    letters,
+    checklists: makeChecklistsArea(db),
+    stats: makeStatsArea(db),
+  };
+};
 
 export type JournalAreas = ReturnType<typeof makeJournalAreas>;
 

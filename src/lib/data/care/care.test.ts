@@ -1,0 +1,264 @@
+import { beforeEach, expect, test } from 'vitest';
+import {
+  epochDayFromIsoDate,
+  startOfDayTimestamp,
+  timestampOfDayAndTime,
+  todayEpochDay,
+} from '../epochDay.ts';
+import { makeJournalAreas, type JournalAreas } from '../journalRegistry.ts';
+import { makeMemoryPhotoStore } from '../photos/memoryPhotoStore.ts';
+import { openTestJournal } from '../schema/openTestJournal.ts';
+import { autoLogTimestamp } from './doseAutoLog.ts';
+import { matchRoute, ROUTE_OPTIONS } from './doseRoutes.ts';
+import {
+  expectedSlots,
+  scheduleTolerance,
+  type DoseSchedule,
+  type ScheduleRecurrence,
+} from './doseSchedule.ts';
+import { assignDosesToSlots } from './doseSlots.ts';
+import {
+  resolveDoseDrug,
+  resolveDoseEpisode,
+  takingSinceDay,
+  type RegimenEpisode,
+} from './regimenEpisode.ts';
+import type { DoseEvent } from './doseEvent.ts';
+
+const every = (everyNDays: number): ScheduleRecurrence => ({ kind: 'everyNDays', everyNDays });
+const on = (...weekdays: number[]): ScheduleRecurrence => ({ kind: 'weekdays', weekdays });
+const schedule = (
+  recurrence: ScheduleRecurrence,
+  extra: Partial<DoseSchedule> = {},
+): DoseSchedule => ({
+  id: 's',
+  episodeId: 'e',
+  recurrence,
+  dosesPerDay: 1,
+  doseAmounts: null,
+  autoLogFromEpochDay: null,
+  ...extra,
+});
+const episode = (extra: Partial<RegimenEpisode> = {}): RegimenEpisode => ({
+  id: 'e',
+  drug: 'Estradiol',
+  drugClass: 'hrt',
+  ester: null,
+  dose: 2,
+  doseUnit: 'mg',
+  route: 'oral',
+  interval: '',
+  startEpochDay: 100,
+  endEpochDay: null,
+  endReason: null,
+  ...extra,
+});
+const doseOn = (day: number, extra: Partial<DoseEvent> = {}): DoseEvent => ({
+  id: `d${day}`,
+  timestamp: timestampOfDayAndTime(day, '09:00'),
+  route: 'oral',
+  dose: 2,
+  doseUnit: 'mg',
+  status: 'taken',
+  source: 'person',
+  scheduled: null,
+  drug: null,
+  ...extra,
+});
+
+test.each([
+  [every(1), 0],
+  [every(2), 0],
+  [every(3), 1],
+  [every(7), 3],
+  [every(14), 6],
+  [on(0, 3), 1],
+  [on(5, 6), 0],
+  [on(0), 3],
+  [on(), 0],
+])('%o lets a dose be %i days early or late', (recurrence, days) => {
+  expect(scheduleTolerance({ recurrence })).toBe(days);
+});
+
+test('the doses of a schedule take its amounts in turn, counted from its start', () => {
+  const amounts = ['X', 'Y', 'Z'].map((doseUnit) => ({ dose: 1, doseUnit }));
+  const units = (recurrence: ScheduleRecurrence, dosesPerDay: number, from: number, to: number) =>
+    expectedSlots(schedule(recurrence, { dosesPerDay, doseAmounts: amounts }), 100, from, to)
+      .map(({ epochDay, amount }) => `${epochDay}${amount?.doseUnit}`)
+      .join(' ');
+  expect(units(every(1), 2, 90, 102)).toBe('100X 100Y 101Z 101X 102Y 102Z');
+  expect(units(every(3), 1, 101, 107)).toBe('103Y 106Z');
+  // Day 100 was a Saturday.
+  expect(units(on(5, 1), 1, 101, 110)).toBe('103Y 107Z 110X');
+  expect(
+    units(every(0), 1, 100, 110) + units(on(), 1, 100, 110) + units(every(1), 25, 100, 101),
+  ).toBe('');
+});
+
+test.each([
+  ['one day late', every(7), [108], '100- 107+108 114-'],
+  ['four days late is early for the next', every(7), [111], '100- 107- 114+111'],
+  [
+    'two on one day of every third',
+    every(3),
+    [103, 103],
+    '100- 103+103 106- 109- 112- 115- free 103',
+  ],
+])('a dose %s finds its slot', (_, recurrence, days, expected) => {
+  const slots = expectedSlots(schedule(recurrence), 100, 100, 115);
+  const tolerance = scheduleTolerance({ recurrence });
+  const { rows, unmatched } = assignDosesToSlots(
+    slots,
+    days.map((day) => doseOn(day)),
+    [],
+    tolerance,
+  );
+  const text = [
+    ...rows.map(({ slot, dose }) => `${slot.epochDay}${dose ? `+${dose.id.slice(1)}` : '-'}`),
+    ...unmatched.map(({ id }) => `free ${id.slice(1)}`),
+  ].join(' ');
+  expect(text).toBe(expected);
+});
+
+test('a dose belongs to the episode of its time and drug', () => {
+  const estradiol = episode();
+  const other = episode({ id: 'o', drug: 'Spironolactone', startEpochDay: 110 });
+  const all = [estradiol, other];
+  const at = (day: number, drug: string | null = null) => ({
+    drug,
+    timestamp: startOfDayTimestamp(day),
+  });
+  expect(resolveDoseEpisode(all, at(105))).toEqual({ episode: estradiol, ambiguous: false });
+  expect(resolveDoseEpisode(all, at(115))).toEqual({ episode: null, ambiguous: true });
+  expect(resolveDoseEpisode(all, at(115, ' estradiol'))).toEqual({
+    episode: estradiol,
+    ambiguous: false,
+  });
+  expect(resolveDoseEpisode(all, at(105, 'Progesterone'))).toEqual({
+    episode: null,
+    ambiguous: true,
+  });
+  expect(resolveDoseEpisode(all, at(50))).toEqual({ episode: null, ambiguous: false });
+  expect(resolveDoseDrug([estradiol, episode({ id: 'x', drug: 'ESTRADIOL ' })], at(120))).toEqual({
+    drug: 'Estradiol',
+    ambiguous: false,
+  });
+  const then = episode({ id: 't', startEpochDay: 120 });
+  expect(
+    [119, 118].map((endEpochDay) => takingSinceDay([episode({ endEpochDay }), then], then)),
+  ).toEqual([100, 120]);
+});
+
+test('typed routes are understood, unless they name two', () => {
+  const texts = ['IM', 'Intramuscular (IM)', 'Pellet', 'Plaster', 'gel or patch', '...'];
+  expect(texts.map((text) => matchRoute(text, ROUTE_OPTIONS))).toEqual([
+    'im',
+    'im',
+    'implant',
+    null,
+    null,
+    null,
+  ]);
+});
+
+test('auto-logged doses spread over the afternoon, also on a day that is an hour short', () => {
+  const day = epochDayFromIsoDate('2024-03-31')!;
+  const times = [0, 1, 2, 3].map((indexInDay) => {
+    const at = new Date(autoLogTimestamp({ epochDay: day, indexInDay, amount: null }, 4));
+    return `${at.getDate()} ${at.getHours()}:${at.getMinutes()}`;
+  });
+  expect(times).toEqual(['31 12:0', '31 14:40', '31 17:20', '31 20:0']);
+});
+
+let areas: JournalAreas;
+const today = todayEpochDay();
+beforeEach(async () => {
+  areas = makeJournalAreas(await openTestJournal(), makeMemoryPhotoStore());
+});
+
+const startCare = async (
+  recurrence: ScheduleRecurrence,
+  autoLogFrom: number | null = today - 10,
+) => {
+  const { id: _, ...fields } = episode({ startEpochDay: today - 30 });
+  const episodeId = await areas.regimen.upsertEpisode(fields);
+  const { id: __, ...rhythm } = schedule(recurrence, {
+    episodeId,
+    autoLogFromEpochDay: autoLogFrom,
+  });
+  await areas.doses.upsertSchedule({ ...rhythm, reminderTimes: ['08:00'] });
+  return episodeId;
+};
+
+test('auto-log fills past days that nobody logged, once, and never today', async () => {
+  const episodeId = await startCare(every(1), today - 2);
+  await areas.doses.upsertDose({
+    timestamp: timestampOfDayAndTime(today - 1, '07:00'),
+    route: 'oral',
+    dose: 0,
+    doseUnit: 'mg',
+    status: 'skipped',
+  });
+  expect(await areas.doses.autoLogDueDoses(today, ROUTE_OPTIONS)).toBe(1);
+  expect(await areas.doses.autoLogDueDoses(today, ROUTE_OPTIONS)).toBe(0);
+  const doses = await areas.doses.getDoses(today - 5, today);
+  expect(doses.map(({ source, autoLogSlot }) => [source, autoLogSlot?.epochDay])).toEqual([
+    ['schedule', today - 2],
+    ['person', undefined],
+  ]);
+  expect(doses[0]).toMatchObject({ dose: 2, drug: 'Estradiol', autoLogSlot: { episodeId } });
+
+  // Saved as the person's own, it lets go of its slot.
+  await areas.doses.upsertDose({ ...doses[0], source: 'person', autoLogSlot: undefined });
+  expect(await areas.doses.getDoseById(doses[0].id)).not.toHaveProperty('autoLogSlot');
+});
+
+test('a dose taken two days late covers a weekly slot', async () => {
+  await startCare(every(7), today - 9);
+  await areas.doses.upsertDose({
+    timestamp: timestampOfDayAndTime(today - 7, '09:00'),
+    route: 'oral',
+    dose: 1,
+    doseUnit: 'mg',
+  });
+  // Slots lie 9 and 2 days back.
+  expect(await areas.doses.autoLogDueDoses(today, ROUTE_OPTIONS)).toBe(1);
+});
+
+test('dose reminders follow the schedule, and go when the episode ends', async () => {
+  const episodeId = await startCare(on(0, 3));
+  const [first] = await areas.reminders.getReminders();
+  const [{ id: _, ...current }] = await areas.doses.getSchedules();
+  await areas.doses.upsertSchedule({ ...current, recurrence: every(1) });
+  const reminders = await areas.reminders.getReminders();
+  expect(reminders).toMatchObject([
+    { id: first.id, recurrence: 'DAILY', time: '08:00', drug: 'Estradiol' },
+  ]);
+  await areas.regimen.endEpisode(episodeId, today);
+  expect(await areas.reminders.getReminders()).toEqual([]);
+});
+
+test('consumed doses are counted by drug and range, and overlapping ranges refused', async () => {
+  for (const day of [1, 2, 6]) {
+    await areas.doses.upsertDose({
+      timestamp: timestampOfDayAndTime(day, '09:00'),
+      route: 'oral',
+      dose: 1,
+      doseUnit: 'mg',
+    });
+  }
+  const ranges = [
+    { fromEpochDay: 6, toEpochDay: 9 },
+    { fromEpochDay: 1, toEpochDay: 5 },
+  ];
+  expect(await areas.doses.countConsumingDosesByDrug(ranges)).toEqual([
+    { drug: null, countsByRange: [1, 2] },
+  ]);
+  const overlapping = [
+    { fromEpochDay: 1, toEpochDay: 5 },
+    { fromEpochDay: 5, toEpochDay: 9 },
+  ];
+  await expect(areas.doses.countConsumingDosesByDrug(overlapping)).rejects.toThrow(
+    'overlap at day 5 (1..5 and 5..9)',
+  );
+});

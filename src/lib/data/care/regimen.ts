@@ -1,0 +1,147 @@
+/** Regimen episodes: one drug, at one dose, by one route, from a day on. Never deleted, only hidden. */
+import { inTransaction, type JournalDatabase } from '../areaTable.ts';
+import { classifyDrug, type DrugClass } from '../classifyDrug.ts';
+import { assertRangeInOrder } from '../dayRanges.ts';
+import { todayEpochDay, type EpochDay } from '../epochDay.ts';
+import { nowMs, randomUuid } from '../recordIdentity.ts';
+import { assertChanged } from '../sqlRows.ts';
+import { isNonNegativeAmount } from '../validation.ts';
+import { syncDoseReminders } from './doseReminders.ts';
+import type { RegimenEpisode } from './regimenEpisode.ts';
+
+export type RegimenEpisodeUpsert = Omit<RegimenEpisode, 'id' | 'drugClass'> & {
+  readonly id?: string;
+  readonly drugClass?: DrugClass;
+};
+
+interface EpisodeRow {
+  readonly uuid: string;
+  readonly drug: string;
+  readonly drug_class: string;
+  readonly ester: string | null;
+  readonly dose: number;
+  readonly dose_unit: string;
+  readonly route: string;
+  readonly interval: string;
+  readonly start_epoch_day: number;
+  readonly end_epoch_day: number | null;
+  readonly end_reason: string | null;
+}
+
+const toRegimenEpisode = (row: EpisodeRow): RegimenEpisode => ({
+  id: row.uuid,
+  drug: row.drug,
+  drugClass: row.drug_class === 'hrt' ? 'hrt' : 'other',
+  ester: row.ester,
+  dose: row.dose,
+  doseUnit: row.dose_unit,
+  route: row.route,
+  interval: row.interval,
+  startEpochDay: row.start_epoch_day,
+  endEpochDay: row.end_epoch_day,
+  endReason: row.end_reason,
+});
+
+export const assertDoseAmount = (dose: number) => {
+  if (!isNonNegativeAmount(dose)) {
+    throw new RangeError('dose amount must be finite and not negative');
+  }
+};
+
+export const makeRegimenArea = (db: JournalDatabase) => {
+  const readEpisodes = async (hidden: number) => {
+    const rows = await db.query<EpisodeRow>(
+      `SELECT uuid, drug, drug_class, ester, dose, dose_unit, route, interval, start_epoch_day,
+         end_epoch_day, end_reason
+       FROM regimen_episode WHERE hidden = ? ORDER BY start_epoch_day, id`,
+      [hidden],
+    );
+    return rows.map(toRegimenEpisode);
+  };
+
+  /** Any change of an episode can change which of its reminders are right. */
+  const changeEpisode = (
+    id: string,
+    change: (scope: JournalDatabase) => Promise<{ changes: number; lastInsertRowid: number }>,
+  ) =>
+    inTransaction(db, async (scope) => {
+      assertChanged(await change(scope), `regimen episode: ${id}`);
+      await syncDoseReminders(scope, todayEpochDay());
+    });
+
+  const updateEpisode = async (id: string, episode: RegimenEpisodeUpsert) => {
+    await changeEpisode(id, (scope) =>
+      scope.run(
+        `UPDATE regimen_episode SET drug = ?, ester = ?, dose = ?, dose_unit = ?, route = ?,
+           interval = ?, start_epoch_day = ?, end_epoch_day = ?, end_reason = ?,
+           drug_class = COALESCE(?, drug_class), updated_at = ? WHERE uuid = ?`,
+        [...episodeValues(episode), episode.drugClass ?? null, nowMs(), id],
+      ),
+    );
+    return id;
+  };
+
+  const insertEpisode = async (episode: RegimenEpisodeUpsert) => {
+    const id = randomUuid();
+    await db.run(
+      `INSERT INTO regimen_episode (drug, ester, dose, dose_unit, route, interval,
+         start_epoch_day, end_epoch_day, end_reason, drug_class, updated_at, uuid)
+       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+      [...episodeValues(episode), episode.drugClass ?? classifyDrug(episode.drug), nowMs(), id],
+    );
+    return id;
+  };
+
+  return {
+    getEpisodes: () => readEpisodes(0),
+    getHiddenEpisodes: () => readEpisodes(1),
+    hasAny: async () =>
+      (await db.query('SELECT 1 FROM regimen_episode WHERE hidden = 0 LIMIT 1')).length > 0,
+
+    async upsertEpisode(episode: RegimenEpisodeUpsert): Promise<string> {
+      assertRangeInOrder(episode);
+      assertDoseAmount(episode.dose);
+      return episode.id === undefined ? insertEpisode(episode) : updateEpisode(episode.id, episode);
+    },
+
+    async endEpisode(id: string, endEpochDay: EpochDay, endReason: string | null = null) {
+      await changeEpisode(id, async (scope) => {
+        const [row] = await scope.query<{ start_epoch_day: number }>(
+          'SELECT start_epoch_day FROM regimen_episode WHERE uuid = ?',
+          [id],
+        );
+        if (row) assertRangeInOrder({ startEpochDay: row.start_epoch_day, endEpochDay });
+        return scope.run(
+          `UPDATE regimen_episode SET end_epoch_day = ?, end_reason = ?, updated_at = ?
+           WHERE uuid = ?`,
+          [endEpochDay, endReason, nowMs(), id],
+        );
+      });
+    },
+
+    async setEpisodeHidden(id: string, hidden: boolean) {
+      await changeEpisode(id, (scope) =>
+        scope.run('UPDATE regimen_episode SET hidden = ?, updated_at = ? WHERE uuid = ?', [
+          hidden ? 1 : 0,
+          nowMs(),
+          id,
+        ]),
+      );
+    },
+  };
+};
+
+/** A reason only means something together with an end. */
+const episodeValues = (episode: RegimenEpisodeUpsert) => [
+  episode.drug,
+  episode.ester,
+  episode.dose,
+  episode.doseUnit,
+  episode.route,
+  episode.interval,
+  episode.startEpochDay,
+  episode.endEpochDay,
+  episode.endEpochDay === null ? null : episode.endReason,
+];
+
+export type RegimenArea = ReturnType<typeof makeRegimenArea>;

@@ -1,0 +1,119 @@
+/**
+ * Which episode and which drug a dose belongs to. It is worked out from the dose's own time when it
+ * is asked, and never stored: a backdated dose or a later correction changes the answer by itself.
+ */
+import { rangeContainsDay, splitDaySpan, type DaySpan, type OpenDayRange } from '../dayRanges.ts';
+import { sameDrug } from '../drugKey.ts';
+import { epochDayOfTimestamp, startOfDayTimestamp, type EpochDay } from '../epochDay.ts';
+import type { DrugClass } from '../classifyDrug.ts';
+
+/** One stretch of one drug at one dose and route. */
+export interface RegimenEpisode extends OpenDayRange {
+  readonly id: string;
+  readonly drug: string;
+  readonly drugClass: DrugClass;
+  readonly ester: string | null;
+  readonly dose: number;
+  readonly doseUnit: string;
+  /** As the person typed it; usually one of the routes. */
+  readonly route: string;
+  readonly interval: string;
+  readonly startEpochDay: EpochDay;
+  /** Null while it goes on. */
+  readonly endEpochDay: EpochDay | null;
+  readonly endReason: string | null;
+}
+
+interface TimedDose {
+  readonly timestamp: number;
+  readonly drug?: string | null;
+}
+
+export interface EpisodeResolution {
+  readonly episode: RegimenEpisode | null;
+  readonly ambiguous: boolean;
+}
+
+export interface DrugResolution {
+  readonly drug: string | null;
+  readonly ambiguous: boolean;
+}
+
+export const episodeCoversDay = (episode: RegimenEpisode, day: EpochDay) =>
+  rangeContainsDay(episode, day);
+
+export const episodesActiveAt = (episodes: readonly RegimenEpisode[], timestamp: number) => {
+  const day = epochDayOfTimestamp(timestamp);
+  return episodes.filter((episode) => rangeContainsDay(episode, day));
+};
+
+export const resolveDoseEpisode = (
+  episodes: readonly RegimenEpisode[],
+  { drug, timestamp }: TimedDose,
+): EpisodeResolution => {
+  const active = episodesActiveAt(episodes, timestamp);
+  const candidates = drug ? active.filter((episode) => sameDrug(episode.drug, drug)) : active;
+  if (candidates.length === 1) return { episode: candidates[0], ambiguous: false };
+  return { episode: null, ambiguous: Boolean(drug) || candidates.length > 1 };
+};
+
+export const resolveDoseDrug = (
+  episodes: readonly RegimenEpisode[],
+  { drug, timestamp }: TimedDose,
+): DrugResolution => {
+  if (drug) return { drug, ambiguous: false };
+  const [first, ...others] = episodesActiveAt(episodes, timestamp);
+  if (!first) return { drug: null, ambiguous: false };
+  const same = others.every((episode) => sameDrug(episode.drug, first.drug));
+  return same ? { drug: first.drug, ambiguous: false } : { drug: null, ambiguous: true };
+};
+
+/** Whether a list of doses must name the drug that a dose was counted against. */
+export const showsDoseAttribution = (
+  { episode }: EpisodeResolution,
+  doseDrug: string | null,
+): boolean => (episode && doseDrug ? !sameDrug(episode.drug, doseDrug) : !doseDrug);
+
+/** The day since which a drug has been taken without a break, over changes of dose or route. */
+export const takingSinceDay = (
+  episodes: readonly RegimenEpisode[],
+  episode: RegimenEpisode,
+): EpochDay => {
+  const ofDrug = episodes.filter(({ drug }) => sameDrug(drug, episode.drug));
+  let since = episode.startEpochDay;
+  for (;;) {
+    const touching = ofDrug.filter(
+      ({ startEpochDay, endEpochDay }) =>
+        startEpochDay < since && (endEpochDay === null || endEpochDay >= since - 1),
+    );
+    if (touching.length === 0) return since;
+    since = Math.min(...touching.map(({ startEpochDay }) => startEpochDay));
+  }
+};
+
+export const episodeLastDayWithin = (
+  { startEpochDay, endEpochDay }: RegimenEpisode,
+  from: EpochDay,
+  to: EpochDay,
+): EpochDay | null => {
+  if (startEpochDay > to) return null;
+  const last = Math.min(to, endEpochDay ?? to);
+  return last < from ? null : last;
+};
+
+/** The days on which the set of active episodes changes. */
+export const episodeBoundaries = (episodes: readonly RegimenEpisode[]): EpochDay[] =>
+  episodes.flatMap(({ startEpochDay, endEpochDay }) =>
+    endEpochDay === null ? [startEpochDay] : [startEpochDay, endEpochDay + 1],
+  );
+
+/** Which drug a dose without a name counts against, for every stretch of a span. */
+export const drugAttributionSpans = (
+  episodes: readonly RegimenEpisode[],
+  from: EpochDay,
+  to: EpochDay,
+): (DaySpan & DrugResolution)[] =>
+  splitDaySpan(episodeBoundaries(episodes), from, to).map((span) => ({
+    ...span,
+    ...resolveDoseDrug(episodes, { timestamp: startOfDayTimestamp(span.fromEpochDay) }),
+  }));

@@ -1,0 +1,224 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { classifyJournal } from '../classifiedJournal.ts';
+import { makeJournalAreas, makeJournalRegistry, type JournalAreas } from '../journalRegistry.ts';
+import { makeMemoryPhotoStore } from '../photos/memoryPhotoStore.ts';
+import { sweepOrphanPhotos } from '../photos/orphanSweep.ts';
+import { openTestJournal } from '../schema/openTestJournal.ts';
+import { purgeExpiredTrash } from './trash.ts';
+import type { DatabaseDriver } from '../sqlite/driver.ts';
+
+let db: DatabaseDriver;
+let files: ReturnType<typeof makeMemoryPhotoStore>;
+let areas: JournalAreas;
+
+const photo = { full: new Uint8Array([1]), thumb: new Uint8Array([2]) };
+const day = 20000;
+
+beforeEach(async () => {
+  vi.useRealTimers();
+  db = await openTestJournal();
+  files = makeMemoryPhotoStore();
+  areas = makeJournalAreas(db, files);
+});
+
+const count = async (table: string) =>
+  (await db.query<{ n: number }>(`SELECT count(*) AS n FROM ${table}`))[0].n;
+
+test('an entry keeps everything that was put on it, and an update keeps what it leaves out', async () => {
+  const { entries, presentations, tags } = areas;
+  const { id: presentationId } = await presentations.addPresentation('At work', 1);
+  const own = await tags.addTag('activities', ' Choir ');
+  const id = await entries.upsertEntry({
+    epochDay: day,
+    timestamp: 5,
+    mood: 4,
+    note: 'Śpiew',
+    dims: { femininity: 60, masculinity: 20 },
+    tags: [own.id, 'e-happy'],
+    bodyRegions: { chest: 80, genitals: 50 },
+    attachPhotos: [photo],
+    attachRecordings: [new Uint8Array(3)],
+    attachVideos: [new TextEncoder().encode('....ftyp')],
+    presentationId,
+    doseLog: { dose: 2, doseUnit: 'mg' },
+    effectMarkers: [{ effect: 'skin_softening' }],
+  });
+  await entries.upsertEntry({ id, dims: { femininity: 70 } });
+  await entries.upsertEntry({ id, note: 'Śpiew w chórze' });
+
+  const entry = await entries.getEntry(id);
+  expect(entry).toMatchObject({
+    epochDay: day,
+    timestamp: 5,
+    mood: 4,
+    note: 'Śpiew w chórze',
+    dims: { femininity: 70, masculinity: 20 },
+    tags: ['e-happy', own.id],
+    bodyRegions: { chest: 80 },
+    presentationId,
+  });
+  expect(files.names()).toEqual(
+    [entry!.photos, entry!.recordings, entry!.videos]
+      .flat()
+      .flatMap(({ fileName }) => [
+        fileName,
+        ...(fileName.endsWith('.jpg') ? [fileName.replace('.jpg', '-thumb.jpg')] : []),
+      ])
+      .sort(),
+  );
+  expect(entry!.videos[0].fileName).toMatch(/\.mp4$/);
+  expect((await areas.doses.getDoses(0, 1))[0]).toMatchObject({ timestamp: 5, route: 'oral' });
+  expect((await entries.searchEntries('chor', [])).map((found) => found.id)).toEqual([id]);
+  expect(await entries.countSearchMatches('', [own.id])).toBe(1);
+  expect(await entries.searchEntries('?!', [])).toEqual([]);
+});
+
+test.each([
+  [{ mood: 3 }, 'a new entry needs an epochDay'],
+  [{ epochDay: day, note: 'x' }, 'an entry needs a mood'],
+  [{ epochDay: day, mood: 3, tags: ['nope'] }, 'unknown tag: nope'],
+  [{ epochDay: day, mood: 3, dims: { nope: 1 } }, 'unknown dimension: nope'],
+  [{ epochDay: day, mood: 3, bodyRegions: { nope: 1 } }, 'unknown body region: nope'],
+  [{ epochDay: day, mood: 3, removePhotoIds: ['x'] }, 'unknown photo: x'],
+])('refuses %o before it writes a file: %s', async (input, message) => {
+  await expect(areas.entries.upsertEntry({ ...input, attachPhotos: [photo] })).rejects.toThrow(
+    message,
+  );
+  expect(files.names()).toEqual([]);
+});
+
+test('a save that fails in its transaction leaves no row of any kind', async () => {
+  const save = areas.entries.upsertEntry({
+    epochDay: day,
+    mood: 3,
+    tags: ['e-happy'],
+    doseLog: { dose: 1, doseUnit: 'mg' },
+    attachPhotos: [photo],
+    cycleEvent: { kind: 'nonsense' },
+  });
+  await expect(save).rejects.toThrow('invalid cycle event kind: nonsense');
+  for (const table of ['entry', 'entry_tag', 'dose_event', 'photo', 'entry_fts']) {
+    expect([table, await count(table)]).toEqual([table, 0]);
+  }
+  await sweepOrphanPhotos(db, files);
+  expect(files.names()).toEqual([]);
+});
+
+test('two quick saves keep each other’s text', async () => {
+  const id = await areas.entries.upsertEntry({ epochDay: day, mood: 3, note: 'first' });
+  await Promise.all([
+    areas.entries.upsertEntry({ id, note: 'second' }),
+    areas.entries.upsertEntry({ id, mood: 5 }),
+  ]);
+  expect(await areas.entries.getEntry(id)).toMatchObject({ note: 'second', mood: 5 });
+});
+
+test('the trash gives an entry back whole, and after a purge its files are gone', async () => {
+  const { entries } = areas;
+  const id = await entries.upsertEntry({
+    epochDay: day,
+    mood: 3,
+    note: 'kot',
+    attachPhotos: [photo],
+  });
+  await entries.deleteEntry(id);
+  expect([await entries.getEntry(id), await entries.countSearchMatches('kot', [])]).toEqual([
+    undefined,
+    0,
+  ]);
+  expect((await entries.trashedEntries())[0].photos).toHaveLength(1);
+  expect(await entries.restoreEntry(id)).toBe('restored');
+  expect(await entries.countSearchMatches('kot', [])).toBe(1);
+
+  await entries.purgeEntry(id);
+  expect(await entries.countAll()).toBe(1);
+  await entries.deleteEntry(id);
+  // Another row claims the same picture: it stays.
+  const [{ file_path: shared }] = await db.query<{ file_path: string }>(
+    'SELECT file_path FROM photo',
+  );
+  await db.run(
+    'INSERT INTO progress_photo (uuid, epoch_day, pose, file_path, updated_at) VALUES (1, 1, 1, ?, 1)',
+    [shared],
+  );
+  await entries.purgeEntry(id);
+  expect(files.names()).toHaveLength(2);
+  expect([await count('entry'), await entries.restoreEntry(id)]).toEqual([0, 'not-found']);
+});
+
+test('expired trash goes by itself, and gives way to a running write', async () => {
+  const id = await areas.entries.upsertEntry({ epochDay: day, mood: 3 });
+  await areas.entries.deleteEntry(id);
+  const daysAgo = (days: number) => Date.now() - days * 24 * 60 * 60 * 1000;
+  await db.run('UPDATE entry SET trashed_at = ?', [daysAgo(29.9)]);
+  expect(await purgeExpiredTrash(db, files)).toBe(0);
+  await db.run('UPDATE entry SET trashed_at = ?', [daysAgo(30)]);
+  expect(await purgeExpiredTrash(db, files)).toBe(1);
+});
+
+test('photos added to a day join its last entry, or a bare one', async () => {
+  const first = await areas.entries.addPhotosToDay(day, [photo]);
+  const second = await areas.entries.addPhotosToDay(day, [photo, photo]);
+  expect(second.entryId).toBe(first.entryId);
+  expect(await areas.entries.getEntry(first.entryId)).toMatchObject({ mood: null });
+  expect((await areas.photos.inJournal()).map(({ id }) => id)).toEqual([
+    ...first.photoIds,
+    ...second.photoIds,
+  ]);
+});
+
+test('an undone delete puts rows, row ids and files back; a finished one removes the files', async () => {
+  const registry = makeJournalRegistry(db, files);
+  const journal = classifyJournal(registry, () => {});
+  const add = () =>
+    journal.milestones.upsertMilestone({
+      name: 'Name',
+      epochDay: day,
+      photo: { action: 'replace', photo },
+    });
+  const id = await add();
+  const before = await db.query('SELECT * FROM milestone');
+  const remove = () => journal.undoable((inside) => inside.milestones.deleteMilestone(id));
+
+  const undone = await remove();
+  expect([await count('milestone'), await count('deletion')]).toEqual([0, 2]);
+  await sweepOrphanPhotos(db, files);
+  expect(files.names()).toHaveLength(2);
+  await undone.undo();
+  expect(await db.query('SELECT * FROM milestone')).toEqual(before);
+  expect(await count('deletion')).toBe(0);
+  await undone.finish();
+  expect(files.names()).toHaveLength(2);
+
+  await (await remove()).finish();
+  expect(files.names()).toEqual([]);
+});
+
+test('an undo after a conflicting edit changes nothing', async () => {
+  const journal = classifyJournal(makeJournalRegistry(db, files), () => {});
+  const { id: procedure } = { id: 'p' };
+  await db.exec(`INSERT INTO document (uuid, epoch_day, title, file_path, target_kind, target_id, updated_at)
+    VALUES ('d', 1, 'Letter', 'd.pdf', 'milestone', '${procedure}', 1);
+    INSERT INTO milestone (uuid, name, epoch_day, updated_at) VALUES ('${procedure}', 'x', 1, 1)`);
+  const undo = await journal.undoable((inside) => inside.milestones.deleteMilestone(procedure));
+  await journal.documents.setDocumentTarget('d', { kind: 'goal', id: 'other' });
+  await expect(undo.undo()).rejects.toThrow('has changed since the deletion');
+  expect(await count('milestone')).toBe(0);
+});
+
+test('every method that the journal has stands in the contract', () => {
+  expect(() => classifyJournal(makeJournalRegistry(db, files), () => {})).not.toThrow();
+});
+
+test('emptying the journal keeps the vocabulary', async () => {
+  await areas.entries.upsertEntry({ epochDay: day, mood: 3, tags: ['e-happy'], note: 'x' });
+  await areas.tags.addGroup('Own');
+  const before = await count('tag');
+  await makeJournalRegistry(db, files).commands.discardEverything();
+  expect([await count('entry'), await count('deletion'), await count('tag')]).toEqual([
+    0,
+    0,
+    before,
+  ]);
+  expect((await areas.tags.getTagGroups()).every(({ builtIn }) => builtIn)).toBe(true);
+});

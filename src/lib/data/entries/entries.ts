@@ -1,0 +1,210 @@
+/** The journal's entries: reading, searching, saving, the trash. */
+import { inTransaction, type JournalDatabase } from '../areaTable.ts';
+import { BAD_REGION_MAX, BODY_REGION_NEUTRAL, GOOD_REGION_MIN } from '../body/bodyRegions.ts';
+import { timestampOfDayAndTime, type EpochDay } from '../epochDay.ts';
+import {
+  insertPhotoRow,
+  storePhotoFiles,
+  type EntryMediaRef,
+  type NormalizedPhoto,
+} from '../photos/mediaRows.ts';
+import { nowMs, randomUuid } from '../recordIdentity.ts';
+import { assertChanged } from '../sqlRows.ts';
+import { BAD_MOMENT_MOOD_MAX, BAD_MOMENT_TAG_KEYS } from './entryContent.ts';
+import { carriesTag, searchCondition, type EntrySearchFilters } from './entrySearch.ts';
+import {
+  assembleEntries,
+  ENTRY_COLUMNS,
+  NEWEST_FIRST,
+  type EntryRow,
+  type JournalEntry,
+} from './journalEntry.ts';
+import { saveEntry, type EntrySaveTools, type EntryUpsert } from './saveEntry.ts';
+import { indexEntryNote, makeTrashMethods } from './trash.ts';
+import type { PhotoStore } from '../photos/photoStore.ts';
+import type { SqlParameters } from '../sqlite/driver.ts';
+
+export interface TrashedEntry extends JournalEntry {
+  readonly trashedAt: number;
+}
+
+const LIVE = 'e.trashed_at IS NULL';
+
+export const makeEntriesArea = (
+  db: JournalDatabase,
+  files: PhotoStore,
+  makeDoses: EntrySaveTools['makeDoses'],
+  makeChecklists: EntrySaveTools['makeChecklists'],
+) => {
+  const readRows = (tail: string, parameters: SqlParameters = []) =>
+    db.query<EntryRow>(`SELECT ${ENTRY_COLUMNS} FROM entry e WHERE ${LIVE} ${tail}`, parameters);
+  const read = async (tail: string, parameters: SqlParameters = []): Promise<JournalEntry[]> =>
+    assembleEntries(db, await readRows(tail, parameters));
+
+  const latestBadMomentEntryId = async (
+    tagIds: readonly string[] = BAD_MOMENT_TAG_KEYS,
+  ): Promise<number | undefined> => {
+    const tagged = carriesTag(tagIds);
+    const [row] = await db.query<{ id: number }>(
+      `SELECT e.id FROM entry e WHERE ${LIVE} AND (
+         e.mood <= ${BAD_MOMENT_MOOD_MAX} OR ${tagged.sql} OR EXISTS (
+           SELECT 1 FROM entry_body_region r WHERE r.entry_id = e.id AND r.value <= ${BAD_REGION_MAX}
+         )
+       ) ORDER BY e.id DESC LIMIT 1`,
+      tagged.params,
+    );
+    return row?.id;
+  };
+
+  const getEntry = async (id: number): Promise<JournalEntry | undefined> =>
+    (await read('AND e.id = ?', [id]))[0];
+
+  const countOne = async (what: string) => {
+    const [row] = await db.query<{ count: number }>(
+      `SELECT count(${what}) AS count FROM entry e WHERE ${LIVE}`,
+    );
+    return row.count;
+  };
+
+  return {
+    getEntry,
+    latestBadMomentEntryId,
+
+    entriesForDay: (day: EpochDay) => read('AND e.epoch_day = ? ORDER BY e.timestamp, e.id', [day]),
+
+    recentDays: (dayCount: number) =>
+      read(
+        `AND e.epoch_day IN (
+           SELECT DISTINCT epoch_day FROM entry WHERE trashed_at IS NULL
+           ORDER BY epoch_day DESC LIMIT ?
+         ) ${NEWEST_FIRST}`,
+        [dayCount],
+      ),
+
+    entriesBetween: (from: EpochDay, to: EpochDay) =>
+      read(`AND e.epoch_day BETWEEN ? AND ? ${NEWEST_FIRST}`, [from, to]),
+
+    entriesWithTag(tagId: string, from: EpochDay, to: EpochDay, limit: number) {
+      const tagged = carriesTag([tagId]);
+      return read(`AND ${tagged.sql} AND e.epoch_day BETWEEN ? AND ? ${NEWEST_FIRST} LIMIT ?`, [
+        ...tagged.params,
+        from,
+        to,
+        limit,
+      ]);
+    },
+
+    /** What speaks against a bad moment: starred entries, good words, a body that felt right. */
+    counterevidencePool(tagIds: readonly string[], limit: number) {
+      const good = carriesTag(tagIds);
+      const bad = carriesTag(BAD_MOMENT_TAG_KEYS);
+      return read(
+        `AND (e.starred = 1 OR ${good.sql} OR (
+           EXISTS (SELECT 1 FROM entry_body_region r
+             WHERE r.entry_id = e.id AND r.value >= ${GOOD_REGION_MIN})
+           AND NOT EXISTS (SELECT 1 FROM entry_body_region r
+             WHERE r.entry_id = e.id AND r.value < ${BODY_REGION_NEUTRAL})
+           AND NOT ${bad.sql}
+         )) ${NEWEST_FIRST} LIMIT ?`,
+        [...good.params, ...bad.params, limit],
+      );
+    },
+
+    async latestBadMomentEntry(tagIds?: readonly string[]) {
+      const id = await latestBadMomentEntryId(tagIds);
+      return id === undefined ? undefined : getEntry(id);
+    },
+
+    async searchEntries(
+      query: string,
+      tagIds: readonly string[],
+      filtersOrLimit: EntrySearchFilters | number = {},
+      limit?: number,
+    ): Promise<JournalEntry[]> {
+      const onlyLimit = typeof filtersOrLimit === 'number';
+      const condition = searchCondition(query, tagIds, onlyLimit ? {} : filtersOrLimit);
+      if (!condition) return [];
+      const most = onlyLimit ? filtersOrLimit : limit;
+      return read(`AND ${condition.sql} ${NEWEST_FIRST} ${most === undefined ? '' : 'LIMIT ?'}`, [
+        ...condition.params,
+        ...(most === undefined ? [] : [most]),
+      ]);
+    },
+
+    async countSearchMatches(
+      query: string,
+      tagIds: readonly string[],
+      filters: EntrySearchFilters = {},
+    ): Promise<number> {
+      const condition = searchCondition(query, tagIds, filters);
+      if (!condition) return 0;
+      const [row] = await db.query<{ count: number }>(
+        `SELECT count(*) AS count FROM entry e WHERE ${LIVE} AND ${condition.sql}`,
+        condition.params,
+      );
+      return row.count;
+    },
+
+    async trashedEntries(): Promise<TrashedEntry[]> {
+      const rows = await db.query<EntryRow & { trashed_at: number }>(
+        `SELECT ${ENTRY_COLUMNS}, e.trashed_at FROM entry e WHERE e.trashed_at IS NOT NULL
+         ORDER BY e.trashed_at DESC, e.id DESC`,
+      );
+      const entries = await assembleEntries(db, rows);
+      return entries.map((entry, index) => ({ ...entry, trashedAt: rows[index].trashed_at }));
+    },
+
+    upsertEntry: (input: EntryUpsert) => saveEntry({ db, files, makeDoses, makeChecklists }, input),
+
+    /** Adds to the day's last entry, or to a bare one made for them. */
+    async addPhotosToDay(epochDay: EpochDay, photos: readonly NormalizedPhoto[]) {
+      if (photos.length === 0) throw new Error('no photos to add');
+      const stored: EntryMediaRef[] = [];
+      for (const photo of photos) stored.push(await storePhotoFiles(files, photo));
+
+      return inTransaction(db, async (scope) => {
+        const [latest] = await scope.query<{ id: number }>(
+          `SELECT id FROM entry WHERE epoch_day = ? AND trashed_at IS NULL
+           ORDER BY timestamp DESC, id DESC LIMIT 1`,
+          [epochDay],
+        );
+        const insertBare = async () => {
+          const { lastInsertRowid } = await scope.run(
+            `INSERT INTO entry (uuid, epoch_day, timestamp, note, updated_at)
+             VALUES (?, ?, ?, '', ?)`,
+            [randomUuid(), epochDay, timestampOfDayAndTime(epochDay, '12:00'), nowMs()],
+          );
+          await indexEntryNote(scope, lastInsertRowid, '');
+          return lastInsertRowid;
+        };
+        const entryId = latest?.id ?? (await insertBare());
+        for (const photo of stored) {
+          await insertPhotoRow(scope, { entryId, milestoneId: null }, photo);
+        }
+        return { entryId, photoIds: stored.map(({ id }) => id) };
+      });
+    },
+
+    ...makeTrashMethods(db, files),
+
+    async setEntryStarred(id: number, starred: boolean) {
+      const result = await db.run('UPDATE entry SET starred = ?, updated_at = ? WHERE id = ?', [
+        starred ? 1 : 0,
+        nowMs(),
+        id,
+      ]);
+      assertChanged(result, `entry: ${id}`);
+    },
+
+    countAll: () => countOne('*'),
+    countDistinctDays: () => countOne('DISTINCT e.epoch_day'),
+
+    async lastWriteEpochDay(day: EpochDay): Promise<EpochDay | null> {
+      const [row] = await db.query<{ day: number | null }>(
+        `SELECT max(e.epoch_day) AS day FROM entry e WHERE ${LIVE} AND e.epoch_day <= ?`,
+        [day],
+      );
+      return row.day;
+    },
+  };
+};

@@ -1,0 +1,119 @@
+/** Records of other areas that one save of an entry can carry, written in the same transaction. */
+import { startOfDayTimestamp, type EpochDay } from '../epochDay.ts';
+import { assertCycleEventKind } from '../health/cycleEvents.ts';
+import { assertEffectTypes } from '../health/personalEffects.ts';
+import { storePhotoFiles, type NormalizedPhoto } from '../photos/mediaRows.ts';
+import { nowMs, randomUuid } from '../recordIdentity.ts';
+import { findRowIdByUuid } from '../sqlRows.ts';
+import { assertMood } from '../transition/feltSense.ts';
+import type { JournalDatabase } from '../areaTable.ts';
+import type { DosesArea, DoseUpsert } from '../care/doses.ts';
+import type { PhotoStore } from '../photos/photoStore.ts';
+import type { TransactionScope } from '../sqlite/driver.ts';
+
+export interface EntrySideRecords {
+  readonly tryoutFeltSense?: {
+    readonly tryoutId: string;
+    readonly mood: number;
+    readonly note?: string | null;
+    readonly epochDay?: EpochDay;
+  };
+  readonly doseLog?: Omit<DoseUpsert, 'timestamp' | 'route'> &
+    Partial<Pick<DoseUpsert, 'timestamp' | 'route'>>;
+  readonly procedureRecovery?: {
+    readonly procedureId: string;
+    readonly photo?: NormalizedPhoto;
+    readonly notes?: string;
+  };
+  readonly effectMarkers?: readonly {
+    readonly effect: string;
+    readonly firstNoticedEpochDay?: EpochDay;
+  }[];
+  readonly cycleEvent?: { readonly kind: string; readonly epochDay?: EpochDay };
+}
+
+interface SavedMoment {
+  readonly epochDay: EpochDay;
+  /** When a dose without a time of its own was taken; midnight where nothing tells. */
+  readonly doseTimestamp?: number;
+}
+
+type MakeDosesArea = (db: JournalDatabase) => Pick<DosesArea, 'upsertDose'>;
+
+/** Makes all checks and stores the files; what it gives back writes the rows. */
+export const prepareSideRecords = async (
+  db: JournalDatabase,
+  files: PhotoStore,
+  makeDoses: MakeDosesArea,
+  input: EntrySideRecords,
+) => {
+  const { tryoutFeltSense, doseLog, procedureRecovery, effectMarkers = [], cycleEvent } = input;
+  if (tryoutFeltSense) assertMood(tryoutFeltSense.mood);
+  const tryoutRowId =
+    tryoutFeltSense && (await findRowIdByUuid(db, 'tryout', tryoutFeltSense.tryoutId));
+  const procedureRowId =
+    procedureRecovery && (await findRowIdByUuid(db, 'procedure', procedureRecovery.procedureId));
+  if (effectMarkers.length > 0) {
+    await assertEffectTypes(
+      db,
+      effectMarkers.map(({ effect }) => effect),
+    );
+  }
+  const recoveryPhoto =
+    procedureRecovery?.photo && (await storePhotoFiles(files, procedureRecovery.photo));
+
+  return async (scope: TransactionScope, { epochDay, doseTimestamp }: SavedMoment) => {
+    const now = nowMs();
+    if (tryoutFeltSense) {
+      await scope.run(
+        `INSERT INTO felt_sense (uuid, tryout_id, epoch_day, mood, note, updated_at)
+         VALUES (?, ?, ?, ?, ?, ?)`,
+        [
+          randomUuid(),
+          tryoutRowId!,
+          tryoutFeltSense.epochDay ?? epochDay,
+          tryoutFeltSense.mood,
+          tryoutFeltSense.note ?? null,
+          now,
+        ],
+      );
+    }
+    if (doseLog) {
+      await makeDoses(scope).upsertDose({
+        ...doseLog,
+        timestamp: doseLog.timestamp ?? doseTimestamp ?? startOfDayTimestamp(epochDay),
+        route: doseLog.route ?? 'oral',
+        source: 'person',
+      });
+    }
+    if (recoveryPhoto) {
+      await scope.run(
+        `INSERT INTO procedure_photo (uuid, procedure_id, epoch_day, file_path, updated_at)
+         VALUES (?, ?, ?, ?, ?)`,
+        [recoveryPhoto.id, procedureRowId!, epochDay, recoveryPhoto.fileName, now],
+      );
+    }
+    if (procedureRecovery?.notes?.trim()) {
+      await scope.run(
+        `UPDATE procedure SET updated_at = ?1,
+           notes = CASE notes WHEN '' THEN ?2 ELSE notes || char(10) || ?2 END WHERE id = ?3`,
+        [now, procedureRecovery.notes, procedureRowId!],
+      );
+    }
+    for (const { effect, firstNoticedEpochDay } of effectMarkers) {
+      // An effect noticed before keeps its day.
+      await scope.run(
+        `INSERT INTO personal_effect (uuid, effect, first_noticed_epoch_day, updated_at)
+         VALUES (?, ?, ?, ?) ON CONFLICT (effect) DO NOTHING`,
+        [randomUuid(), effect, firstNoticedEpochDay ?? epochDay, now],
+      );
+    }
+    if (cycleEvent) {
+      assertCycleEventKind(cycleEvent.kind);
+      await scope.run(
+        'INSERT INTO cycle_event (uuid, epoch_day, kind, updated_at) VALUES (?, ?, ?, ?)',
+        [randomUuid(), cycleEvent.epochDay ?? epochDay, cycleEvent.kind, now],
+      );
+    }
+  };
+};

@@ -1,0 +1,58 @@
+/** Notes written later beside an entry, when looking back. */
+import { nowMs, randomUuid } from '../recordIdentity.ts';
+import { assertChanged } from '../sqlRows.ts';
+import type { JournalDatabase } from '../areaTable.ts';
+import type { EpochDay } from '../epochDay.ts';
+
+export interface MarginNote {
+  readonly id: string;
+  /** The day it was written. */
+  readonly epochDay: EpochDay;
+  readonly text: string;
+}
+
+export const makeMarginNotesArea = (db: JournalDatabase) => ({
+  async forEntries(entryIds: readonly number[]): Promise<Map<number, MarginNote[]>> {
+    if (entryIds.length === 0) return new Map();
+    const rows = await db.query<{
+      uuid: string;
+      entry_id: number;
+      epoch_day: number;
+      text: string;
+    }>(
+      `SELECT uuid, entry_id, epoch_day, text FROM margin_note
+       WHERE entry_id IN (SELECT value FROM json_each(?)) ORDER BY epoch_day, id`,
+      [JSON.stringify(entryIds)],
+    );
+    const notes = new Map<number, MarginNote[]>();
+    for (const { uuid, entry_id, epoch_day, text } of rows) {
+      const note = { id: uuid, epochDay: epoch_day, text };
+      notes.set(entry_id, [...(notes.get(entry_id) ?? []), note]);
+    }
+    return notes;
+  },
+
+  async add({ entryId, epochDay, text }: { entryId: number; epochDay: EpochDay; text: string }) {
+    const id = randomUuid();
+    const result = await db.run(
+      `INSERT INTO margin_note (uuid, entry_id, epoch_day, text, updated_at)
+       SELECT ?, id, ?, ?, ? FROM entry WHERE id = ? AND trashed_at IS NULL`,
+      [id, epochDay, text, nowMs(), entryId],
+    );
+    assertChanged(result, `entry: ${entryId}`);
+    return id;
+  },
+
+  async edit(id: string, text: string) {
+    const result = await db.run('UPDATE margin_note SET text = ?, updated_at = ? WHERE uuid = ?', [
+      text,
+      nowMs(),
+      id,
+    ]);
+    assertChanged(result, `margin note: ${id}`);
+  },
+
+  async remove(id: string) {
+    await db.run('DELETE FROM margin_note WHERE uuid = ?', [id]);
+  },
+});

@@ -1,0 +1,204 @@
+/** Saves an entry with everything on it: all checks first, then the files, then all rows at once. */
+import { inTransaction, type JournalDatabase } from '../areaTable.ts';
+import { BODY_REGION_NEUTRAL } from '../body/bodyRegions.ts';
+import { epochDayOfTimestamp, type EpochDay } from '../epochDay.ts';
+import { mayRecordDebrief } from '../health/checklists.ts';
+import { nowMs, randomUuid } from '../recordIdentity.ts';
+import {
+  checkRemovals,
+  removeEntryFiles,
+  storeEntryMedia,
+  type EntryMediaChanges,
+} from './entryMedia.ts';
+import { prepareSideRecords, type EntrySideRecords } from './entrySideRecords.ts';
+import { indexEntryNote } from './trash.ts';
+import { resolveDimensionIds, resolveTagIds } from './vocabularyIds.ts';
+import type { DosesArea } from '../care/doses.ts';
+import type { PhotoStore } from '../photos/photoStore.ts';
+import type { TransactionScope } from '../sqlite/driver.ts';
+
+/** A field that is left out keeps what is stored. */
+export interface EntryUpsert extends EntryMediaChanges, EntrySideRecords {
+  readonly id?: number;
+  readonly epochDay?: EpochDay;
+  readonly timestamp?: number;
+  readonly mood?: number | null;
+  readonly note?: string;
+  /** Merged into the stored values. */
+  readonly dims?: Readonly<Record<string, number>>;
+  /** Replaces the whole set. */
+  readonly tags?: readonly string[];
+  /** Replaces the whole set; neutral values are left out. */
+  readonly bodyRegions?: Readonly<Record<string, number>>;
+  readonly presentationId?: string | null;
+  /** New entries only. */
+  readonly starred?: boolean;
+  /** New entries only: the appointment that this entry looks back on. */
+  readonly debriefForAppointment?: string;
+}
+
+export interface EntrySaveTools {
+  readonly db: JournalDatabase;
+  readonly files: PhotoStore;
+  makeDoses(db: JournalDatabase): Pick<DosesArea, 'upsertDose'>;
+  makeChecklists(db: JournalDatabase): {
+    recordDebriefEntry(entryId: number, appointmentId: string): Promise<void>;
+  };
+}
+
+const requireMood = (mood: number | null | undefined) => {
+  if (mood == null) throw new Error('an entry needs a mood');
+  return mood;
+};
+
+const assertKnownRegions = async (db: JournalDatabase, ids: readonly string[]) => {
+  if (ids.length === 0) return;
+  const rows = await db.query<{ id: string }>('SELECT COALESCE(key, uuid) AS id FROM body_region');
+  const known = new Set(rows.map(({ id }) => id));
+  const unknown = ids.find((id) => !known.has(id));
+  if (unknown !== undefined) throw new Error(`unknown body region: ${unknown}`);
+};
+
+const assertKnownPresentation = async (db: JournalDatabase, id: string | null | undefined) => {
+  if (id == null) return;
+  const found = await db.query('SELECT 1 FROM presentation WHERE uuid = ?', [id]);
+  if (found.length === 0) throw new Error(`unknown presentation: ${id}`);
+};
+
+/** The values of an entry, checked; what it gives back writes them. */
+const prepareContent = async (
+  db: JournalDatabase,
+  { dims = {}, tags, bodyRegions, presentationId }: EntryUpsert,
+) => {
+  const dimensionValues = await resolveDimensionIds(db, dims);
+  const tagIds = tags && (await resolveTagIds(db, tags));
+  if (bodyRegions) await assertKnownRegions(db, Object.keys(bodyRegions));
+  await assertKnownPresentation(db, presentationId);
+
+  return async (scope: TransactionScope, entryId: number) => {
+    for (const [dimensionId, value] of dimensionValues) {
+      await scope.run(
+        `INSERT INTO entry_dimension_value (entry_id, dimension_id, value) VALUES (?, ?, ?)
+         ON CONFLICT (entry_id, dimension_id) DO UPDATE SET value = excluded.value`,
+        [entryId, dimensionId, value],
+      );
+    }
+    if (tagIds) {
+      await scope.run('DELETE FROM entry_tag WHERE entry_id = ?', [entryId]);
+      for (const tagId of tagIds) {
+        await scope.run('INSERT INTO entry_tag (entry_id, tag_id) VALUES (?, ?)', [entryId, tagId]);
+      }
+    }
+    if (bodyRegions) {
+      await scope.run('DELETE FROM entry_body_region WHERE entry_id = ?', [entryId]);
+      for (const [region, value] of Object.entries(bodyRegions)) {
+        if (value === BODY_REGION_NEUTRAL) continue;
+        await scope.run(
+          'INSERT INTO entry_body_region (entry_id, region, value) VALUES (?, ?, ?)',
+          [entryId, region, value],
+        );
+      }
+    }
+  };
+};
+
+interface StoredEntry {
+  readonly epoch_day: number;
+  readonly timestamp: number;
+  readonly mood: number | null;
+  readonly note: string | null;
+  readonly presentation_uuid: string | null;
+}
+
+const readStored = async (db: JournalDatabase, id: number) => {
+  const [entry] = await db.query<StoredEntry>(
+    `SELECT epoch_day, timestamp, mood, note, presentation_uuid FROM entry
+     WHERE id = ? AND trashed_at IS NULL`,
+    [id],
+  );
+  if (!entry) throw new Error(`unknown entry: ${id}`);
+  return entry;
+};
+
+const updateEntry = async (tools: EntrySaveTools, id: number, input: EntryUpsert) => {
+  const { db, files } = tools;
+  const before = await readStored(db, id);
+  requireMood(input.mood === undefined ? before.mood : input.mood);
+  const removedFiles = await checkRemovals(db, input, id);
+  const writeContent = await prepareContent(db, input);
+  const writeSideRecords = await prepareSideRecords(db, files, tools.makeDoses, input);
+  const writeMedia = await storeEntryMedia(files, input);
+
+  await inTransaction(db, async (scope) => {
+    // Read again: what this save leaves out may have been saved by another one just now.
+    const stored = await readStored(scope, id);
+    const epochDay = input.epochDay ?? stored.epoch_day;
+    const note = input.note ?? stored.note ?? '';
+    await scope.run(
+      `UPDATE entry SET epoch_day = ?, timestamp = ?, mood = ?, note = ?, presentation_uuid = ?,
+         updated_at = ? WHERE id = ?`,
+      [
+        epochDay,
+        input.timestamp ?? stored.timestamp,
+        requireMood(input.mood === undefined ? stored.mood : input.mood),
+        note,
+        input.presentationId === undefined ? stored.presentation_uuid : input.presentationId,
+        nowMs(),
+        id,
+      ],
+    );
+    await indexEntryNote(scope, id, note);
+    await writeContent(scope, id);
+    await writeMedia(scope, id);
+    await writeSideRecords(scope, { epochDay, doseTimestamp: input.timestamp });
+  });
+  await removeEntryFiles(db, files, removedFiles);
+  return id;
+};
+
+const insertEntry = async (tools: EntrySaveTools, input: EntryUpsert) => {
+  const { db, files } = tools;
+  const { epochDay, debriefForAppointment } = input;
+  if (epochDay === undefined) throw new Error('a new entry needs an epochDay');
+  const mood = requireMood(input.mood);
+  await checkRemovals(db, input, null);
+  const writeContent = await prepareContent(db, input);
+  const writeSideRecords = await prepareSideRecords(db, files, tools.makeDoses, input);
+  const writeMedia = await storeEntryMedia(files, input);
+
+  return inTransaction(db, async (scope) => {
+    const timestamp = input.timestamp ?? nowMs();
+    const note = input.note ?? '';
+    const { lastInsertRowid: id } = await scope.run(
+      `INSERT INTO entry (uuid, epoch_day, timestamp, mood, note, presentation_uuid, starred,
+         updated_at) VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
+      [
+        randomUuid(),
+        epochDay,
+        timestamp,
+        mood,
+        note,
+        input.presentationId ?? null,
+        input.starred ? 1 : 0,
+        nowMs(),
+      ],
+    );
+    await indexEntryNote(scope, id, note);
+    await writeContent(scope, id);
+    await writeMedia(scope, id);
+    // An entry written on its day tells when its dose was taken; one for another day doesn't.
+    const onItsDay = epochDayOfTimestamp(timestamp) === epochDay;
+    const doseTimestamp = input.timestamp ?? (onItsDay ? timestamp : undefined);
+    await writeSideRecords(scope, { epochDay, doseTimestamp });
+    if (
+      debriefForAppointment !== undefined &&
+      (await mayRecordDebrief(scope, debriefForAppointment, epochDay))
+    ) {
+      await tools.makeChecklists(scope).recordDebriefEntry(id, debriefForAppointment);
+    }
+    return id;
+  });
+};
+
+export const saveEntry = (tools: EntrySaveTools, input: EntryUpsert): Promise<number> =>
+  input.id === undefined ? insertEntry(tools, input) : updateEntry(tools, input.id, input);

@@ -1,0 +1,104 @@
+/** Deleted entries stay for 30 days, whole; then they go with everything that hangs off them. */
+import { inTransaction, type JournalDatabase } from '../areaTable.ts';
+import { foldText } from '../foldText.ts';
+import { nowMs } from '../recordIdentity.ts';
+import { watchForWrites } from '../writeActivity.ts';
+import { collectEntryFiles, removeEntryFiles, type EntryFiles } from './entryMedia.ts';
+import type { PhotoStore } from '../photos/photoStore.ts';
+import type { DatabaseDriver, TransactionScope } from '../sqlite/driver.ts';
+
+export const TRASH_RETENTION_DAYS = 30;
+const TRASH_RETENTION_MS = TRASH_RETENTION_DAYS * 24 * 60 * 60 * 1000;
+
+export const indexEntryNote = async (scope: TransactionScope, entryId: number, note: string) => {
+  await scope.run('DELETE FROM entry_fts WHERE rowid = ?', [entryId]);
+  await scope.run('INSERT INTO entry_fts (rowid, folded_text) VALUES (?, ?)', [
+    entryId,
+    foldText(note),
+  ]);
+};
+
+const deleteEntryRows = async (scope: TransactionScope, entryIds: readonly number[]) => {
+  const list = JSON.stringify(entryIds);
+  const parts = [
+    'photo',
+    'voice_recording',
+    'video_note',
+    'margin_note',
+    'entry_dimension_value',
+    'entry_tag',
+    'entry_body_region',
+  ];
+  for (const table of parts) {
+    await scope.run(`DELETE FROM ${table} WHERE entry_id IN (SELECT value FROM json_each(?))`, [
+      list,
+    ]);
+  }
+  await scope.run('DELETE FROM entry WHERE id IN (SELECT value FROM json_each(?))', [list]);
+};
+
+/** Deletes the entries that `select` names inside the transaction, and gives their files. */
+const purge = (
+  db: JournalDatabase,
+  select: (scope: TransactionScope) => Promise<{ id: number }[]>,
+) =>
+  inTransaction(db, async (scope) => {
+    const ids = (await select(scope)).map(({ id }) => id);
+    const files = await collectEntryFiles(scope, ids);
+    await deleteEntryRows(scope, ids);
+    return { ids, files };
+  });
+
+export const makeTrashMethods = (db: JournalDatabase, files: PhotoStore) => ({
+  async deleteEntry(id: number) {
+    await inTransaction(db, async (scope) => {
+      const now = nowMs();
+      const { changes } = await scope.run(
+        'UPDATE entry SET trashed_at = ?, updated_at = ? WHERE id = ? AND trashed_at IS NULL',
+        [now, now, id],
+      );
+      if (changes > 0) await scope.run('DELETE FROM entry_fts WHERE rowid = ?', [id]);
+    });
+  },
+
+  restoreEntry: (id: number): Promise<'restored' | 'not-found'> =>
+    inTransaction(db, async (scope) => {
+      const [entry] = await scope.query<{ note: string | null; trashed_at: number | null }>(
+        'SELECT note, trashed_at FROM entry WHERE id = ?',
+        [id],
+      );
+      if (!entry) return 'not-found';
+      if (entry.trashed_at === null) return 'restored';
+      await scope.run('UPDATE entry SET trashed_at = NULL, updated_at = ? WHERE id = ?', [
+        nowMs(),
+        id,
+      ]);
+      await indexEntryNote(scope, id, entry.note ?? '');
+      return 'restored';
+    }),
+
+  async purgeEntry(id: number) {
+    const gone = await purge(db, (scope) =>
+      scope.query('SELECT id FROM entry WHERE id = ? AND trashed_at IS NOT NULL', [id]),
+    );
+    await removeEntryFiles(db, files, gone.files);
+  },
+});
+
+/** Gives way to whatever the person writes meanwhile; the next open tries again. */
+export const purgeExpiredTrash = async (db: DatabaseDriver, files: PhotoStore): Promise<number> => {
+  const writes = watchForWrites();
+  try {
+    if (writes.sawWrite()) return 0;
+    const selectExpired = (from: JournalDatabase) =>
+      from.query<{ id: number }>('SELECT id FROM entry WHERE trashed_at <= ?', [
+        nowMs() - TRASH_RETENTION_MS,
+      ]);
+    if ((await selectExpired(db)).length === 0 || writes.sawWrite()) return 0;
+    const gone: { ids: number[]; files: EntryFiles } = await purge(db, selectExpired);
+    await removeEntryFiles(db, files, gone.files);
+    return gone.ids.length;
+  } finally {
+    writes.stop();
+  }
+};

@@ -1,0 +1,27 @@
+/** The categories of effects, each of which can be switched off. */
+import { nowMs } from '../recordIdentity.ts';
+import { assertChanged, sqlFlag } from '../sqlRows.ts';
+import type { JournalDatabase } from '../areaTable.ts';
+
+export interface EffectCategory {
+  readonly key: string;
+  readonly name: string;
+  readonly enabled: boolean;
+}
+
+export const makeEffectCategoriesArea = (db: JournalDatabase) => ({
+  async getEffectCategories(): Promise<EffectCategory[]> {
+    const rows = await db.query<{ key: string; name: string; enabled: number }>(
+      'SELECT key, name, enabled FROM effect_category ORDER BY id',
+    );
+    return rows.map((row) => ({ ...row, enabled: sqlFlag(row.enabled) }));
+  },
+
+  async setCategoryEnabled(key: string, enabled: boolean) {
+    const result = await db.run(
+      'UPDATE effect_category SET enabled = ?, updated_at = ? WHERE key = ?',
+      [enabled ? 1 : 0, nowMs(), key],
+    );
+    assertChanged(result, `effect category: ${key}`);
+  },
+});

@@ -1,0 +1,48 @@
+/** Everything recorded on one day, read at once. */
+import type { EpochDay } from '../epochDay.ts';
+import type { makeDosesArea } from '../care/doses.ts';
+import type { makeEntriesArea } from '../entries/entries.ts';
+import type { makeCycleEventsArea } from '../health/cycleEvents.ts';
+import type { makePersonalEffectsArea } from '../health/personalEffects.ts';
+import type { makeSideEffectsArea } from '../health/sideEffects.ts';
+import type { makeDocumentsArea } from '../transition/documents.ts';
+import type { makeFeltSenseArea } from '../transition/feltSense.ts';
+import type { makeMilestonesArea } from '../transition/milestones.ts';
+
+interface DayAreas {
+  readonly entries: ReturnType<typeof makeEntriesArea>;
+  readonly milestones: ReturnType<typeof makeMilestonesArea>;
+  readonly doses: ReturnType<typeof makeDosesArea>;
+  readonly sideEffects: ReturnType<typeof makeSideEffectsArea>;
+  readonly personalEffects: ReturnType<typeof makePersonalEffectsArea>;
+  readonly cycleEvents: ReturnType<typeof makeCycleEventsArea>;
+  readonly feltSense: ReturnType<typeof makeFeltSenseArea>;
+  readonly documents: ReturnType<typeof makeDocumentsArea>;
+}
+
+/** One row for each kind of record that a day can hold, in the order in which a day shows them. */
+const DAY_SOURCES = {
+  entries: ({ entries }: DayAreas, day: EpochDay) => entries.entriesForDay(day),
+  milestones: ({ milestones }: DayAreas, day: EpochDay) => milestones.getMilestonesOnDay(day),
+  doses: ({ doses }: DayAreas, day: EpochDay) => doses.getDoses(day, day),
+  sideEffects: ({ sideEffects }: DayAreas, day: EpochDay) =>
+    sideEffects.getSideEffectsInRange(day, day),
+  personalEffects: ({ personalEffects }: DayAreas, day: EpochDay) =>
+    personalEffects.getMarkersFirstNoticedOn(day),
+  cycleEvents: ({ cycleEvents }: DayAreas, day: EpochDay) =>
+    cycleEvents.getCycleEventsInRange(day, day),
+  feltSense: ({ feltSense }: DayAreas, day: EpochDay) => feltSense.onDay(day),
+  documents: ({ documents }: DayAreas, day: EpochDay) => documents.getDocumentsOnDay(day),
+};
+
+type DaySources = typeof DAY_SOURCES;
+export type DayRecords = { [Key in keyof DaySources]: Awaited<ReturnType<DaySources[Key]>> };
+
+export const makeDayArea = (areas: DayAreas) => ({
+  async getDay(epochDay: EpochDay): Promise<DayRecords> {
+    const results = await Promise.all(
+      Object.entries(DAY_SOURCES).map(async ([key, read]) => [key, await read(areas, epochDay)]),
+    );
+    return Object.fromEntries(results) as DayRecords;
+  },
+});

@@ -1,0 +1,74 @@
+/** Which coming days carry something. Past days never do. */
+import { rangeContainsDay } from '../dayRanges.ts';
+import { expectedSlots, isDailySchedule } from '../care/doseSchedule.ts';
+import { episodeLastDayWithin } from '../care/regimenEpisode.ts';
+import type { EpochDay } from '../epochDay.ts';
+import type { DosesArea } from '../care/doses.ts';
+import type { RegimenArea } from '../care/regimen.ts';
+import type { makeLettersArea } from '../transition/letters.ts';
+import type { makeMilestonesArea } from '../transition/milestones.ts';
+
+interface DayAheadAreas {
+  readonly milestones: ReturnType<typeof makeMilestonesArea>;
+  readonly letters: ReturnType<typeof makeLettersArea>;
+  readonly regimen: RegimenArea;
+  readonly doses: DosesArea;
+}
+
+type ReadDays = (areas: DayAheadAreas, from: EpochDay, to: EpochDay) => Promise<EpochDay[]>;
+
+const sortedUniqueDays = (days: readonly EpochDay[]) => [...new Set(days)].sort((a, b) => a - b);
+
+/** Daily schedules mark nothing: they would mark every day. */
+const readDoseDays: ReadDays = async ({ regimen, doses }, from, to) => {
+  const [episodes, schedules, pauses] = await Promise.all([
+    regimen.getEpisodes(),
+    doses.getSchedules(),
+    doses.getPauses(),
+  ]);
+  const days = episodes.flatMap((episode) => {
+    const last = episodeLastDayWithin(episode, from, to);
+    const schedule = schedules.find(({ episodeId }) => episodeId === episode.id);
+    if (last === null || !schedule || isDailySchedule(schedule)) return [];
+    const own = pauses.filter(({ episodeId }) => episodeId === episode.id);
+    return expectedSlots(schedule, episode.startEpochDay, from, last)
+      .map(({ epochDay }) => epochDay)
+      .filter((day) => !own.some((pause) => rangeContainsDay(pause, day)));
+  });
+  return sortedUniqueDays(days);
+};
+
+/** In the order in which the marks of one day are shown. */
+const DAY_AHEAD_SOURCES = {
+  milestone: ({ milestones }, from, to) => milestones.getNonProcedureDaysInRange(from, to),
+  letterUnlock: ({ letters }, from, to) => letters.getUnlockDaysInRange(from, to),
+  doseSlot: readDoseDays,
+} satisfies Record<string, ReadDays>;
+
+export type DayAheadKind = keyof typeof DAY_AHEAD_SOURCES;
+
+export interface DayAheadMark {
+  readonly kind: DayAheadKind;
+  readonly epochDay: EpochDay;
+}
+
+export const makeDayAheadArea = (areas: DayAheadAreas) => ({
+  async getDayAhead(
+    fromEpochDay: EpochDay,
+    toEpochDay: EpochDay,
+    todayEpochDay: EpochDay,
+    kinds?: readonly string[],
+  ): Promise<DayAheadMark[]> {
+    const from = Math.max(fromEpochDay, todayEpochDay);
+    if (from > toEpochDay) return [];
+    const sources = Object.entries(DAY_AHEAD_SOURCES) as [DayAheadKind, ReadDays][];
+    const marks = await Promise.all(
+      sources
+        .filter(([kind]) => !kinds || kinds.includes(kind))
+        .map(async ([kind, read]) =>
+          (await read(areas, from, toEpochDay)).map((epochDay) => ({ kind, epochDay })),
+        ),
+    );
+    return marks.flat().sort((a, b) => a.epochDay - b.epochDay);
+  },
+});

@@ -1,0 +1,80 @@
+/** The photos of entries and milestones. */
+import { inTransaction, type JournalDatabase } from '../areaTable.ts';
+import { nowMs } from '../recordIdentity.ts';
+import { assertChanged } from '../sqlRows.ts';
+import { removeUnclaimedPhotoFiles } from './fileClaims.ts';
+import {
+  insertPhotoRow,
+  resolvePhotoOwner,
+  storePhotoFiles,
+  toEntryPhoto,
+  type EntryPhoto,
+  type NormalizedPhoto,
+} from './mediaRows.ts';
+import type { EpochDay } from '../epochDay.ts';
+import type { SqlValue } from '../sqlite/driver.ts';
+import type { PhotoStore } from './photoStore.ts';
+
+export interface JournalPhoto extends EntryPhoto {
+  readonly epochDay: EpochDay;
+  /** Null for the photos of entries. */
+  readonly milestoneName: string | null;
+}
+
+export const makePhotosArea = (db: JournalDatabase, files: PhotoStore) => {
+  const update = async (id: string, column: string, value: SqlValue) => {
+    const result = await db.run(`UPDATE photo SET ${column} = ?, updated_at = ? WHERE uuid = ?`, [
+      value,
+      nowMs(),
+      id,
+    ]);
+    assertChanged(result, `photo: ${id}`);
+  };
+
+  return {
+    async attach(
+      owner: { readonly entryId: number } | { readonly milestoneId: string },
+      photo: NormalizedPhoto & { readonly epochDayOverride?: EpochDay | null },
+    ) {
+      const resolved = await resolvePhotoOwner(db, owner);
+      const stored = await storePhotoFiles(files, photo);
+      return insertPhotoRow(db, resolved, stored, photo.epochDayOverride ?? null);
+    },
+
+    async remove(id: string) {
+      const rows = await inTransaction(db, async (scope) => {
+        const found = await scope.query<{ file_path: string }>(
+          'SELECT file_path FROM photo WHERE uuid = ?',
+          [id],
+        );
+        await scope.run('DELETE FROM photo WHERE uuid = ?', [id]);
+        return found;
+      });
+      await removeUnclaimedPhotoFiles(db, files, rows);
+    },
+
+    async inJournal(): Promise<JournalPhoto[]> {
+      const rows = await db.query<{
+        uuid: string;
+        file_path: string;
+        starred: number;
+        day: number;
+        milestone_name: string | null;
+      }>(`
+        SELECT p.uuid, p.file_path, p.starred, m.name AS milestone_name,
+          COALESCE(p.epoch_day_override, e.epoch_day, m.epoch_day) AS day
+        FROM photo p LEFT JOIN entry e ON e.id = p.entry_id
+          LEFT JOIN milestone m ON m.id = p.milestone_id
+        WHERE e.trashed_at IS NULL ORDER BY day, p.order_index, p.id`);
+      return rows.map((row) => ({
+        ...toEntryPhoto(row),
+        epochDay: row.day,
+        milestoneName: row.milestone_name,
+      }));
+    },
+
+    setStarred: (id: string, starred: boolean) => update(id, 'starred', starred ? 1 : 0),
+    setEpochDayOverride: (id: string, day: EpochDay | null) =>
+      update(id, 'epoch_day_override', day),
+  };
+};
