@@ -1,4 +1,4 @@
-/** The door to the journal's files for those who lock, erase or survey them. */
+/** The door to the journal's files for those who open, lock, erase or survey them. */
 export {
   closeRememberedDriver,
   createJournalDriver,
@@ -6,6 +6,8 @@ export {
   rememberOpenDriver,
 } from './sqlite/journalDriver.ts';
 export { deleteNativeJournal, surveyNativeJournal } from './sqlite/native-driver.ts';
+export { migrateToLatest } from './sqlite/migrations.ts';
+export { openJournalDatabase } from './sqlite/openPipeline.ts';
 export { poolDirectoryName } from './sqlite/poolDirectory.ts';
 export {
   isNotFound,
@@ -14,3 +16,4 @@ export {
 } from './sqlite/storageProbes.ts';
 export { discardPrewarmedWorker, prewarmDatabaseWorker } from './sqlite/workerConnection.ts';
 export type { DatabaseDriver, DatabaseFileOps, DriverBundle } from './sqlite/driver.ts';
+export type { JournalOpenResult, OpenJournalOptions } from './sqlite/openPipeline.ts';

@@ -176,16 +176,20 @@ beforeEach(async () => {
   areas = makeJournalAreas(await openTestJournal(), makeMemoryPhotoStore());
 });
 
+const withoutId = <T extends { id: string }>(record: T): Omit<T, 'id'> => {
+  const fields: Partial<T> = { ...record };
+  delete fields.id;
+  return fields as Omit<T, 'id'>;
+};
+
 const startCare = async (
   recurrence: ScheduleRecurrence,
   autoLogFrom: number | null = today - 10,
 ) => {
-  const { id: _, ...fields } = episode({ startEpochDay: today - 30 });
-  const episodeId = await areas.regimen.upsertEpisode(fields);
-  const { id: __, ...rhythm } = schedule(recurrence, {
-    episodeId,
-    autoLogFromEpochDay: autoLogFrom,
-  });
+  const episodeId = await areas.regimen.upsertEpisode(
+    withoutId(episode({ startEpochDay: today - 30 })),
+  );
+  const rhythm = withoutId(schedule(recurrence, { episodeId, autoLogFromEpochDay: autoLogFrom }));
   await areas.doses.upsertSchedule({ ...rhythm, reminderTimes: ['08:00'] });
   return episodeId;
 };
@@ -228,7 +232,7 @@ test('a dose taken two days late covers a weekly slot', async () => {
 test('dose reminders follow the schedule, and go when the episode ends', async () => {
   const episodeId = await startCare(on(0, 3));
   const [first] = await areas.reminders.getReminders();
-  const [{ id: _, ...current }] = await areas.doses.getSchedules();
+  const current = withoutId((await areas.doses.getSchedules())[0]);
   await areas.doses.upsertSchedule({ ...current, recurrence: every(1) });
   const reminders = await areas.reminders.getReminders();
   expect(reminders).toMatchObject([

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { wrapDatabaseConnection } from './connectionWrapper.ts';
 import { openMemoryConnection, openMemoryDriver } from './memoryDriver.ts';
 import { isReadOnlySql } from './readOnlySql.ts';
+import { makeSerialTransaction } from './transactions.ts';
 
 const openCounted = async () => {
   const connection = await openMemoryConnection();
@@ -74,6 +75,48 @@ test('a failed transaction undoes everything, runs no deferred work and lets the
   expect(await next).toEqual([{ n: 0 }]);
   expect(deferred).not.toHaveBeenCalled();
   await expect(kept!.query('SELECT 1')).rejects.toThrow('transaction scope has expired');
+});
+
+test('nothing is written between the reads of a snapshot', async () => {
+  const driver = await openMemoryDriver();
+  await driver.exec('CREATE TABLE t (a)');
+  const count = 'SELECT count(*) AS n FROM t';
+  const reading = driver.readSnapshot(async (scope) => {
+    const before = await scope.query(count);
+    await new Promise((resolve) => setTimeout(resolve, 5));
+    return [before, await scope.query(count)];
+  });
+  await driver.run('INSERT INTO t VALUES (1)');
+  expect(await reading).toEqual([[{ n: 0 }], [{ n: 0 }]]);
+  expect(await driver.query(count)).toEqual([{ n: 1 }]);
+});
+
+test('work after the commit that fails is logged, and the rest still runs', async () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const driver = await openMemoryDriver();
+  const rest = vi.fn(async () => {});
+  const result = await driver.transaction(async (scope) => {
+    scope.deferUntilCommit(() => Promise.reject(new Error('no')));
+    scope.deferUntilCommit(rest);
+    return 'saved';
+  });
+  expect(result).toBe('saved');
+  expect(rest).toHaveBeenCalledOnce();
+  expect(warn).toHaveBeenCalledWith('Could not finish post-commit cleanup', new Error('no'));
+  warn.mockRestore();
+});
+
+test('a rollback that fails too does not hide what went wrong first', async () => {
+  const reject = (message: string) => () => Promise.reject(new Error(message));
+  const transaction = makeSerialTransaction({
+    begin: async () => {},
+    commit: async () => {},
+    rollback: reject('rollback'),
+  });
+  await expect(transaction(reject('body'))).rejects.toMatchObject({
+    message: 'body',
+    errors: [new Error('body'), new Error('rollback')],
+  });
 });
 
 test('disposing fails what waits and all that comes later', async () => {

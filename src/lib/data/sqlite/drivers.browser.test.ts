@@ -1,13 +1,16 @@
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import { startPhoneShell } from '../../../phone-shell/index.ts';
+import { runMigrations } from './migrations.ts';
 import { createNativeDriver, deleteNativeJournal, surveyNativeJournal } from './native-driver.ts';
+import { legacyJournalFilesPresent } from './storageProbes.ts';
 import { createWebDriver } from './web-driver.ts';
 import {
   closeAllDatabaseWorkers,
+  openWorkerConnection,
   prewarmDatabaseWorker,
   takePrewarmedWorker,
 } from './workerConnection.ts';
-import type { DriverBundle } from './driver.ts';
+import { bytesToHex, type DriverBundle } from './driver.ts';
 
 const key = new Uint8Array(32).fill(7);
 const otherKey = new Uint8Array(32).fill(8);
@@ -74,21 +77,64 @@ describe.each(platforms)('a journal through %s', (_, prepare, create) => {
     expect(await again.driver.query('SELECT text FROM note')).toEqual([{ text: 1 }]);
     await again.driver.close();
   });
+
+  test('survives a failed migration: the last good version, its rules, and the copy', async () => {
+    prepare();
+    const name = newFile();
+    const { driver, fileOps } = create(name, key);
+    const baseline = {
+      version: 88,
+      baseline: true,
+      sql: `
+        CREATE TABLE entry (id INTEGER PRIMARY KEY);
+        CREATE TABLE photo (entry_id INTEGER REFERENCES entry (id) ON DELETE CASCADE)`,
+    };
+    await runMigrations(driver, fileOps, [baseline]);
+    await driver.exec('INSERT INTO entry VALUES (1), (2); INSERT INTO photo VALUES (1), (2)');
+    const failing = { version: 119, sql: 'DROP TABLE photo; SELECT * FROM nothing' };
+    await expect(runMigrations(driver, fileOps, [baseline, failing])).rejects.toThrow('nothing');
+
+    expect(await driver.getUserVersion()).toBe(88);
+    await driver.run('DELETE FROM entry WHERE id = 1');
+    expect(await driver.query('SELECT * FROM photo')).toEqual([{ entry_id: 2 }]);
+    await driver.close();
+    await fileOps.restorePreMigrationCopy();
+    const restored = create(name, key).driver;
+    expect(await restored.query('SELECT * FROM photo')).toHaveLength(2);
+    await restored.close();
+  });
 });
 
-test('no failure tells the key, in its text or on the console', async () => {
-  const hexKey = '07'.repeat(32);
-  const written: string[] = [];
-  for (const method of ['log', 'warn', 'error'] as const) {
-    vi.spyOn(console, method).mockImplementation((...parts) => void written.push(parts.join(' ')));
-  }
-  const { driver, fileOps } = createWebDriver(newFile(), key);
-  await driver.exec('CREATE TABLE note (text); BEGIN');
-  // A copy can't be made inside a transaction.
-  const failure = await fileOps.copyDatabaseFile().catch((error: Error) => error);
-  expect(failure).toBeInstanceOf(Error);
-  expect(`${(failure as Error).message} ${written.join(' ')}`).not.toContain(hexKey);
-  vi.restoreAllMocks();
+test('a failed open answers everything until the worker is closed', async () => {
+  const path = newFile();
+  const hexKey = bytesToHex(key);
+  const worker = openWorkerConnection();
+  await worker.post('open', { path, hexKey });
+  await worker.post('exec', { sql: 'CREATE TABLE note (text)' });
+  await worker.post('close');
+
+  const failure = await worker
+    .post('open', { path, hexKey: bytesToHex(otherKey) })
+    .catch((error: Error) => error.message);
+  expect(failure).toContain('NOTADB');
+  await expect(worker.post('exec', { sql: 'SELECT 1' })).rejects.toThrow(failure!);
+  await worker.post('close');
+  await worker.post('open', { path, hexKey });
+  expect(await worker.post('query', { sql: 'SELECT * FROM note' })).toEqual([]);
+});
+
+test('a journal that opens while its copy is being put back waits for that', async () => {
+  const name = newFile();
+  const { driver, fileOps } = createWebDriver(name, key);
+  await driver.exec("CREATE TABLE note (text); INSERT INTO note VALUES ('old')");
+  await fileOps.copyDatabaseFile();
+  await driver.exec("UPDATE note SET text = 'new'");
+  await driver.close();
+
+  const restored = fileOps.restorePreMigrationCopy();
+  const again = createWebDriver(name, key).driver;
+  expect(await again.query('SELECT text FROM note')).toEqual([{ text: 'old' }]);
+  await restored;
 });
 
 test('a pre-warmed worker opens its own journal only', async () => {
@@ -111,4 +157,12 @@ test('the phone tells whether it holds a journal', async () => {
   expect(await surveyNativeJournal(name)).toEqual({ exists: true, plaintext: false });
   await deleteNativeJournal(name);
   expect(await surveyNativeJournal(name)).toEqual({ exists: false, plaintext: false });
+});
+
+test('files at the root tell of an earlier layout', async () => {
+  const root = await navigator.storage.getDirectory();
+  const directory = await root.getDirectoryHandle(newFile(), { create: true });
+  expect(await legacyJournalFilesPresent(directory)).toBe(false);
+  await directory.getFileHandle('conversion.json', { create: true });
+  expect(await legacyJournalFilesPresent(directory)).toBe(true);
 });

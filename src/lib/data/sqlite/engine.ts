@@ -4,6 +4,7 @@ import type { RunResult, SqlParameters, SqlRow } from './driver.ts';
 
 export type Engine = Sqlite3Static;
 export type EngineDatabase = Database;
+export type FilePool = Awaited<ReturnType<Engine['installOpfsSAHPoolVfs']>>;
 
 /** Whatever names a key in a statement or a file address must not get out with an error text. */
 export const withoutKeys = (text: string) =>

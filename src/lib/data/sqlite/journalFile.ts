@@ -3,14 +3,20 @@
  * its schema changes. Runs in a worker: only there can the engine reach those files.
  */
 import { poolDirectoryName } from './poolDirectory.ts';
-import { loadEngine, runQuery, runStatement, type Engine, type EngineDatabase } from './engine.ts';
+import { allowCrashRecovery } from './crashRecovery.ts';
+import {
+  loadEngine,
+  runQuery,
+  runStatement,
+  type Engine,
+  type EngineDatabase,
+  type FilePool,
+} from './engine.ts';
 import type { SqlParameters } from './driver.ts';
 
 const POOL = 'opfs-sahpool';
 const CIPHER_LAYER = `multipleciphers-${POOL}`;
 const ROOM_FOR_FILES = 8;
-
-type Pool = Awaited<ReturnType<Engine['installOpfsSAHPoolVfs']>>;
 
 interface Target {
   readonly path: string;
@@ -26,14 +32,24 @@ const keyDatabase = (database: EngineDatabase, hexKey: string) => {
   database.exec('PRAGMA foreign_keys = ON');
 };
 
+/** The file goes first: a rollback journal without one is harmless, a file without its own is not. */
+const remove = (pool: FilePool, path: string) => {
+  pool.unlink(path);
+  pool.unlink(`${path}-journal`);
+};
+
 export const makeJournalFile = () => {
   let engine: Promise<Engine> | undefined;
-  let pool: Pool | undefined;
-  let pausedPool: Pool | undefined;
+  let pool: FilePool | undefined;
+  let pausedPool: FilePool | undefined;
   let target: Target | undefined;
   let database: EngineDatabase | undefined;
 
-  const attach = () => (engine ??= loadEngine());
+  const attach = () =>
+    (engine ??= loadEngine().catch((error: unknown) => {
+      engine = undefined;
+      throw error;
+    }));
 
   const installPool = async (path: string) => {
     const sqlite = await attach();
@@ -54,6 +70,9 @@ export const makeJournalFile = () => {
     };
     const code = createCipherLayer(POOL, 1);
     if (code !== 0) throw new Error(`sqlite3mc_vfs_create failed: rc=${code}`);
+    // A first start that was cut short may have made fewer.
+    await installed.reserveMinimumCapacity(ROOM_FOR_FILES);
+    allowCrashRecovery(sqlite, installed);
     pool = installed;
     return sqlite;
   };
@@ -140,8 +159,14 @@ export const makeJournalFile = () => {
 
     async copyDatabaseFile() {
       const { pool, copyPath, hexKey } = await aimed();
-      pool.unlink(copyPath);
-      vacuumInto(isOpen(), copyPath, hexKey);
+      remove(pool, copyPath);
+      try {
+        vacuumInto(isOpen(), copyPath, hexKey);
+      } catch (error) {
+        // Where the storage is full, half a copy would keep it so.
+        remove(pool, copyPath);
+        throw error;
+      }
     },
 
     async restorePreMigrationCopy() {
@@ -155,8 +180,7 @@ export const makeJournalFile = () => {
       database = undefined;
       const copy = openKeyed(sqlite, copyPath, hexKey);
       try {
-        pool.unlink(path);
-        pool.unlink(`${path}-journal`);
+        remove(pool, path);
         vacuumInto(copy, path, hexKey);
       } finally {
         copy.close();
@@ -165,7 +189,7 @@ export const makeJournalFile = () => {
 
     async cleanupPreMigrationCopy() {
       const { pool, copyPath } = await aimed();
-      pool.unlink(copyPath);
+      remove(pool, copyPath);
     },
 
     /** Releases the files, so that another worker can take them. */

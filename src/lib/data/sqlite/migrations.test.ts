@@ -84,6 +84,16 @@ test('a busy database is tried again, with growing waits; anything else is not',
   expect(isBusyError(new Error('x', { cause: new Error('SQLITE_BUSY') }))).toBe(true);
 });
 
+test('storage that cannot be asked for counts as refused', async () => {
+  const result = await openJournalDatabase({
+    createDriver: () => ({}) as never,
+    fileOps: fileOps(),
+    prepareDatabase: async () => {},
+    requestPersistentStorage: () => Promise.reject(new Error('no')),
+  });
+  expect(result.phase === 'ready' && (await result.persistRequest)).toBe(true);
+});
+
 test('housekeeping goes on after a step has failed', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const autoLogDueDoses = vi.fn(async () => {});

@@ -101,10 +101,8 @@ export const createNativeDriver = (name: string, key?: Uint8Array): DriverBundle
 export const deleteNativeJournal = (name: string): Promise<void> => sqlite.deleteDatabase({ name });
 
 export const surveyNativeJournal = async (name: string) => {
-  const { exists, plaintext } = (await sqlite.isPlaintextDatabase({ name })) as Record<
-    string,
-    unknown
-  >;
+  const answer: Record<string, unknown> | undefined = await sqlite.isPlaintextDatabase({ name });
+  const { exists, plaintext } = answer ?? {};
   if (typeof exists !== 'boolean' || typeof plaintext !== 'boolean') {
     throw new Error('the native journal survey did not report file presence');
   }

@@ -41,7 +41,7 @@ export const openJournalDatabase = async (
   if ('error' in opened) return { phase: 'error', error: opened.error };
 
   const { driver } = opened;
-  const granted = options.requestPersistentStorage?.() ?? Promise.resolve(true);
+  const persistRequest = isStorageRefused(options);
   await options.loadReferenceData?.(driver);
 
   const housekeeping = new Promise<void>((resolve) => {
@@ -52,9 +52,17 @@ export const openJournalDatabase = async (
   return {
     phase: 'ready',
     driver,
-    persistRequest: granted.then((yes) => !yes),
+    persistRequest,
     housekeeping,
   };
+};
+
+const isStorageRefused = async (options: OpenJournalOptions) => {
+  try {
+    return (await options.requestPersistentStorage?.()) === false;
+  } catch {
+    return true;
+  }
 };
 
 /** Opening counts as a write: whoever waits for writes to settle waits for it, too. */

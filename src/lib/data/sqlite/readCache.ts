@@ -7,13 +7,14 @@ const LIMIT = 128;
 const isPlain = (value: SqlValue) =>
   value === null || typeof value === 'string' || Number.isFinite(value);
 
-const copyRow = (row: SqlRow): SqlRow =>
-  Object.fromEntries(
-    Object.entries(row).map(([column, value]) => [
-      column,
-      value instanceof Uint8Array ? value.slice() : value,
-    ]),
-  );
+const copyRow = (row: SqlRow): SqlRow => {
+  const copy = { ...row };
+  for (const column in copy) {
+    const value = copy[column];
+    if (value instanceof Uint8Array) copy[column] = value.slice();
+  }
+  return copy;
+};
 
 export const makeReadCache = () => {
   const results = new Map<string, Promise<SqlRow[]>>();

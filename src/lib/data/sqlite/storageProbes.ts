@@ -29,7 +29,7 @@ export const legacyJournalFilesPresent = async (
   return false;
 };
 
-/** A private window offers the file area, but opens no file in it. */
+/** A private window offers the file area, but doesn't open it. */
 export const windowCannotKeepFiles = async (): Promise<boolean> => {
   if (!navigator.storage?.getDirectory) return false;
   return navigator.storage.getDirectory().then(

@@ -1,0 +1,93 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import faultyWorker from './faultyWorker.ts?worker&url';
+import { createWebDriver } from './web-driver.ts';
+import { closeAllDatabaseWorkers } from './workerConnection.ts';
+import type { FaultyWorkerOrder } from './faultyWorker.ts';
+
+const key = new Uint8Array(32).fill(7);
+const newFile = () => `faults-${crypto.randomUUID()}.sqlite3`;
+
+/** Makes the next journal's worker one whose console can be read, and whose power can be cut. */
+const expectFaults = () => {
+  const written: string[] = [];
+  const RealWorker = Worker;
+  let worker: Worker;
+  vi.stubGlobal('Worker', function startFaultyWorker() {
+    worker = new RealWorker(faultyWorker, { type: 'module' });
+    worker.addEventListener('message', ({ data }) => data.written && written.push(data.written));
+    return worker;
+  });
+  return {
+    written,
+    cutPowerAfter: (writesLeft: number) =>
+      worker.postMessage({ writesLeft } satisfies FaultyWorkerOrder),
+  };
+};
+
+afterEach(async () => {
+  vi.unstubAllGlobals();
+  await closeAllDatabaseWorkers(false);
+});
+
+const fill = `
+  CREATE TABLE note (id INTEGER PRIMARY KEY, round INTEGER, text TEXT);
+  CREATE INDEX note_round ON note (round);
+  WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 1000)
+    INSERT INTO note SELECT i, 1, hex(randomblob(100)) FROM n;
+  PRAGMA user_version = 5`;
+
+test.each([20, 110])(
+  'a change cut short after %i writes is undone, also after a wrong key',
+  async (writes) => {
+    const name = newFile();
+    const power = expectFaults();
+    const { driver } = createWebDriver(name, key);
+    await driver.exec(fill);
+    power.cutPowerAfter(writes);
+    await expect(driver.run('UPDATE note SET round = 2, text = hex(text)')).rejects.toThrow('I/O');
+    await closeAllDatabaseWorkers(false);
+    vi.unstubAllGlobals();
+
+    const wrong = createWebDriver(name, new Uint8Array(32)).driver;
+    await expect(wrong.query('SELECT 1')).rejects.toThrow('SQLITE');
+    await wrong.close();
+
+    const again = createWebDriver(name, key).driver;
+    expect(await again.query('PRAGMA integrity_check')).toEqual([{ integrity_check: 'ok' }]);
+    expect(await again.query('SELECT round, count(*) AS count FROM note GROUP BY round')).toEqual([
+      { round: 1, count: 1000 },
+    ]);
+  },
+);
+
+test('a restore cut short leaves an empty journal and the copy, which restores again', async () => {
+  const name = newFile();
+  const power = expectFaults();
+  const first = createWebDriver(name, key);
+  await first.driver.exec(fill);
+  await first.fileOps.copyDatabaseFile();
+  power.cutPowerAfter(20);
+  await expect(first.fileOps.restorePreMigrationCopy()).rejects.toThrow('I/O');
+  await closeAllDatabaseWorkers(false);
+  vi.unstubAllGlobals();
+
+  const { driver, fileOps } = createWebDriver(name, key);
+  expect(await driver.getUserVersion()).toBe(0);
+  expect(await fileOps.preMigrationCopyIsUsable()).toBe(true);
+  await driver.close();
+  await fileOps.restorePreMigrationCopy();
+  const { driver: restored } = createWebDriver(name, key);
+  expect(await restored.query('SELECT count(*) AS count FROM note')).toEqual([{ count: 1000 }]);
+});
+
+test('a copy that fails tells no key, in its error or on the console', async () => {
+  const power = expectFaults();
+  const { driver, fileOps } = createWebDriver(newFile(), key);
+  await driver.exec('CREATE TABLE note (text)');
+  power.cutPowerAfter(0);
+  const failure = await fileOps.copyDatabaseFile().catch((error: Error) => error.message);
+  // The engine names the whole address of a file that it can't open.
+  expect(failure).toContain('hexkey=');
+  expect(power.written.join(' ')).toContain('VACUUM');
+  expect(`${failure} ${power.written.join(' ')}`).not.toContain('0707');
+});
