@@ -1,10 +1,9 @@
 /** The phone's folder of media files, as far as the journal's own files go. */
+import { decodeBase64 } from '#lib/data/base64.ts';
 import { webPhotoFiles } from '#lib/data/photos/webPhotoFiles.ts';
 import type { ShellMemory } from './memory.ts';
 
 const folderOf = (directory: string) => `emulated-phone-${directory}`;
-
-const fromBase64 = (text: string) => Uint8Array.from(atob(text), (char) => char.charCodeAt(0));
 
 interface InDirectory {
   readonly directory: string;
@@ -39,13 +38,17 @@ export const makePhotos = (_memory: ShellMemory) => {
   return {
     directoryPath: async ({ directory }: InDirectory) => ({ path: ADDRESS + directory }),
     writeFile: ({ name, base64, directory }: NamedFile & { base64: string }) =>
-      files({ directory }).write(name, fromBase64(base64)),
+      files({ directory }).write(name, decodeBase64(base64)),
     sizeFile: async (file: NamedFile) => ({ size: (await files(file).size(file.name)) ?? null }),
     async sizeFiles({ names, directory }: InDirectory & { names: readonly string[] }) {
       const sizes = await Promise.all(names.map((name) => files({ directory }).size(name)));
       return { sizes: sizes.map((size) => size ?? null) };
     },
     removeFile: (file: NamedFile) => files(file).remove(file.name),
+    async removeDirectory({ directory }: InDirectory) {
+      const root = await navigator.storage.getDirectory();
+      await root.removeEntry(folderOf(directory), { recursive: true }).catch(() => undefined);
+    },
     listFiles: async (directory: InDirectory) => ({ names: await files(directory).list() }),
   };
 };

@@ -1,6 +1,11 @@
 /** Stands in for the phone shell, for development and tests; keeps what a phone would keep. */
+import { makeDeviceReset } from './DeviceReset.ts';
+import { makeKeystore } from './Keystore.ts';
+import { makeLockTiming } from './LockTiming.ts';
 import { makePhotos } from './Photos.ts';
+import { makePinBinding } from './PinBinding.ts';
 import { makeSqlite } from './Sqlite.ts';
+import { makeStatusBarAppearance } from './StatusBarAppearance.ts';
 import { openShellMemory, type ShellMemory } from './memory.ts';
 
 type MakePlugin = (memory: ShellMemory) => object;
@@ -9,6 +14,11 @@ type MakePlugin = (memory: ShellMemory) => object;
 const pluginMakers: Record<string, MakePlugin> = {
   Sqlite: makeSqlite,
   Photos: makePhotos,
+  Keystore: makeKeystore,
+  PinBinding: makePinBinding,
+  LockTiming: makeLockTiming,
+  DeviceReset: makeDeviceReset,
+  StatusBarAppearance: makeStatusBarAppearance,
 };
 
 export const startPhoneShell = (): Record<string, object> => {

@@ -22,8 +22,13 @@ export interface SealedParts {
   readonly ciphertext: Bytes;
 }
 
-const importKey = (key: Uint8Array) =>
-  crypto.subtle.importKey('raw', key as Bytes, 'AES-GCM', false, ['encrypt', 'decrypt']);
+/** 32 raw bytes, or a key that the browser made and keeps to itself. */
+type SealingKey = Uint8Array | CryptoKey;
+
+const importKey = async (key: SealingKey) =>
+  key instanceof CryptoKey
+    ? key
+    : crypto.subtle.importKey('raw', key as Bytes, 'AES-GCM', false, ['encrypt', 'decrypt']);
 
 const algorithm = (nonce: Uint8Array, additionalData?: Uint8Array): AesGcmParams => ({
   name: 'AES-GCM',
@@ -32,7 +37,7 @@ const algorithm = (nonce: Uint8Array, additionalData?: Uint8Array): AesGcmParams
 });
 
 export const aesGcmEncrypt = async (
-  key: Uint8Array,
+  key: SealingKey,
   plaintext: Uint8Array,
   additionalData?: Uint8Array,
 ): Promise<SealedParts> => {
@@ -46,7 +51,7 @@ export const aesGcmEncrypt = async (
 };
 
 export const aesGcmDecrypt = async (
-  key: Uint8Array,
+  key: SealingKey,
   nonce: Uint8Array,
   ciphertext: Uint8Array,
   additionalData?: Uint8Array,

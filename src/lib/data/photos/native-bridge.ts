@@ -1,5 +1,6 @@
 /** The raw files inside the phone shell, in a folder of the app's own storage. */
 import { registerNativePlugin } from '#lib/native/registry.ts';
+import { encodeBase64 } from '../base64.ts';
 import { writeThroughPhotoChannel, PhotoChannelTimeoutError } from './photoWriteChannel.ts';
 import type { PhotoStore } from './photoStore.ts';
 
@@ -13,25 +14,18 @@ interface PhotosPlugin {
   }): Promise<{ sizes: (number | null)[] }>;
   removeFile(options: { name: string; directory: string }): Promise<void>;
   listFiles(options: { directory: string }): Promise<{ names: string[] }>;
+  removeDirectory(options: { directory: string }): Promise<void>;
 }
 
 const photos = registerNativePlugin<PhotosPlugin>('data/photos/native-bridge');
+
+/** Removes the whole folder, for an erase of the journal. */
+export const deleteNativePhotos = () => photos.removeDirectory({ directory: 'photos' });
 
 /** The shell's own way from a file's path to an address that the page can fetch. */
 const addressOf = (path: string): string => {
   const { phoneShell } = globalThis as { phoneShell?: { fileAddress?(path: string): string } };
   return phoneShell?.fileAddress?.(path) ?? path;
-};
-
-const SLICE = 32768;
-
-/** Built in slices: a call takes only so many arguments. */
-export const bytesToBase64 = (bytes: Uint8Array) => {
-  let text = '';
-  for (let start = 0; start < bytes.length; start += SLICE) {
-    text += String.fromCharCode(...bytes.subarray(start, start + SLICE));
-  }
-  return btoa(text);
 };
 
 export const nativePhotoFiles = (directory = 'photos'): PhotoStore => {
@@ -55,7 +49,7 @@ export const nativePhotoFiles = (directory = 'photos'): PhotoStore => {
       } catch (error) {
         if (!(error instanceof PhotoChannelTimeoutError)) throw error;
       }
-      await photos.writeFile({ name, base64: bytesToBase64(bytes), directory });
+      await photos.writeFile({ name, base64: encodeBase64(bytes), directory });
     },
 
     read,

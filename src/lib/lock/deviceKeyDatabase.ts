@@ -1,0 +1,70 @@
+/** Keys that the browser made and keeps: usable by this page, but nobody can read them out. */
+
+const DATABASE = 'tavelind-device-key';
+const STORE = 'keys';
+
+export class DeviceBoundKeyUnavailableError extends Error {
+  override readonly name = 'DeviceBoundKeyUnavailableError';
+}
+
+const openDatabase = () =>
+  new Promise<IDBDatabase>((resolve, reject) => {
+    if (typeof indexedDB === 'undefined') {
+      throw new DeviceBoundKeyUnavailableError(
+        'this browser cannot keep a device-bound journal key',
+      );
+    }
+    const request = indexedDB.open(DATABASE, 1);
+    request.onupgradeneeded = () => {
+      if (!request.result.objectStoreNames.contains(STORE)) request.result.createObjectStore(STORE);
+    };
+    request.onsuccess = () => {
+      const database = request.result;
+      database.onversionchange = () => database.close();
+      resolve(database);
+    };
+    request.onerror = () =>
+      reject(request.error ?? new Error('could not open the device-key database'));
+  });
+
+const inStore = async <Value>(
+  mode: IDBTransactionMode,
+  ask: (store: IDBObjectStore) => IDBRequest<Value>,
+): Promise<Value> => {
+  const database = await openDatabase();
+  try {
+    return await new Promise<Value>((resolve, reject) => {
+      const transaction = database.transaction(STORE, mode);
+      const request = ask(transaction.objectStore(STORE));
+      request.onerror = () =>
+        reject(request.error ?? new Error('the browser key-store request failed'));
+      const failed = () =>
+        reject(transaction.error ?? new Error('the browser key-store transaction failed'));
+      transaction.onabort = failed;
+      transaction.onerror = failed;
+      transaction.oncomplete = () => resolve(request.result);
+    });
+  } finally {
+    database.close();
+  }
+};
+
+export interface DeviceKeyRecord<Value> {
+  load(): Promise<Value | null>;
+  save(value: Value): Promise<void>;
+  remove(): Promise<void>;
+}
+
+export const deviceKeyRecord = <Value = CryptoKey>(name: string): DeviceKeyRecord<Value> => ({
+  load: async () => ((await inStore('readonly', (store) => store.get(name))) as Value) ?? null,
+  save: async (value) => void (await inStore('readwrite', (store) => store.put(value, name))),
+  remove: async () => void (await inStore('readwrite', (store) => store.delete(name))),
+});
+
+export const deleteDeviceKeyDatabase = () =>
+  new Promise<void>((resolve, reject) => {
+    if (typeof indexedDB === 'undefined') return resolve();
+    const request = indexedDB.deleteDatabase(DATABASE);
+    request.onsuccess = () => resolve();
+    request.onerror = () => reject(request.error);
+  });

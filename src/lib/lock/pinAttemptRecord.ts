@@ -1,0 +1,38 @@
+/** Wrong PINs on the web, kept so that a reload doesn't end the wait between tries. */
+
+const PIN_ATTEMPTS_KEY = 'tavelind-pin-attempts';
+
+export interface PinAttemptRecord {
+  /** Since the last correct PIN. */
+  readonly wrongAttempts: number;
+  /** When the gate takes a PIN again, in milliseconds since the epoch; 0 when no wait runs. */
+  readonly acceptingFrom: number;
+}
+
+export const pinAttemptStore = {
+  read(): PinAttemptRecord | null {
+    try {
+      const { wrongAttempts, acceptingFrom } = JSON.parse(
+        localStorage.getItem(PIN_ATTEMPTS_KEY) ?? '{}',
+      ) as Partial<PinAttemptRecord>;
+      if (!Number.isFinite(wrongAttempts) || !Number.isFinite(acceptingFrom)) return null;
+      return { wrongAttempts: Math.max(0, wrongAttempts!), acceptingFrom: acceptingFrom! };
+    } catch {
+      return null;
+    }
+  },
+  write(record: PinAttemptRecord) {
+    try {
+      localStorage.setItem(PIN_ATTEMPTS_KEY, JSON.stringify(record));
+    } catch {
+      // The wait then ends with the page.
+    }
+  },
+  clear() {
+    try {
+      localStorage.removeItem(PIN_ATTEMPTS_KEY);
+    } catch {
+      // Nothing was kept, either.
+    }
+  },
+};

@@ -1,0 +1,2 @@
+/** The phone's status bar; a page can't show one. */
+export const makeStatusBarAppearance = () => ({ setLightIcons: async () => {} });
