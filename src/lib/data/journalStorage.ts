@@ -15,5 +15,6 @@ export {
   windowCannotKeepFiles,
 } from './sqlite/storageProbes.ts';
 export { discardPrewarmedWorker, prewarmDatabaseWorker } from './sqlite/workerConnection.ts';
+export { bytesToHex } from './sqlite/driver.ts';
 export type { DatabaseDriver, DatabaseFileOps, DriverBundle } from './sqlite/driver.ts';
 export type { JournalOpenResult, OpenJournalOptions } from './sqlite/openPipeline.ts';

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { nameBasedUuid } from '../recordIdentity.ts';
 import { openMemoryDriver } from '../sqlite/memoryDriver.ts';
-import { runMigrations } from '../sqlite/migrations.ts';
-import { migrations } from './migrations.ts';
+import { migrateToLatest, runMigrations } from '../sqlite/migrations.ts';
+import { migrations } from './index.ts';
 import { noFileOps, openTestJournal } from './openTestJournal.ts';
 import { BUILT_INS_DIGEST, builtInsFingerprint } from './builtInsFingerprint.ts';
 
@@ -113,6 +113,88 @@ test('a new journal has the newest schema, and has deleted nothing on the way', 
   expect(await journal.query('PRAGMA foreign_key_check')).toEqual([]);
 });
 
+test.each([
+  [50, 'JournalBelowBaselineError'],
+  [100, 'JournalBetweenStepsError'],
+  [126, 'SchemaTooNewError'],
+])('a journal of version %i is refused with %s', async (version, name) => {
+  const journal = await openMemoryDriver();
+  await journal.setUserVersion(version);
+  await expect(migrateToLatest(journal, noFileOps)).rejects.toMatchObject({ name });
+});
+
+test('the journal itself refuses broken rows, also in tables that were rebuilt', async () => {
+  const journal = await openTestJournal();
+  await journal.exec(`
+    INSERT INTO procedure (id, uuid, name, notes, updated_at) VALUES (1, 'p', '', '', 1);
+    INSERT INTO taper (uuid, procedure_id, start_epoch_day, stages, updated_at)
+      VALUES ('t', 1, 1, '[]', 1);
+    INSERT INTO medication_stock (uuid, drug, quantity, unit, recorded_epoch_day, updated_at, drug_key)
+      VALUES ('s', 'X', 1, '', 1, 1, 'x');
+  `);
+  const dose = 'dose_event (uuid, timestamp, route, dose, dose_unit, status, updated_at';
+  const slot = 'auto_log_episode_uuid, auto_log_epoch_day, auto_log_index';
+  const schedule = 'dose_schedule (uuid, episode_id, doses_per_day, updated_at, recurrence_kind';
+  const reminder = 'reminder (uuid, title, time, updated_at';
+  const stock = 'medication_stock (uuid, quantity, unit, recorded_epoch_day, updated_at, drug';
+  const session =
+    'hair_removal_session (uuid, epoch_day, area, method, provider, updated_at, pain_rating';
+  const document = 'document (uuid, epoch_day, title, file_path, updated_at';
+  const brokenRows = [
+    `${dose}, source, ${slot}) VALUES ('a', 1, 'oral', 1, 'mg', 'taken', 1, 'person', 'e', 1, 0)`,
+    `${dose}, source, ${slot}) VALUES ('a', 1, 'oral', 1, 'mg', 'taken', 1, 'schedule', ' ', 1, 0)`,
+    `${dose}, source, ${slot}) VALUES ('a', 1, 'oral', 1, 'mg', 'taken', 1, 'schedule', 'e', 1, NULL)`,
+    `${schedule}, every_n_days) VALUES ('a', 1, 1, 1, 'weekdays', 2)`,
+    `${schedule}) VALUES ('a', 1, 1, 1, 'everyNDays')`,
+    `${reminder}) VALUES ('a', '', '08:00', 1)`,
+    `${reminder}, recurrence) VALUES ('a', '', '08:00', 1, 'WEEKLY')`,
+    `${reminder}, recurrence, interval) VALUES ('a', '', '08:00', 1, 'DAILY', 2)`,
+    `${stock}, drug_key) VALUES ('a', 1, '', 1, 1, 'x ', 'x')`,
+    `${session}) VALUES ('a', 1, 'chin', 'laser', '', 1, 0)`,
+    `${document}, target_kind) VALUES ('a', 1, '', '', 1, 'goal')`,
+    `${document}, target_kind, target_id) VALUES ('a', 1, '', '', 1, 'tryout', 'x')`,
+    "checklist (uuid, updated_at, owner_kind) VALUES ('a', 1, 'procedure')",
+    "felt_sense (uuid, epoch_day, mood, updated_at) VALUES ('a', 1, 3, 1)",
+    "side_effect (uuid, name, severity, epoch_day, updated_at) VALUES ('a', '', 6, 1, 1)",
+    "photo (uuid, file_path, updated_at) VALUES ('a', '', 1)",
+    "entry_body_region (entry_id, region, value) VALUES (1, 'chest', 50)",
+    "taper (uuid, procedure_id, start_epoch_day, stages, updated_at) VALUES ('a', 1, 2, '[]', 1)",
+  ];
+  for (const row of brokenRows) {
+    expect((await journal.run(`INSERT OR IGNORE INTO ${row}`)).changes, row).toBe(0);
+  }
+});
+
+test('a deleted row is remembered by the name that it has on every device', async () => {
+  const journal = await openTestJournal();
+  await journal.exec(`
+    INSERT INTO entry (id, uuid, epoch_day, timestamp, updated_at) VALUES (1, 'entry', 1, 1, 1);
+    INSERT INTO entry_fts (rowid, folded_text) VALUES (1, 'choir');
+    INSERT INTO tag (uuid, group_id, label, updated_at) SELECT 'own', id, 'Choir', 1 FROM tag_group
+      LIMIT 1;
+    INSERT INTO entry_tag (entry_id, tag_id) SELECT 1, id FROM tag WHERE uuid = 'own';
+    INSERT INTO roadmap_check (pack_key, goal_key, updated_at) VALUES ('pl', 'pl-legal-pesel', 1);
+    INSERT INTO deletion (tbl, row_key, deleted_at) VALUES ('entry', 'entry', 1);
+
+    DELETE FROM entry;
+    DELETE FROM tag WHERE uuid = 'own' OR key = 'a-work';
+    DELETE FROM roadmap_check;
+  `);
+  const remembered = await journal.query<{ tbl: string; row_key: string; deleted_at: number }>(
+    'SELECT tbl, row_key, deleted_at FROM deletion ORDER BY tbl, row_key',
+  );
+  expect(remembered.map(({ tbl, row_key: key }) => [tbl, key])).toEqual([
+    ['entry', 'entry'],
+    ['roadmap_check', 'pl\npl-legal-pesel'],
+    ['tag', 'a-work'],
+    ['tag', 'own'],
+  ]);
+  expect(Math.abs(remembered[0].deleted_at - Date.now())).toBeLessThan(60_000);
+  expect(await journal.query("SELECT rowid FROM entry_fts WHERE entry_fts MATCH 'choir'")).toEqual(
+    [],
+  );
+});
+
 test('the fingerprint stands for the lists: when they change, so must the digest', async () => {
   const lists = await Promise.all([
     import('./builtIns/body.ts'),
@@ -186,6 +268,63 @@ test('a journal of the baseline arrives with each row in its place', async () =>
   ]);
   expect(await read('SELECT file_name, source FROM media_file')).toEqual([['h.jpg', 'progress']]);
   expect(await read('PRAGMA foreign_key_check')).toEqual([]);
+});
+
+test('what retires takes nothing else along', async () => {
+  const journal = await openMemoryDriver();
+  await runMigrations(journal, noFileOps, migrations.slice(0, 1));
+  await journal.exec(`
+    INSERT INTO procedure (id, uuid, name, notes, updated_at) VALUES (1, 'first', '', '', 1), (2, 'other', '', '', 1);
+    INSERT INTO taper (uuid, procedure_id, start_epoch_day, stages, updated_at) VALUES
+      ('older', 1, 1, '[]', 4), ('newest', 1, 1, '[]', 5), ('as new, later', 1, 1, '[]', 5), ('only', 2, 1, '[]', 1);
+    INSERT INTO tryout (id, uuid, kind, label, start_epoch_day, updated_at) VALUES
+      (1, 'garment', 'garment', '', 1, 1), (2, 'name', 'name', '', 1, 1);
+    INSERT INTO milestone (id, uuid, name, epoch_day, updated_at, tryout_id) VALUES
+      (1, 'worn', '', 1, 1, 'garment'), (2, 'named', '', 1, 1, 'name');
+    INSERT INTO felt_sense (uuid, tryout_id, milestone_id, epoch_day, mood, updated_at) VALUES
+      ('garment', 1, NULL, 1, 3, 1), ('name', 2, NULL, 1, 3, 1), ('milestone', NULL, 1, 1, 3, 1);
+    INSERT INTO roadmap_goal (uuid, track, text, updated_at) VALUES
+      ('a', 'medical', '', 3), ('b', 'social', '', 9), ('c', 'medical', '', 5), ('d', 'legal', '', 1);
+    INSERT INTO roadmap_check (pack_key, goal_key, updated_at) VALUES
+      ('pl', 'pl-social-x', 1), ('pl', 'pl-legal-pesel', 1), ('pl', 'pl-legal-court', 1), ('de', 'pl-social-x', 1);
+    INSERT INTO document (uuid, epoch_day, title, file_path, target_kind, target_id, updated_at) VALUES
+      ('a', 1, '', '', 'goal', 'pl-medical-x', 1), ('b', 1, '', '', 'goal', 'pl-legal-court', 1);
+    INSERT INTO effect_category (key, enabled, updated_at) VALUES ('genital_sexual', 0, 44);
+    INSERT INTO personal_effect_type (key, category_key, updated_at) VALUES
+      ('decreased_libido', 'genital_sexual', 7), ('own', 'genital_sexual', 8);
+    INSERT INTO regimen_episode (uuid, drug, dose, dose_unit, route, interval, start_epoch_day, updated_at) VALUES
+      ('a', 'Oestradiol', 1, 'mg', 'oral', '', 1, 1), ('b', 'Finasteride', 1, 'mg', 'oral', '', 1, 1);
+  `);
+
+  await runMigrations(journal, noFileOps, migrations);
+  const read = async (sql: string) =>
+    (await journal.query(`${sql} ORDER BY id`)).map((row) => Object.values(row).join(' '));
+
+  expect({
+    tapers: await read('SELECT uuid FROM taper'),
+    tryouts: await read('SELECT uuid FROM tryout'),
+    milestones: await read("SELECT uuid, ifnull(tryout_uuid, '-') FROM milestone"),
+    feelings: await read('SELECT uuid FROM felt_sense'),
+    categories: await read('SELECT uuid, updated_at FROM roadmap_category'),
+    goals: await read('SELECT track FROM roadmap_goal'),
+    checks: await read('SELECT pack_key, goal_key FROM roadmap_check'),
+    documents: await read("SELECT uuid, ifnull(target_id, '-') FROM document"),
+    effectCategories: await read('SELECT key, enabled, updated_at FROM effect_category'),
+    effects: await read('SELECT key, category_key FROM personal_effect_type'),
+    drugs: await read('SELECT drug, drug_class FROM regimen_episode'),
+  }).toEqual({
+    tapers: ['as new, later', 'only'],
+    tryouts: ['name'],
+    milestones: ['worn -', 'named name'],
+    feelings: ['name'],
+    categories: ['medical 5', 'social 9'],
+    goals: ['medical', 'social', 'medical', 'legal'],
+    checks: ['pl pl-legal-court', 'de pl-social-x'],
+    documents: ['a -', 'b pl-legal-court'],
+    effectCategories: ['genital 0 44', 'sexual 0 44'],
+    effects: ['decreased_libido sexual', 'own genital'],
+    drugs: ['Oestradiol hrt', 'Finasteride other'],
+  });
 });
 
 test('a rebuilt table never gives out an old row id again', async () => {

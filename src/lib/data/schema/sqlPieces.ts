@@ -1,8 +1,24 @@
 /** Pieces of SQL that the schema's scripts share. */
 
+export const idAndUuid = `
+  id INTEGER PRIMARY KEY AUTOINCREMENT,
+  uuid TEXT NOT NULL UNIQUE`;
+
 /** The epoch day of the local calendar date of an instant in milliseconds. */
 export const localDaySql = (ms: string) =>
   `strftime('%s', date(${ms} / 1000, 'unixepoch', 'localtime')) / 86400`;
+
+/**
+ * "Weekly" became "every seven days". A reminder keeps no day of its creation, so the rhythm counts
+ * from the day of its last change.
+ */
+export const weeklyReminderTrigger = `
+  CREATE TRIGGER reminder_anchor_legacy_weekly AFTER INSERT ON reminder
+  WHEN NEW.recurrence = 'WEEKLY' BEGIN
+    UPDATE reminder SET
+      recurrence = 'EVERY_N_DAYS', interval = 7, anchor_epoch_day = ${localDaySql('NEW.updated_at')}
+    WHERE id = NEW.id;
+  END;`;
 
 /** Written with IS, so that an empty recurrence can't pass as "unknown". */
 export const reminderRuleCheck = (daily: string) => `CHECK (
@@ -16,7 +32,7 @@ interface Rebuild {
   readonly table: string;
   /** The new table's columns and checks. */
   readonly definition: string;
-  readonly columns: readonly string[];
+  readonly columns: string;
   /** What to select from the old table, where it isn't the columns themselves. */
   readonly select?: string;
   readonly where?: string;
@@ -29,13 +45,13 @@ export const rebuildTable = ({
   table,
   definition,
   columns,
-  select,
+  select = columns,
   where,
   after = '',
 }: Rebuild) => `
   CREATE TABLE ${table}_new (${definition});
-  INSERT INTO ${table}_new (${columns.join(', ')})
-    SELECT ${select ?? columns.join(', ')} FROM ${table} ${where ? `WHERE ${where}` : ''};
+  INSERT INTO ${table}_new (${columns})
+    SELECT ${select} FROM ${table} ${where ? `WHERE ${where}` : ''};
   DELETE FROM sqlite_sequence WHERE name = '${table}_new';
   INSERT INTO sqlite_sequence (name, seq)
     SELECT '${table}_new', seq FROM sqlite_sequence WHERE name = '${table}';
@@ -53,6 +69,15 @@ export const deletionTrigger = (table: string, rowKey = 'OLD.uuid') => `
 
 /** Built-in rows are known by their key, the person's own by their UUID. */
 export const KEY_OR_UUID = 'COALESCE(OLD.key, OLD.uuid)';
+
+const inList = (values: readonly string[]) =>
+  `IN (${values.map((value) => `'${value}'`).join(', ')})`;
+
+export const deletePreferences = (...keys: readonly string[]) =>
+  `DELETE FROM pref WHERE key ${inList(keys)};`;
+
+export const deleteAreaStates = (...areas: readonly string[]) =>
+  `DELETE FROM area_state WHERE area ${inList(areas)};`;
 
 export const addCostColumns = (table: string) => `
   ALTER TABLE ${table} ADD COLUMN cost_amount REAL;

@@ -128,5 +128,5 @@ const applySteps = async (
 export const migrateToLatest = (driver: DatabaseDriver, fileOps: DatabaseFileOps) =>
   runMigrations(driver, fileOps, {
     latestVersion: LATEST_SCHEMA_VERSION,
-    load: async () => (await import('../schema/migrations.ts')).migrations,
+    load: async () => (await import('../schema/index.ts')).migrations,
   });

@@ -1,5 +1,5 @@
 /** Hormone care: regimens, doses, stock, lab results, reminders. */
-import { localDaySql, reminderRuleCheck } from '../sqlPieces.ts';
+import { reminderRuleCheck, weeklyReminderTrigger } from '../sqlPieces.ts';
 
 export const careTables = `
 CREATE TABLE reminder (
@@ -17,12 +17,7 @@ CREATE TABLE reminder (
   auto_source TEXT,
   ${reminderRuleCheck("recurrence IS 'DAILY' OR recurrence IS 'WEEKLY'")}
 );
-CREATE TRIGGER reminder_anchor_legacy_weekly AFTER INSERT ON reminder
-WHEN NEW.recurrence = 'WEEKLY' BEGIN
-  UPDATE reminder SET
-    recurrence = 'EVERY_N_DAYS', interval = 7, anchor_epoch_day = ${localDaySql('NEW.updated_at')}
-  WHERE id = NEW.id;
-END;
+${weeklyReminderTrigger}
 
 CREATE TABLE side_effect (
   id INTEGER PRIMARY KEY AUTOINCREMENT,

@@ -11,7 +11,13 @@ import { retiredTables } from './baseline/retiredTables.ts';
 import { transitionTables } from './baseline/transitionTables.ts';
 import { vocabularyTables } from './baseline/vocabularyTables.ts';
 import { createMediaFileView } from './mediaFileView.ts';
-import { deletionTrigger, KEY_OR_UUID } from './sqlPieces.ts';
+import {
+  deleteAreaStates,
+  deletePreferences,
+  deletionTrigger,
+  idAndUuid,
+  KEY_OR_UUID,
+} from './sqlPieces.ts';
 import { combinedStep119 } from './steps/combined119.ts';
 import type { MigrationStep } from '../sqlite/migrations.ts';
 
@@ -30,9 +36,7 @@ const baseline: MigrationStep = {
 };
 
 const progressPhotos = `
-  CREATE TABLE progress_photo (
-    id INTEGER PRIMARY KEY AUTOINCREMENT,
-    uuid TEXT NOT NULL UNIQUE,
+  CREATE TABLE progress_photo (${idAndUuid},
     epoch_day INTEGER NOT NULL,
     pose TEXT NOT NULL,
     file_path TEXT NOT NULL,
@@ -69,8 +73,8 @@ const hairPhotosAsProgress = `
   DROP TABLE hair_stage;
   DROP TABLE tally_event;
   DELETE FROM deletion WHERE tbl IN ('hair_photo', 'hair_stage', 'tally_event');
-  DELETE FROM area_state WHERE area IN ('tallyEvents', 'hairStages', 'hairPhotos');
-  DELETE FROM pref WHERE key = 'hairPhotoProtocolDismissed';`;
+  ${deleteAreaStates('tallyEvents', 'hairStages', 'hairPhotos')}
+  ${deletePreferences('hairPhotoProtocolDismissed')}`;
 
 export const migrations: readonly MigrationStep[] = [
   baseline,
