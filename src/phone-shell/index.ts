@@ -1,5 +1,6 @@
 /** Stands in for the phone shell, for development and tests; keeps what a phone would keep. */
 import { makeDeviceReset } from './DeviceReset.ts';
+import { makeDisguise } from './Disguise.ts';
 import { makeKeystore } from './Keystore.ts';
 import { makeLockTiming } from './LockTiming.ts';
 import { makePhotos } from './Photos.ts';
@@ -19,6 +20,7 @@ const pluginMakers: Record<string, MakePlugin> = {
   LockTiming: makeLockTiming,
   DeviceReset: makeDeviceReset,
   StatusBarAppearance: makeStatusBarAppearance,
+  Disguise: makeDisguise,
 };
 
 export const startPhoneShell = (): Record<string, object> => {

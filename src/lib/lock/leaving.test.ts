@@ -1,0 +1,43 @@
+import { expect, test, vi } from 'vitest';
+import { watchLeaving } from './leaving.ts';
+import type { LockAfter } from '#lib/data/prefs/preferenceTables.ts';
+
+interface Away {
+  readonly after: LockAfter;
+  readonly seconds: number;
+  readonly grace?: boolean;
+  /** How far the clock on the wall moved, when it differs. */
+  readonly wallSeconds?: number;
+}
+
+const locksAfter = ({ after, seconds, grace, wallSeconds = seconds }: Away) => {
+  const lock = vi.fn();
+  const clock = { wall: 1_000_000, steady: 0 };
+  const phone: Record<string, (...parameters: unknown[]) => void> = {};
+  watchLeaving({
+    page: {} as Document,
+    native: phone,
+    lockAfter: () => after,
+    lock,
+    now: () => clock.wall,
+    monotonic: () => clock.steady,
+  });
+  phone.__lockOnLeaveFromNative(grace);
+  clock.wall += wallSeconds * 1000;
+  clock.steady += seconds * 1000;
+  phone.__lockOnReturnFromNative();
+  return lock.mock.calls.length > 0;
+};
+
+test.each<[Away, boolean]>([
+  [{ after: 'one-minute', seconds: 59 }, false],
+  [{ after: 'one-minute', seconds: 60 }, true],
+  [{ after: 'immediately', seconds: 0 }, true],
+  [{ after: 'immediately', seconds: 30, grace: true }, false],
+  [{ after: 'immediately', seconds: 60, grace: true }, true],
+  [{ after: 'restart', seconds: 1_000_000 }, false],
+  [{ after: 'five-minutes', seconds: 10, wallSeconds: -3600 }, true],
+  [{ after: 'five-minutes', seconds: 400, wallSeconds: 10 }, true],
+])('%o locks: %s', (away, locks) => {
+  expect(locksAfter(away)).toBe(locks);
+});

@@ -1,0 +1,143 @@
+/** Texts that several parts of the app show. A text that only one screen shows stays with it. */
+import type { LockAfter } from '../data/prefs/preferenceTables.ts';
+
+const en = {
+  appName: 'tavelind',
+  /** Shown in its place while the app is disguised. */
+  decoyName: 'Notes',
+
+  back: 'Back',
+  cancel: 'Cancel',
+  close: 'Close',
+  continue: 'Continue',
+  delete: 'Delete',
+  done: 'Done',
+  save: 'Save',
+  saved: 'Saved.',
+  couldNotSave: 'Couldn’t save that.',
+  skip: 'Skip',
+  tryAgain: 'Try again',
+  undo: 'Undo',
+
+  today: 'Today',
+  yesterday: 'Yesterday',
+
+  navigation: 'Main',
+  navJournal: 'Journal',
+  navStatistics: 'Look back',
+  navTransition: 'Transition',
+  settings: 'Settings',
+  quickAdd: 'Quick add',
+  anotherDay: 'Another day',
+  logDose: 'Log a dose',
+
+  discardQuestion: 'Discard unsaved changes?',
+  keepEditing: 'Keep editing',
+  discard: 'Discard',
+
+  reminders: 'Reminders',
+  dailyCheckIn: 'Daily check-in',
+  checkInQuestion: 'How are you today?',
+  doseTaken: 'Taken',
+  doseDone: 'Done',
+  doseSkip: 'Skip',
+  doseNoted: 'Noted. It goes into your journal the next time you open it.',
+  widgetTitle: 'How is today?',
+
+  exportSaved: 'File saved.',
+  exportCancelled: 'Export cancelled.',
+  exportCleanupPending:
+    'An unfinished export could not be removed. Check the destination before trying again.',
+  exportFailed: 'Couldn’t finish the export. Check the destination before trying again.',
+
+  lockAfterOption: {
+    immediately: 'Immediately',
+    'one-minute': 'After 1 minute',
+    'five-minutes': 'After 5 minutes',
+    restart: 'Only when the app restarts',
+  } satisfies Record<LockAfter, string>,
+  lockAfterSummary: {
+    immediately: 'locks as soon as you leave',
+    'one-minute': 'locks after 1 minute away',
+    'five-minutes': 'locks after 5 minutes away',
+    restart: 'locks only when the app restarts',
+  } satisfies Record<LockAfter, string>,
+  lockAfterGateNote: {
+    immediately: 'Your journal locks as soon as you leave the app.',
+    'one-minute': 'Your journal locks after a minute away from the app.',
+    'five-minutes': 'Your journal locks after 5 minutes away from the app.',
+  } satisfies Record<Exclude<LockAfter, 'restart'>, string>,
+};
+
+const pl: typeof en = {
+  appName: 'tavelind',
+  decoyName: 'Notatki',
+
+  back: 'Wstecz',
+  cancel: 'Anuluj',
+  close: 'Zamknij',
+  continue: 'Dalej',
+  delete: 'Usuń',
+  done: 'Gotowe',
+  save: 'Zapisz',
+  saved: 'Zapisano.',
+  couldNotSave: 'Nie udało się tego zapisać.',
+  skip: 'Pomiń',
+  tryAgain: 'Spróbuj ponownie',
+  undo: 'Cofnij',
+
+  today: 'Dzisiaj',
+  yesterday: 'Wczoraj',
+
+  navigation: 'Nawigacja główna',
+  navJournal: 'Dziennik',
+  navStatistics: 'Statystyki',
+  navTransition: 'Tranzycja',
+  settings: 'Ustawienia',
+  quickAdd: 'Szybki wpis',
+  anotherDay: 'Inny dzień',
+  logDose: 'Zapisz dawkę',
+
+  discardQuestion: 'Odrzucić niezapisane zmiany?',
+  keepEditing: 'Pisz dalej',
+  discard: 'Odrzuć',
+
+  reminders: 'Przypomnienia',
+  dailyCheckIn: 'Codzienny wpis',
+  checkInQuestion: 'Jak się dzisiaj masz?',
+  doseTaken: 'Przyjęta',
+  doseDone: 'Zrobione',
+  doseSkip: 'Pomiń',
+  doseNoted: 'Zanotowane. Trafi do dziennika przy następnym otwarciu.',
+  widgetTitle: 'Jak mija dzień?',
+
+  exportSaved: 'Plik zapisany.',
+  exportCancelled: 'Eksport anulowany.',
+  exportCleanupPending:
+    'Nie udało się usunąć niedokończonego eksportu. Zanim spróbujesz ponownie, sprawdź miejsce zapisu.',
+  exportFailed:
+    'Nie udało się dokończyć eksportu. Zanim spróbujesz ponownie, sprawdź miejsce zapisu.',
+
+  lockAfterOption: {
+    immediately: 'Od razu',
+    'one-minute': 'Po 1 minucie',
+    'five-minutes': 'Po 5 minutach',
+    restart: 'Dopiero po ponownym uruchomieniu aplikacji',
+  },
+  lockAfterSummary: {
+    immediately: 'blokuje się od razu po wyjściu',
+    'one-minute': 'blokuje się po 1 minucie nieobecności',
+    'five-minutes': 'blokuje się po 5 minutach nieobecności',
+    restart: 'blokuje się dopiero po ponownym uruchomieniu aplikacji',
+  },
+  lockAfterGateNote: {
+    immediately: 'Dziennik blokuje się od razu po wyjściu z aplikacji.',
+    'one-minute': 'Dziennik blokuje się po minucie poza aplikacją.',
+    'five-minutes': 'Dziennik blokuje się po 5 minutach poza aplikacją.',
+  },
+};
+
+export const sharedMessages = LOCALE === 'pl' ? pl : en;
+
+export const msgAppName = sharedMessages.appName;
+export const msgDecoyName = sharedMessages.decoyName;

@@ -1,0 +1,37 @@
+/** Long words or large type: the bar then takes two rows, and puts icons beside their words. */
+
+export type BarLayout = 'one' | 'two-inline' | 'two';
+
+const px = (value: string) => parseFloat(value) || 0;
+
+const widthOfText = (element: Element) => {
+  const range = document.createRange();
+  range.selectNodeContents(element);
+  return range.getBoundingClientRect().width;
+};
+
+const chooseLayout = (bar: HTMLElement): BarLayout => {
+  const style = getComputedStyle(bar);
+  const token = (name: string) => px(style.getPropertyValue(name));
+  const content = bar.clientWidth - px(style.paddingLeft) - px(style.paddingRight);
+  const addWidth = bar.querySelector<HTMLElement>('[data-nav-fab]')?.offsetWidth ?? 0;
+  const half = (content - addWidth - 2 * token('--nav-bar-pad')) / 2;
+  const labels = [...bar.querySelectorAll('[data-nav-label]')].map(widthOfText);
+  const label = Math.max(0, ...labels);
+  const iconWidth = bar.querySelector<HTMLElement>('.nav-icon')?.offsetWidth ?? 0;
+  const inline = iconWidth + token('--space-2') + label + 2 * token('--space-1');
+  if (label <= content / 5 + 0.5) return 'one';
+  return inline <= half ? 'two-inline' : 'two';
+};
+
+/** Also tells the app how much room to keep free above the bar. */
+export const measureBarLayout = (bar: HTMLElement): BarLayout | undefined => {
+  if (!bar.offsetWidth) return undefined;
+  requestAnimationFrame(() => {
+    if (!bar.offsetHeight) return;
+    bar
+      .closest<HTMLElement>('.app')
+      ?.style.setProperty('--nav-bar-height', `${bar.offsetHeight}px`);
+  });
+  return chooseLayout(bar);
+};

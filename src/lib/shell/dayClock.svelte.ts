@@ -1,0 +1,39 @@
+/** Screens that stay open over midnight, or in another time zone, move on by themselves. */
+import { createSubscriber } from 'svelte/reactivity';
+import {
+  freshTimeZoneSignature,
+  timeZoneSignature,
+  todayEpochDay,
+  type EpochDay,
+} from '#lib/data/epochDay.ts';
+
+const CHECK_MS = 5000;
+
+const moment = () => `${todayEpochDay()}|${freshTimeZoneSignature()}`;
+
+const subscribe = createSubscriber((tellReaders) => {
+  let seen = moment();
+  const check = () => {
+    const now = moment();
+    if (now === seen) return;
+    seen = now;
+    tellReaders();
+  };
+  const timer = setInterval(check, CHECK_MS);
+  // Timers sleep with the device.
+  document.addEventListener('visibilitychange', check);
+  return () => {
+    clearInterval(timer);
+    document.removeEventListener('visibilitychange', check);
+  };
+});
+
+export const trackTodayEpochDay = (): EpochDay => {
+  subscribe();
+  return todayEpochDay();
+};
+
+export const trackTimeZoneSignature = (): string => {
+  subscribe();
+  return timeZoneSignature();
+};

@@ -1,0 +1,80 @@
+/** Lets the person put a list in another order by dragging a row. */
+
+interface Measure {
+  readonly key: string;
+  readonly top: number;
+  readonly height: number;
+}
+
+interface Drag {
+  readonly key: string;
+  /** How far the row was carried, in px. */
+  readonly dy: number;
+  /** The row under the middle of the carried one. */
+  readonly overKey: string;
+}
+
+type KeyOf = (element: HTMLElement) => string;
+
+export class DragReorder {
+  drag = $state.raw<Drag>();
+
+  #measures: readonly Measure[] = [];
+  #startY = 0;
+
+  constructor(
+    private readonly listElements: () => Iterable<HTMLElement>,
+    private readonly keyOf: KeyOf,
+  ) {}
+
+  grab(event: PointerEvent, key: string) {
+    if (event.button !== 0) return;
+    (event.currentTarget as Element).setPointerCapture(event.pointerId);
+    this.#measures = Array.from(this.listElements(), (element) => {
+      const { top, height } = element.getBoundingClientRect();
+      return { key: this.keyOf(element), top, height };
+    });
+    this.#startY = event.clientY;
+    this.drag = { key, dy: 0, overKey: key };
+  }
+
+  travel(event: PointerEvent) {
+    const carried = this.#measureOf(this.drag?.key);
+    if (!this.drag || !carried) return;
+    const dy = event.clientY - this.#startY;
+    const centre = carried.top + carried.height / 2 + dy;
+    this.drag = { key: carried.key, dy, overKey: this.#rowAt(centre).key };
+  }
+
+  /** Answers where the row was dropped, unless that is its own place. */
+  release(): { key: string; overKey: string } | undefined {
+    const { drag } = this;
+    this.drag = undefined;
+    if (!drag || drag.key === drag.overKey) return undefined;
+    return { key: drag.key, overKey: drag.overKey };
+  }
+
+  /** How far to draw a row from its own place, in px. */
+  offset(key: string): number {
+    const { drag } = this;
+    if (!drag) return 0;
+    if (key === drag.key) return drag.dy;
+    const [from, over, own] = [drag.key, drag.overKey, key].map((name) =>
+      this.#measures.findIndex((measure) => measure.key === name),
+    );
+    if (own < 0) return 0;
+    const height = this.#measures[from]?.height ?? 0;
+    if (from < own && own <= over) return -height;
+    return over <= own && own < from ? height : 0;
+  }
+
+  #measureOf(key: string | undefined) {
+    return this.#measures.find((measure) => measure.key === key);
+  }
+
+  #rowAt(y: number) {
+    if (y < this.#measures[0].top) return this.#measures[0];
+    const under = this.#measures.find(({ top, height }) => y >= top && y <= top + height);
+    return under ?? this.#measures.at(-1)!;
+  }
+}

@@ -1,0 +1,137 @@
+/** Blocks that grow into place, and give their place back. */
+import { transitionEasing } from './easing.ts';
+import { collapsedFirstChildMargin, collapsedMarginAround, inertSurfaceBefore } from './margins.ts';
+import {
+  fastDuration,
+  getCrossfadeDuration,
+  getMotionDuration,
+  isMotionReduced,
+  NEAR_ZERO_OPACITY,
+} from './tokens.ts';
+import type { TransitionConfig } from 'svelte/transition';
+
+const FADE_EDGE_FRACTION = 0.35;
+
+export interface RevealHeightParams {
+  readonly skip?: boolean;
+  /** Nothing moves below the edge of the window, where nobody sees it. */
+  readonly belowFold?: boolean;
+  /** Only the part above the edge of the window is animated. */
+  readonly onScreen?: boolean;
+  readonly crossfade?: boolean;
+}
+
+const NOTHING: TransitionConfig = { duration: 0 };
+const px = (value: string) => parseFloat(value) || 0;
+
+export const revealHeight = (
+  element: Element,
+  { skip, belowFold, onScreen, crossfade }: RevealHeightParams = {},
+  { fadeEdges = false }: { fadeEdges?: boolean } = {},
+): TransitionConfig => {
+  const { top } = element.getBoundingClientRect();
+  const isBelowFold = belowFold && top >= innerHeight;
+  if ((isMotionReduced() && !crossfade) || skip || isBelowFold) return NOTHING;
+
+  const style = getComputedStyle(element);
+  const childMargin = collapsedFirstChildMargin(element, style);
+  const collapse = collapsedMarginAround(element);
+  const full = px(style.height) + childMargin;
+  const animated = onScreen ? Math.max(0, Math.min(full, innerHeight - top)) : full;
+  const rows = style.display.includes('grid')
+    ? `grid-template-rows: ${style.gridTemplateRows};`
+    : '';
+  const borders = px(style.borderTopWidth) + px(style.borderBottomWidth);
+  const [paddingTop, paddingBottom] = [px(style.paddingTop), px(style.paddingBottom)];
+  const marginTop = px(style.marginTop) - childMargin;
+  const marginBottom = px(style.marginBottom);
+
+  const opacity = (t: number) => {
+    if (fadeEdges) return `opacity: ${Math.min(1, t / FADE_EDGE_FRACTION)};`;
+    return crossfade ? `opacity: ${NEAR_ZERO_OPACITY + (1 - NEAR_ZERO_OPACITY) * t};` : '';
+  };
+  const hidesBorders = (t: number) => (t < 1 && !fadeEdges ? 'border-block-width: 0;' : '');
+
+  return {
+    duration: crossfade ? getCrossfadeDuration() : getMotionDuration('--dur-med'),
+    easing: transitionEasing,
+    css: (t, u) =>
+      `overflow: hidden; min-height: 0; ${rows}
+      height: ${t === 1 ? full : t * animated}px;
+      padding-top: ${t * paddingTop}px; padding-bottom: ${t * paddingBottom}px;
+      ${hidesBorders(t)}
+      margin-top: ${t * marginTop}px;
+      margin-bottom: ${collapse + t * (marginBottom - collapse) - (fadeEdges ? u * borders : 0)}px;
+      ${opacity(t)}`,
+  };
+};
+
+export const heightCrossfade = (element: Element) => revealHeight(element, { crossfade: true });
+
+export const revealWidth = (
+  element: Element,
+  { instant = false }: { instant?: boolean } = {},
+): TransitionConfig => {
+  if (instant || isMotionReduced()) return NOTHING;
+  const { width } = element.getBoundingClientRect();
+  const parent = element.parentElement;
+  const gap = element.previousElementSibling && parent ? px(getComputedStyle(parent).columnGap) : 0;
+  return {
+    duration: fastDuration(),
+    easing: transitionEasing,
+    css: (t, u) =>
+      `overflow: hidden; white-space: nowrap; opacity: ${t}; min-width: 0;
+      max-width: ${t * width}px; width: ${t * width}px; margin-inline-start: ${-u * gap}px`,
+  };
+};
+
+/** A new child brings a gap with it at once; this takes it back, and gives it little by little. */
+export const rowGapCompensation = (element: Element) => {
+  const parent = element.parentElement;
+  if (!parent || parent.childElementCount < 2) return undefined;
+  const style = getComputedStyle(parent);
+  const gap = px(style.rowGap);
+  if (!/flex|grid/.test(style.display) || gap <= 0) return undefined;
+  const margin = px(style.marginBottom);
+  const inline = parent.style.marginBottom;
+  return (t: number, u: number) => {
+    parent.style.marginBottom = t === 1 ? inline : `${margin - u * gap}px`;
+  };
+};
+
+export const slideDownReveal = (element: Element, delay = 0): TransitionConfig => {
+  if (isMotionReduced()) return NOTHING;
+  const style = getComputedStyle(element);
+  const { height } = element.getBoundingClientRect();
+  const marginTop = px(getComputedStyle(inertSurfaceBefore(element) ?? element).marginTop);
+  const marginBottom = px(style.marginBottom);
+  const collapse = collapsedMarginAround(element);
+  return {
+    delay,
+    duration: getMotionDuration('--dur-slow'),
+    easing: transitionEasing,
+    css: (t, u) =>
+      `clip-path: inset(${u * height}px 0 0 0); margin-top: ${marginTop - u * height}px;
+      margin-bottom: ${collapse + t * (marginBottom - collapse)}px`,
+    tick: rowGapCompensation(element),
+  };
+};
+
+export const revealHeightSliding = (
+  element: Element,
+  { skip, duration }: { skip?: boolean; duration?: number } = {},
+): TransitionConfig => {
+  if (skip || isMotionReduced()) return NOTHING;
+  const style = getComputedStyle(element);
+  const sides = ['height', 'paddingTop', 'paddingBottom', 'marginTop', 'marginBottom'] as const;
+  const sizes = sides.map((side) => [kebab(side), px(style[side])] as const);
+  return {
+    duration: duration ?? getMotionDuration('--dur-slow'),
+    easing: transitionEasing,
+    css: (t, u) =>
+      `overflow: hidden; min-height: 0; opacity: ${t}; translate: 0 ${-10 * u}px;
+      ${sizes.map(([side, size]) => `${side}: ${t * size}px`).join(';')}`,
+  };
+};
+
+const kebab = (name: string) => name.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`);

@@ -1,0 +1,68 @@
+/** Where the keyboard's focus goes when screens change or things disappear. */
+import { inActiveDoor, OUTSIDE_INACTIVE_DOOR } from '../motion/arrival.ts';
+
+const FOCUSABLE_SELECTOR =
+  'a[href], button:not([disabled]), input:not([disabled]):not([type="hidden"]), select:not([disabled]), textarea:not([disabled]), [contenteditable="true"], [tabindex]:not([tabindex="-1"])';
+const SCROLL_REGION = '[data-app-scroll-region]';
+
+export const isFocusable = (element: HTMLElement) =>
+  element.tabIndex >= 0 &&
+  element.getAttribute('aria-disabled') !== 'true' &&
+  !element.closest('[hidden], [aria-hidden="true"]') &&
+  element.getClientRects().length > 0;
+
+export const focusablesIn = (container: Element) =>
+  [...container.querySelectorAll<HTMLElement>(FOCUSABLE_SELECTOR)].filter(isFocusable);
+
+export const firstFocusableIn = (container: Element): HTMLElement | undefined =>
+  focusablesIn(container)[0];
+
+/** Also takes headings, which a person can't reach by themselves. */
+export const moveFocusTo = (element: HTMLElement | null | undefined) => {
+  if (!element?.isConnected || !inActiveDoor(element) || element.closest('[inert], [hidden]')) {
+    return;
+  }
+  if (element.tabIndex < 0 && !element.hasAttribute('tabindex')) element.tabIndex = -1;
+  if (element.matches(`h1, h2, h3, ${SCROLL_REGION}`)) element.dataset.arrivalFocus = '';
+  element.focus({ preventScroll: true });
+};
+
+export const focusScreenHeading = (region: HTMLElement | null, hasOpenTrap: boolean) => {
+  const { activeElement } = document;
+  const restsInside =
+    activeElement !== null &&
+    activeElement !== document.body &&
+    region?.contains(activeElement) &&
+    inActiveDoor(activeElement);
+  if (!region || hasOpenTrap || restsInside) return;
+  moveFocusTo(region.querySelector<HTMLElement>(`h1${OUTSIDE_INACTIVE_DOOR}`) ?? region);
+};
+
+/** Call it before an element goes, and the result once it has gone. */
+export const prepareFocusAfterRemoval = (element: HTMLElement, selector: string) => {
+  const container = element.closest(`.screen, .gate, ${SCROLL_REGION}`);
+  const items = [...(container?.querySelectorAll<HTMLElement>(selector) ?? [])];
+  const next = items[items.findIndex((item) => item.contains(element)) + 1];
+  const heading = [...(container?.querySelectorAll<HTMLElement>('h1, h2') ?? [])].findLast(
+    (candidate) => candidate.compareDocumentPosition(element) & Node.DOCUMENT_POSITION_FOLLOWING,
+  );
+  const hadFocus = document.activeElement === element;
+  return () => {
+    const { activeElement } = document;
+    const isLost = activeElement === document.body || activeElement === element;
+    if (hadFocus && isLost) moveFocusTo(next?.isConnected ? next : heading);
+  };
+};
+
+/** Keeps Tab inside the regions. */
+export const cycleFocusWithin = (regions: readonly Element[], event: KeyboardEvent) => {
+  const controls = regions.flatMap(focusablesIn);
+  if (controls.length === 0) return;
+  const [first, last] = [controls[0], controls.at(-1)!];
+  const focused = document.activeElement as HTMLElement | null;
+  const isListed = focused !== null && controls.includes(focused);
+  const leaves = focused === (event.shiftKey ? first : last);
+  if (isListed && !leaves) return;
+  event.preventDefault();
+  (event.shiftKey ? last : first).focus({ preventScroll: true });
+};

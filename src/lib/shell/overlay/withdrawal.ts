@@ -1,0 +1,132 @@
+/** Takes the app behind an overlay out of reach and out of attention. */
+import { focusablesIn, isFocusable } from './focus.ts';
+import { createCover, whenFullyOpaque } from './covers.ts';
+
+const APP_ROOT = '[data-app-root]';
+const SCROLL_REGION = '[data-app-scroll-region]';
+const SAVE_BAR = '[data-app-savebar]';
+
+/** How many overlays hold each element. */
+const held = new Map<HTMLElement, number>();
+let scrollLocks = 0;
+let overflowBefore = '';
+
+interface WithdrawOptions {
+  /** These stay in reach. */
+  readonly keep?: readonly Element[];
+  /** False: out of reach, but looking as before. */
+  readonly withdraw?: boolean;
+  /** What hides the background once it is opaque. */
+  readonly scrim?: Element;
+}
+
+const hold = (element: HTMLElement) => {
+  const count = held.get(element) ?? 0;
+  if (count === 0 && element.inert) return false;
+  element.inert = true;
+  held.set(element, count + 1);
+  return true;
+};
+
+const letGo = (element: HTMLElement) => {
+  const count = (held.get(element) ?? 1) - 1;
+  if (count > 0) {
+    held.set(element, count);
+    return;
+  }
+  held.delete(element);
+  element.inert = false;
+  element.classList.remove('is-withdrawn');
+};
+
+const lockScrolling = () => {
+  const region = document.querySelector<HTMLElement>(SCROLL_REGION);
+  if (!region) return () => {};
+  if (scrollLocks === 0) overflowBefore = region.style.overflow;
+  scrollLocks += 1;
+  region.style.overflow = 'hidden';
+  return () => {
+    scrollLocks -= 1;
+    if (scrollLocks === 0) region.style.overflow = overflowBefore;
+  };
+};
+
+/** The focused control, else the next one that is still there, else the nearest before it. */
+const rememberFocus = (root: Element | null) => {
+  const focused = document.activeElement as HTMLElement | null;
+  const controls = root ? focusablesIn(root) : [];
+  const index = focused ? controls.indexOf(focused) : -1;
+  return () => {
+    const candidates = [
+      focused,
+      ...controls.slice(index + 1),
+      ...controls.slice(0, Math.max(0, index)).reverse(),
+    ];
+    const isThere = (element: HTMLElement | null) =>
+      element !== null && element !== document.body && element.isConnected && isFocusable(element);
+    candidates.find(isThere)?.focus({ preventScroll: true });
+  };
+};
+
+export const withdrawBackground = (
+  overlay: Element,
+  { keep = [], withdraw = true, scrim = overlay }: WithdrawOptions = {},
+) => {
+  const root = document.querySelector(APP_ROOT);
+  const restoreFocus = rememberFocus(root);
+  const staysInReach = (element: Element) =>
+    [overlay, ...keep].some((kept) => element.contains(kept));
+  const candidates = root ? [...root.children, ...root.querySelectorAll(SAVE_BAR)] : [];
+  const withdrawn = (candidates as HTMLElement[]).filter(
+    (element) => !staysInReach(element) && hold(element),
+  );
+
+  const frame = withdraw
+    ? requestAnimationFrame(() =>
+        withdrawn.forEach((element) => element.classList.add('is-withdrawn')),
+      )
+    : 0;
+  const cover = createCover(withdrawn);
+  const stopWaiting = whenFullyOpaque(scrim, () => cover.cover());
+  const unlockScrolling = lockScrolling();
+
+  const uncover = () => {
+    stopWaiting();
+    cover.uncover();
+  };
+  let released = false;
+  const release = () => {
+    if (released) return;
+    released = true;
+    uncover();
+    cancelAnimationFrame(frame);
+    withdrawn.forEach(letGo);
+    unlockScrolling();
+    queueMicrotask(restoreFocus);
+  };
+
+  return Object.assign(release, {
+    uncover,
+    /** The overlay begins to go: the background comes back into view, but not yet into reach. */
+    recede() {
+      uncover();
+      cancelAnimationFrame(frame);
+      withdrawn
+        .filter((element) => held.get(element) === 1)
+        .forEach((element) => element.classList.remove('is-withdrawn'));
+    },
+  });
+};
+
+/** Nothing on the screen may clip an overlay or lie above it. */
+export const portalToAppRoot = (element: HTMLElement): (() => void) => {
+  const root = element.closest(APP_ROOT);
+  if (!root) return () => {};
+  const scrolled = [element, ...element.querySelectorAll('*')]
+    .filter(({ scrollTop, scrollLeft }) => scrollTop > 0 || scrollLeft > 0)
+    .map((part) => [part, part.scrollTop, part.scrollLeft] as const);
+  root.append(element);
+  for (const [part, top, left] of scrolled)
+    Object.assign(part, { scrollTop: top, scrollLeft: left });
+  return () => element.remove();
+};

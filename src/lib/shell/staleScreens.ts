@@ -1,0 +1,38 @@
+/** Removes screens that are still fading out when they must not be seen any more. */
+
+const SCROLL_REGION = '[data-app-scroll-region]';
+const LEAVING_SAVE_BAR = '[data-app-column] [data-app-savebar][data-savebar-leaving]';
+
+const topLevelScreens = (root: ParentNode) =>
+  [...root.querySelectorAll(`${SCROLL_REGION} .screen`)].filter(
+    (screen) => !screen.parentElement?.closest('.screen'),
+  );
+
+const removeAll = (elements: readonly Element[]) => {
+  elements.forEach((element) => element.remove());
+  return elements.length;
+};
+
+const removeLeavingSaveBars = (root: ParentNode) =>
+  removeAll([...root.querySelectorAll(LEAVING_SAVE_BAR)]);
+
+/** Keeps the newest screen. */
+export const pruneStaleScreens = (root: ParentNode = document): number => {
+  const screens = topLevelScreens(root);
+  const outside = screens.filter((screen) => !screen.closest('[data-retained-door]'));
+  const doorIsActive = screens.some((screen) => screen.closest('[data-retained-active]'));
+  return removeAll(doorIsActive ? outside : outside.slice(0, -1)) + removeLeavingSaveBars(root);
+};
+
+const topLevelDoors = (root: ParentNode) =>
+  [...root.querySelectorAll(`${SCROLL_REGION} [data-retained-door]`)].filter(
+    (door) => !door.parentElement?.closest('.screen, [data-retained-door]'),
+  );
+
+export const removeRetainedDoors = (root: ParentNode = document) => removeAll(topLevelDoors(root));
+
+/** A lock screen takes over: nothing of the journal may stay in the page. */
+export const clearScreensForGate = (root: ParentNode = document): number => {
+  const screens = topLevelScreens(root).filter((screen) => !screen.matches('[data-gate-frame]'));
+  return removeRetainedDoors(root) + removeAll(screens) + removeLeavingSaveBars(root);
+};
