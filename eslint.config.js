@@ -90,7 +90,8 @@ export default ts.config(
       'no-restricted-syntax': [
         'error',
         {
-          selector: 'ExportNamedDeclaration VariableDeclarator[id.name="snapshot"]',
+          selector:
+            'ExportNamedDeclaration > VariableDeclaration > VariableDeclarator[id.name="snapshot"]',
           message: 'The router stores snapshots unencrypted. Keep typed text in the component.',
         },
         {

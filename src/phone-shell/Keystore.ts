@@ -1,6 +1,6 @@
 /** The phone's key store: one key behind the system's prompt, and one credential text. */
 import { bytesToHex } from '#lib/data/sqlite/driver.ts';
-import type { KeystorePlugin } from '#lib/lock/keystore-bridge.ts';
+import type { KeystorePlugin, KeystorePrompt } from '#lib/lock/keystore-bridge.ts';
 import type { ShellMemory } from './memory.ts';
 
 interface SystemKey {
@@ -10,19 +10,28 @@ interface SystemKey {
 
 const SYSTEM_KEY = 'keystore-key';
 const CREDENTIAL = 'keystore-credential';
-/** What the person does at the next prompts; tests set it. */
-const PROMPT_OUTCOME = 'keystore-prompt-outcome';
-const REARM_OUTCOME = 'keystore-rearm-outcome';
+/** What the person does at the prompts to come ("authenticated" unless a test sets another). */
+export const PROMPT_OUTCOME = 'keystore-prompt-outcome';
+/** True when a fingerprint was enrolled since the key was made; only the screen lock counts then. */
+export const BIOMETRICS_CHANGED = 'keystore-biometrics-changed';
 
 export const KEYSTORE_KEYS = [SYSTEM_KEY, CREDENTIAL];
 
 export const makeKeystore = (memory: ShellMemory): KeystorePlugin => {
   const systemKey = () => memory.get<SystemKey>(SYSTEM_KEY);
-  const answerPrompt = async () => (await memory.get<string>(PROMPT_OUTCOME)) ?? 'authenticated';
-  const hold = async (key: SystemKey) => {
-    if (key.authRequired && (await answerPrompt()) === 'noDeviceCredential') return false;
+  const biometricsChanged = async () => (await memory.get<boolean>(BIOMETRICS_CHANGED)) ?? false;
+  const answerPrompt = async (prompt?: KeystorePrompt) => {
+    if (prompt?.deviceCredential === false && (await biometricsChanged())) {
+      return 'biometricsChanged';
+    }
+    return (await memory.get<string>(PROMPT_OUTCOME)) ?? 'authenticated';
+  };
+  /** Answers with `done`, or with what kept the key from being bound to the screen lock. */
+  const hold = async (key: SystemKey, done: string) => {
+    const outcome = key.authRequired ? await answerPrompt() : 'authenticated';
+    if (outcome !== 'authenticated') return outcome;
     await memory.set(SYSTEM_KEY, key);
-    return true;
+    return done;
   };
 
   return {
@@ -32,21 +41,25 @@ export const makeKeystore = (memory: ShellMemory): KeystorePlugin => {
     },
     async create({ authRequired }) {
       const hexKey = bytesToHex(crypto.getRandomValues(new Uint8Array(32)));
-      const held = await hold({ hexKey, authRequired });
-      return held ? { outcome: 'created', hexKey } : { outcome: 'noDeviceCredential' };
+      const outcome = await hold({ hexKey, authRequired }, 'created');
+      return outcome === 'created' ? { outcome, hexKey } : { outcome };
     },
-    async unlock() {
+    async unlock(prompt) {
       const key = await systemKey();
       if (!key) return { outcome: 'keyInvalidated' };
-      const outcome = key.authRequired ? await answerPrompt() : 'authenticated';
-      return outcome === 'authenticated' ? { outcome, hexKey: key.hexKey } : { outcome };
+      if (!key.authRequired) return { outcome: 'authenticated', hexKey: key.hexKey };
+      const outcome = await answerPrompt(prompt);
+      if (outcome !== 'authenticated') return { outcome };
+      return { outcome, hexKey: key.hexKey, biometricsChanged: await biometricsChanged() };
     },
-    confirm: async () => ({ outcome: await answerPrompt() }),
-    wrap: async (key) => ({ outcome: (await hold(key)) ? 'wrapped' : 'noDeviceCredential' }),
+    confirm: async (prompt) => ({ outcome: await answerPrompt(prompt) }),
+    wrap: async (key) => ({ outcome: await hold(key, 'wrapped') }),
     erase: () => memory.delete(SYSTEM_KEY),
-    rearmBiometrics: async () => ({
-      outcome: (await memory.get<string>(REARM_OUTCOME)) ?? 'armed',
-    }),
+    async rearmBiometrics() {
+      await memory.delete(BIOMETRICS_CHANGED);
+      return { outcome: 'armed' };
+    },
+
     async readCredential() {
       const stored = await memory.get<{ serialized?: string }>(CREDENTIAL);
       return { initialized: stored !== undefined, serialized: stored?.serialized };

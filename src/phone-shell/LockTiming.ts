@@ -31,13 +31,11 @@ export const makeLockTiming = (memory: ShellMemory) => {
 
   return {
     async getPinWait({ legacyWrongAttempts }: { legacyWrongAttempts: number }) {
+      // The page mirrors this count. Only before the first of its own is the page's one news.
+      const isFirst = (await memory.get(PIN_ACCOUNT)) === undefined;
+      if (isFirst && legacyWrongAttempts > 0 && !open) await record(legacyWrongAttempts);
       const counted = await account();
-      // The page mirrors this count; what it holds beyond it comes from an older build.
-      if (counted.wrongAttempts === 0 && legacyWrongAttempts > 0 && !open) {
-        await record(legacyWrongAttempts);
-      }
-      const { wrongAttempts, acceptingFrom } = await account();
-      return { wrongAttempts, remainingMs: remaining({ wrongAttempts, acceptingFrom }) };
+      return { wrongAttempts: counted.wrongAttempts, remainingMs: remaining(counted) };
     },
     async beginPinAttempt({ owner }: Attempt) {
       if (open && open.owner === owner) throw new Error('pin-attempt-busy');

@@ -23,9 +23,5 @@ const pluginMakers: Record<string, MakePlugin> = {
   Disguise: makeDisguise,
 };
 
-export const startPhoneShell = (): Record<string, object> => {
-  const memory = openShellMemory();
-  return Object.fromEntries(
-    Object.entries(pluginMakers).map(([name, make]) => [name, make(memory)]),
-  );
-};
+export const startPhoneShell = (memory = openShellMemory()): Record<string, object> =>
+  Object.fromEntries(Object.entries(pluginMakers).map(([name, make]) => [name, make(memory)]));

@@ -6,15 +6,17 @@ const counters = Object.fromEntries(TABLE_GROUPS.map((group) => [group, 0])) as 
   number
 >;
 const reactive = $state({ ...counters });
-const listeners: ((groups: readonly TableGroup[]) => void)[] = [];
+const listeners: Listener[] = [];
 let batch: Set<TableGroup> | undefined;
+
+type Listener = (groups: readonly TableGroup[]) => void;
 
 /** Reading it inside a reactive computation runs that again after the next write. */
 export const watchTableGroup = (group: TableGroup) => reactive[group];
 
 export const tableGroupVersion = (group: TableGroup) => counters[group];
 
-export const onTablesWritten = (listener: (groups: readonly TableGroup[]) => void) => {
+export const onTablesWritten = (listener: Listener) => {
   listeners.push(listener);
 };
 
@@ -27,7 +29,16 @@ export const announceTablesWritten = (groups: readonly TableGroup[]) => {
     counters[group] += 1;
     reactive[group] = counters[group];
   }
-  listeners.forEach((listener) => listener(groups));
+  listeners.forEach((listener) => tell(listener, groups));
+};
+
+/** The write is done: a listener that fails must not make it look failed, nor silence the others. */
+const tell = (listener: Listener, groups: readonly TableGroup[]) => {
+  try {
+    listener(groups);
+  } catch (error) {
+    console.error('a listener to journal writes failed', error);
+  }
 };
 
 /** Several writes, announced together when the last has settled. */

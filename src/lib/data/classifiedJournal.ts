@@ -58,20 +58,26 @@ export const wrapClassifiedWrite =
     announce: Announce,
     nothing: unknown = NOTHING_WRITTEN,
   ) =>
-  async (...parameters: Parameters): Promise<Written<Result>> => {
-    const end = beginJournalWrite();
-    try {
+  (...parameters: Parameters): Promise<Written<Result>> =>
+    whilePending(async () => {
       const result = await write(...parameters);
       if (result !== NOTHING_WRITTEN && result !== nothing) {
         announce(typeof groups === 'function' ? groups() : groups);
       }
-      end();
       return (result === NOTHING_WRITTEN ? undefined : result) as Written<Result>;
-    } catch (error) {
-      end(false);
-      throw error;
-    }
-  };
+    });
+
+const whilePending = async <Result>(work: () => Promise<Result>): Promise<Result> => {
+  const end = beginJournalWrite();
+  try {
+    const result = await work();
+    end();
+    return result;
+  } catch (error) {
+    end(false);
+    throw error;
+  }
+};
 
 const classifyMethod = (area: string, name: string, method: Method, announce: Announce) => {
   if (isClassifiedWrite(area, name)) {
@@ -116,8 +122,8 @@ export const classifyJournal = <Areas extends object>(
       groups.forEach((group) => written.add(group));
       announce(groups);
     };
-    const { tables, undo, finish } = await commands.undoable((capturing) =>
-      body(classifyAreas(capturing, note)),
+    const { tables, undo, finish } = await whilePending(() =>
+      commands.undoable((capturing) => body(classifyAreas(capturing, note))),
     );
     return { tables, undo: wrapClassifiedWrite(undo, () => [...written], announce), finish };
   },

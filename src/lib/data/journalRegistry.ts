@@ -1,6 +1,7 @@
 /**
  * All areas of the journal over one database. A new area takes an import and a row in
- * `makeJournalAreas`; the contract must list its methods.
+ * `makeJournalAreas`; the contract must list its methods. One that start-up doesn't need takes
+ * `lazyArea(load)([...methods])` as its row.
  */
 import { makeAreaStatesArea } from './areaStates.ts';
 import { makeBodyRegionsArea } from './body/bodyRegions.ts';

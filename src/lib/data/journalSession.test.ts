@@ -6,6 +6,13 @@ import {
   tableGroupVersion,
 } from './announcements.svelte.ts';
 import { classifyAreas, NOTHING_WRITTEN } from './classifiedJournal.ts';
+import {
+  attachJournal,
+  journal,
+  journalIsClosing,
+  journalIsOpen,
+  journalSessionEnded,
+} from './journal.ts';
 import { SessionGate } from './sessionGate.ts';
 import {
   beginJournalWrite,
@@ -13,6 +20,7 @@ import {
   waitForWritesIdle,
   whenWritesSettle,
 } from './writeActivity.ts';
+import type { JournalRegistry } from './journalRegistry.ts';
 
 test('work waits for a session; after one has ended, reads still wait and commands fail', async () => {
   const gate = new SessionGate<string>();
@@ -40,6 +48,28 @@ test('closing waits for what runs', async () => {
   expect(closed).not.toHaveBeenCalled();
   finish();
   await closing;
+});
+
+test('a lock stops changes, and lets reads wait for the next journal', async () => {
+  const open = (name: string) => {
+    const tags = { getTagGroups: async () => name, addTag: async () => name };
+    const commands = { discardEverything: async () => {} };
+    attachJournal({ areas: { tags }, commands } as unknown as JournalRegistry);
+    journalIsOpen();
+  };
+  const early = journal.tags.addTag('', '');
+  open('first');
+  expect(await early).toBe('first');
+
+  journalSessionEnded();
+  const late = { name: 'SessionClosedError' };
+  await expect(journal.tags.addTag('', '')).rejects.toMatchObject(late);
+  await expect(journal.discardEverything()).rejects.toMatchObject(late);
+  const read = journal.tags.getTagGroups();
+  await journalIsClosing();
+  expect(journalIsOpen).toThrow('reported open before it was attached');
+  open('second');
+  expect(await read).toBe('second');
 });
 
 test('a write announces its groups while it still counts as pending, and only if it wrote', async () => {
@@ -94,4 +124,17 @@ test('an action that must not follow a failed write does not', async () => {
   expect([await answer, action.mock.calls.length]).toEqual([false, 0]);
   await waitForWritesIdle();
   expect(await whenWritesSettle()(action)).toBe(true);
+});
+
+test('a listener that fails makes no write look failed', async () => {
+  const error = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const heard = vi.fn();
+  onTablesWritten(() => {
+    throw new Error('listener');
+  });
+  onTablesWritten(heard);
+  const { tags } = classifyAreas({ tags: { addTag: async () => 'id' } }, announceTablesWritten);
+  expect([await tags.addTag(), heard.mock.calls]).toEqual(['id', [[['tag']]]]);
+  expect(error).toHaveBeenCalledOnce();
+  error.mockRestore();
 });

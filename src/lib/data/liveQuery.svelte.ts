@@ -47,6 +47,10 @@ interface LiveOptions {
 
 const RETRY_MS = 50;
 
+/**
+ * The calls that a reader makes before its first `await` name the result that is kept for the next
+ * visit: make those first that carry the screen's day or id.
+ */
 export const liveQuery = <Value>(
   reader: Reader<Value>,
   groups?: readonly TableGroup[],
@@ -75,13 +79,18 @@ export const liveListIn = <Value, Row>(
 
 /** Calls back once, with the first value that is neither loading nor failed. */
 export const onFirstResult = <Value>(live: LiveValue<Value>, callback: (value: Value) => void) => {
+  const follow = onceSettled<Value>((value) => untrack(() => callback(value)));
+  $effect(() => follow(live));
+};
+
+/** The same for whoever hands the successive states in. */
+export const onceSettled = <Value>(callback: (value: Value) => void) => {
   let called = false;
-  $effect(() => {
-    if (called || live.loading || live.failed) return;
+  return ({ value, loading, failed }: Pick<LiveValue<Value>, 'value' | 'loading' | 'failed'>) => {
+    if (called || loading || failed) return;
     called = true;
-    const value = live.value as Value;
-    untrack(() => callback(value));
-  });
+    callback(value as Value);
+  };
 };
 
 const asList = <Value, Row>(
@@ -113,11 +122,14 @@ type OnCall = (
   call: () => Promise<unknown>,
 ) => Promise<unknown>;
 
-/** The journal with every call of an area passing through `onCall`. */
+/** The journal with every call of an area passing through `onCall`, and without its commands. */
 const observeCalls = (journal: Journal, onCall: OnCall): Journal =>
   new Proxy(journal, {
     get(target, area) {
       const methods: unknown = Reflect.get(target, area);
+      if (typeof methods === 'function') {
+        throw new Error(`journal.${String(area)} is not a classified read`);
+      }
       if (typeof area !== 'string' || typeof methods !== 'object' || methods === null) {
         return methods;
       }
@@ -172,16 +184,13 @@ const makeLiveQuery = <Value>(
   let newestRun = 0;
 
   const runReader = (journal: Journal, isNewest: () => boolean) => {
-    let synchronous = true;
+    let subscribes = $effect.tracking();
     const callKeys: (string | undefined)[] = [];
     const follow = (group: TableGroup) => {
-      if (synchronous) {
-        watched.add(group);
-        watchTableGroup(group);
-      } else if (!watched.has(group)) {
-        watched.add(group);
-        groupsAdded += 1;
-      }
+      if (watched.has(group)) return;
+      watched.add(group);
+      if (subscribes) watchTableGroup(group);
+      else groupsAdded += 1;
     };
     const observed = observeCalls(
       gateHiddenReads(journal, isActive, isNewest),
@@ -198,15 +207,18 @@ const makeLiveQuery = <Value>(
         return Promise.reject(error);
       }
     })();
-    synchronous = false;
+    subscribes = false;
     const versions = new Map([...watched].map((group) => [group, tableGroupVersion(group)]));
     const key = readerKey(callSite, callKeys);
-    return { result, key, versions };
+    const callsAtOnce = callKeys.length;
+    /** A read that waits before its first call has no name: nothing tells its arguments apart. */
+    const isNamed = () => callsAtOnce > 0 || callKeys.length === 0;
+    return { result, key, versions, isNamed };
   };
 
-  const succeed = (value: Value, key: string | undefined, versions: Map<TableGroup, number>) => {
+  const succeed = (value: Value, { key, versions, isNamed }: ReturnType<typeof runReader>) => {
     running = false;
-    if (key !== undefined && value !== undefined) {
+    if (key !== undefined && value !== undefined && isNamed()) {
       const pairs = [...watched].map((group) => [group, versions.get(group) ?? -1] as const);
       rememberLiveValue(key, value, pairs, instance);
     }
@@ -231,7 +243,7 @@ const makeLiveQuery = <Value>(
     }
     try {
       const value = await attempt.result;
-      if (isNewest()) succeed(value, attempt.key, attempt.versions);
+      if (isNewest()) succeed(value, attempt);
     } catch (error) {
       if (!isNewest()) return;
       if (!isFirst) return fail(error);
@@ -245,13 +257,14 @@ const makeLiveQuery = <Value>(
     void [groupsAdded, retries];
     watched.forEach(watchTableGroup);
     const journal = currentJournal();
+    running = false;
     if (!journal || (!hasRun && condition && !condition())) return;
 
     const isFirst = !hasRun;
     hasRun = true;
     newestRun += 1;
     const current = newestRun;
-    untrack(() => (running = true));
+    running = true;
     void run(journal, isFirst, () => current === newestRun);
     return () => {
       newestRun += 1;

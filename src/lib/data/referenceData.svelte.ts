@@ -48,6 +48,8 @@ const emptyLists: ReferenceLists = {
 
 let lists = $state.raw(emptyLists);
 let ready = $state(false);
+/** Raised whenever the lists are filled anew or emptied: a slower refresh then comes too late. */
+let fillings = 0;
 let subscribed = false;
 
 const visible = <Item extends { readonly hidden: boolean }>(items: readonly Item[]) =>
@@ -83,9 +85,9 @@ export const referenceData = {
     return visible(lists.bodyRegions);
   },
   get visiblePersonalEffectTypes() {
-    const off = lists.effectCategories.filter(({ enabled }) => !enabled).map(({ key }) => key);
+    const on = lists.effectCategories.filter(({ enabled }) => enabled).map(({ key }) => key);
     return visible(lists.personalEffectTypes).filter(
-      ({ categoryKey }) => categoryKey === null || !off.includes(categoryKey),
+      ({ categoryKey }) => categoryKey === null || on.includes(categoryKey),
     );
   },
   get visiblePresentations() {
@@ -129,6 +131,7 @@ export const loadReferenceData = async (
   checkpoint: () => void = () => {},
 ) => {
   ready = false;
+  fillings += 1;
   const read = await Promise.all(
     listKeys.map(async (key) => [key, await readList(areas, key)] as const),
   );
@@ -150,14 +153,20 @@ const followWrites = () => {
 };
 
 export const refreshReferenceData = async (areas: object, keys: readonly ListKey[]) => {
+  const filling = fillings;
   try {
-    for (const key of keys) lists = { ...lists, [key]: await readList(areas, key) };
+    for (const key of listKeys.filter((listKey) => keys.includes(listKey))) {
+      const list = await readList(areas, key);
+      if (filling !== fillings) return;
+      lists = { ...lists, [key]: list };
+    }
   } catch (error) {
     console.error('could not refresh mirrored reference data', error);
   }
 };
 
 export const clearReferenceData = () => {
+  fillings += 1;
   ready = false;
   lists = emptyLists;
 };

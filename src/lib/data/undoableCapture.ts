@@ -23,6 +23,11 @@ interface Guard {
   readonly val: string;
 }
 
+interface Captured {
+  readonly changes: readonly CapturedChange[];
+  readonly guards: readonly Guard[];
+}
+
 export const captureDelete = async <Areas>(
   db: DatabaseDriver,
   files: PhotoStore,
@@ -52,42 +57,35 @@ export const captureDelete = async <Areas>(
   });
 
   if (freed.length > 0) requestOrphanSweepRetry();
-  return makeHandle(db, files, changes, neededGuards(guards, changes), freed);
+  return makeHandle(db, files, { changes, guards: neededGuards(guards, changes) }, freed);
 };
 
 const makeHandle = (
   db: DatabaseDriver,
   files: PhotoStore,
-  changes: readonly CapturedChange[],
-  guards: readonly Guard[],
+  captured: Captured,
   freed: readonly string[],
 ): JournalUndo => {
-  let open = true;
+  /** Dropped at the end, since it holds the text of deleted rows. */
+  let open: Captured | undefined = captured;
   const release = holdBackFiles(freed);
+  const close = () => {
+    open = undefined;
+    release();
+  };
 
   return {
-    tables: [...new Set(changes.map(({ tbl }) => tbl))],
+    tables: [...new Set(captured.changes.map(({ tbl }) => tbl))],
 
     async undo() {
-      if (!open || changes.length === 0) return;
-      await db.transaction(async (scope) => {
-        for (const guard of guards) await assertUnchanged(scope, guard);
-        await scope.exec('PRAGMA defer_foreign_keys = ON');
-        await scope.exec(
-          changes
-            .map(({ inverse }) => inverse)
-            .toReversed()
-            .join(';\n'),
-        );
-      });
-      open = false;
-      release();
+      if (!open || open.changes.length === 0) return;
+      await putBack(db, open);
+      close();
     },
 
     async finish() {
       if (!open) return;
-      open = false;
-      release();
+      close();
       const unclaimed = await unclaimedFileNames(db, freed).catch(() => []);
       for (const name of unclaimed) {
         await files
@@ -97,6 +95,18 @@ const makeHandle = (
     },
   };
 };
+
+const putBack = (db: DatabaseDriver, { changes, guards }: Captured) =>
+  db.transaction(async (scope) => {
+    for (const guard of guards) await assertUnchanged(scope, guard);
+    await scope.exec('PRAGMA defer_foreign_keys = ON');
+    await scope.exec(
+      changes
+        .map(({ inverse }) => inverse)
+        .toReversed()
+        .join(';\n'),
+    );
+  });
 
 const assertUnchanged = async (scope: TransactionScope, { tbl, rid, col, val }: Guard) => {
   const rows = await scope.query(

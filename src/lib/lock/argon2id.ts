@@ -13,9 +13,13 @@ export type KeyDerivationReply =
   | { readonly ok: true; readonly key: Uint8Array<ArrayBuffer> }
   | { readonly ok: false; readonly error: string };
 
+/** The library takes a text's length for its length in UTF-8, and would leave out the end of "żółw". */
+const withLengthInBytes = (text: string) =>
+  ({ length: new TextEncoder().encode(text).length, toString: () => text }) as unknown as string;
+
 export const computeArgon2id = async ({ password, salt, params }: KeyDerivationRequest) => {
   const argon2 = await load(wasmUrl);
-  const { hash } = argon2.hash(password, {
+  const { hash } = argon2.hash(withLengthInBytes(password), {
     salt,
     timeCost: params.iterations,
     memoryCost: params.memorySize,

@@ -6,7 +6,13 @@ import { encodeBase64 } from '#lib/data/base64.ts';
 import { setUpNewJournal } from './journalPresence.ts';
 import { readKeystore, writeKeystore } from './keystoreFile.ts';
 import { KeystoreUnreadableError } from './keystoreFormat.ts';
-import { addKeystoreWrap, createKeystore, openKeystoreKey, type DataKey } from './keyWrapping.ts';
+import {
+  addKeystoreWrap,
+  createKeystore,
+  handOverKey,
+  openKeystoreKey,
+  type DataKey,
+} from './keyWrapping.ts';
 import type { Check } from './unlockGuard.ts';
 
 type Bytes = Uint8Array<ArrayBuffer>;
@@ -124,8 +130,8 @@ export const setUpBiometricJournal = (): Promise<DataKey> =>
     const prfSalt = randomBytes(32);
     const { credentialId, secret } = await platformAuthenticator.enrol(prfSalt);
     const { metadata, dataKey } = await createKeystore(secret, 'biometric');
-    await writeKeystore({ ...metadata, biometric: { credentialId, prfSalt } });
-    return dataKey;
+    const biometric = { credentialId, prfSalt };
+    return handOverKey(dataKey, () => writeKeystore({ ...metadata, biometric }));
   });
 
 export const addBiometricWrap = async (

@@ -10,7 +10,7 @@ import {
   type DeviceBoundWrap,
 } from './deviceKeyFile.ts';
 import { setUpNewJournal } from './journalPresence.ts';
-import { newDataKey, type DataKey } from './keyWrapping.ts';
+import { handOverKey, newDataKey, type DataKey } from './keyWrapping.ts';
 import type { Check } from './unlockGuard.ts';
 
 export { deleteDeviceKeyDatabase, DeviceBoundKeyUnavailableError } from './deviceKeyDatabase.ts';
@@ -35,8 +35,9 @@ const sealUnderDeviceKey = async (dataKey: DataKey): Promise<DeviceBoundWrap> =>
 export const setUpDeviceBoundJournal = (): Promise<DataKey> =>
   setUpNewJournal(async () => {
     const dataKey = newDataKey();
-    await writeDeviceBoundWrap(await sealUnderDeviceKey(dataKey));
-    return dataKey;
+    return handOverKey(dataKey, async () =>
+      writeDeviceBoundWrap(await sealUnderDeviceKey(dataKey)),
+    );
   });
 
 export const addDeviceBoundWrap = async (dataKey: DataKey, check: Check) => {

@@ -9,7 +9,7 @@ export class DeviceBoundKeyUnavailableError extends Error {
 
 const openDatabase = () =>
   new Promise<IDBDatabase>((resolve, reject) => {
-    if (typeof indexedDB === 'undefined') {
+    if (!globalThis.indexedDB) {
       throw new DeviceBoundKeyUnavailableError(
         'this browser cannot keep a device-bound journal key',
       );
@@ -63,7 +63,7 @@ export const deviceKeyRecord = <Value = CryptoKey>(name: string): DeviceKeyRecor
 
 export const deleteDeviceKeyDatabase = () =>
   new Promise<void>((resolve, reject) => {
-    if (typeof indexedDB === 'undefined') return resolve();
+    if (!globalThis.indexedDB) return resolve();
     const request = indexedDB.deleteDatabase(DATABASE);
     request.onsuccess = () => resolve();
     request.onerror = () => reject(request.error);

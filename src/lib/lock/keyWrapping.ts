@@ -11,6 +11,7 @@ export { decodeBase64, encodeBase64 } from '#lib/data/base64.ts';
 export type DataKey = Uint8Array<ArrayBuffer>;
 
 export const DATA_KEY_LENGTH = 32;
+const SHORTEST_SALT = 8;
 export const KEYSTORE_FORMAT_VERSION = 2;
 export const READABLE_KEYSTORE_VERSIONS: readonly unknown[] = [1, 2];
 export const SECRET_SOURCES = ['passphrase', 'pin', 'biometric'] as const;
@@ -42,6 +43,20 @@ const consumerOf = (source: SecretSource, use: KeystoreUse) =>
 
 export const newDataKey = (): DataKey => crypto.getRandomValues(new Uint8Array(DATA_KEY_LENGTH));
 
+/** A flow hands its key out only when its last steps succeed, too; else the key is cleared. */
+export const handOverKey = async (
+  dataKey: DataKey,
+  lastSteps: () => Promise<unknown>,
+): Promise<DataKey> => {
+  try {
+    await lastSteps();
+    return dataKey;
+  } catch (error) {
+    dataKey.fill(0);
+    throw error;
+  }
+};
+
 export const wrapDataKey = async (
   dataKey: Uint8Array,
   secret: string,
@@ -58,6 +73,8 @@ export const wrapDataKey = async (
 };
 
 export const unwrapDataKey = async (wrap: KeyWrap, secret: string): Promise<DataKey> => {
+  // Argon2id takes no shorter one; nothing was ever wrapped with it.
+  if (wrap.salt.length < SHORTEST_SALT) throw new DecryptionFailedError();
   const wrappingKey = await deriveArgon2idKey(secret, wrap.salt, wrap.params);
   try {
     return await aesGcmDecrypt(wrappingKey, wrap.nonce, wrap.wrappedKey);

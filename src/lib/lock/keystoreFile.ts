@@ -60,8 +60,18 @@ const adoptKeystoreFile = async (stored: KeystoreMetadata) => {
 export const writeKeystore = async (metadata: KeystoreMetadata, check: Check = noCheck) => {
   const serialized = serializeKeystore(metadata);
   check();
-  if (isNative()) await nativeKeystore.writeCredential({ serialized });
-  else await writePrivateFile(KEYSTORE_FILE, serialized, check);
+  if (!isNative()) return writePrivateFile(KEYSTORE_FILE, serialized, check);
+  await nativeKeystore.writeCredential({ serialized });
+  await removeOutdatedFile();
+};
+
+/** Where the phone never took an older build's file over, the old secret would go on fitting it. */
+const removeOutdatedFile = async () => {
+  try {
+    await removeKeystoreFile();
+  } catch (error) {
+    console.warn('could not remove the keystore file of an older build', error);
+  }
 };
 
 export const removeKeystore = async () => {

@@ -5,6 +5,7 @@ import { readKeystore, writeKeystore } from './keystoreFile.ts';
 import {
   addKeystoreWrap,
   createKeystore,
+  handOverKey,
   openKeystore,
   rewrapKeystore,
   sameBytes,
@@ -20,8 +21,7 @@ export const MIN_PASSPHRASE_LENGTH = 8;
 export const setUpPassphraseJournal = (passphrase: string): Promise<DataKey> =>
   setUpNewJournal(async () => {
     const { metadata, dataKey } = await createKeystore(passphrase);
-    await writeKeystore(metadata);
-    return dataKey;
+    return handOverKey(dataKey, () => writeKeystore(metadata));
   });
 
 /** `beforeWrite` marks the point after which the old way in may be gone. */

@@ -1,12 +1,13 @@
 /** The PIN as a way into the journal. */
 import { isNative } from '#lib/native/platform.ts';
 import { claimCredentialChange, queueCredentialOperation } from './credentialLock.ts';
-import { journalExists, setUpNewJournal } from './journalPresence.ts';
+import { setUpNewJournal } from './journalPresence.ts';
 import { readKeystore, writeKeystore } from './keystoreFile.ts';
 import { KeystoreUnreadableError } from './keystoreFormat.ts';
 import {
   addKeystoreWrap,
   createKeystore,
+  handOverKey,
   openKeystoreKey,
   rewrapKeystore,
   sameBytes,
@@ -85,9 +86,9 @@ export const setUpPinJournal = (pin: string, environment = pinEnvironment()): Pr
     validatePin(pin);
     const secret = pinSecret(pin, await environment.binding.create());
     const { metadata, dataKey } = await createKeystore(secret, 'pin');
-    await writeKeystore({ ...metadata, pinBinding: environment.bindingKind });
-    return dataKey;
-  }, journalExists);
+    const { bindingKind: pinBinding } = environment;
+    return handOverKey(dataKey, () => writeKeystore({ ...metadata, pinBinding }));
+  });
 
 const wrapUnderNewBinding = async (dataKey: DataKey, pin: string, environment: PinEnvironment) => {
   const secret = pinSecret(pin, await environment.binding.create());

@@ -13,13 +13,14 @@ const unlessMissing = async <Value>(work: Promise<Value>): Promise<Value | null>
   }
 };
 
+/** An empty file counts as missing: its first text never arrived, for want of space or power. */
 export const readPrivateFile = async (name: string): Promise<string | null> => {
   const handle = await unlessMissing((await root()).getFileHandle(name));
-  return handle && (await handle.getFile()).text();
+  const text = handle && (await (await handle.getFile()).text());
+  return text || null;
 };
 
-export const privateFileExists = async (name: string) =>
-  (await unlessMissing((await root()).getFileHandle(name))) !== null;
+export const privateFileExists = async (name: string) => (await readPrivateFile(name)) !== null;
 
 /** The new text takes the file's place only when it is complete and the check still holds. */
 export const writePrivateFile = async (name: string, text: string, check: Check = noCheck) => {

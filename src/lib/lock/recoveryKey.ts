@@ -8,6 +8,7 @@ import {
   CredentialsBusyError,
   queueCredentialOperation,
 } from './credentialLock.ts';
+import { handOverKey, type DataKey } from './keyWrapping.ts';
 import {
   makeRecoveryWrap,
   openRecoveryWrap,
@@ -19,7 +20,6 @@ import {
 } from './recoveryFiles.ts';
 import { newRecoveryKeyText, normaliseRecoveryKey } from './recoveryKeyText.ts';
 import { noCheck, type Check } from './unlockGuard.ts';
-import type { DataKey } from './keyWrapping.ts';
 
 export { RecoveryKeyMistypedError } from './recoveryKeyText.ts';
 export { RecoveryWrapUnreadableError } from './recoveryFiles.ts';
@@ -110,15 +110,11 @@ export const openWithRecoveryKey = async (
   check();
 
   const { dataKey, from } = await openEitherWrap(active, pending, key);
-  try {
+  return handOverKey(dataKey, async () => {
     check();
     if (confirm && from === 'pending') await confirmOpenedKey(pending!, files, check);
     check();
-    return dataKey;
-  } catch (error) {
-    dataKey.fill(0);
-    throw error;
-  }
+  });
 };
 
 const confirmOpenedKey = async (pending: RecoveryWrap, files: RecoveryFiles, check: Check) => {

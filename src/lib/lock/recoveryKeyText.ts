@@ -1,9 +1,9 @@
 /** A recovery key as people write it down: 25 characters, the last of which catches slips. */
 
-const RECOVERY_KEY_ALPHABET = '0123456789ABCDEFGHJKMNPQRSTVWXYZ';
+export const RECOVERY_KEY_ALPHABET = '0123456789ABCDEFGHJKMNPQRSTVWXYZ';
 const RECOVERY_KEY_LENGTH = 25;
 const BODY_BYTES = 15;
-/** A prime above 32: one wrong character or two swapped ones never give the same remainder. */
+/** A prime above 32: one wrong character or two swapped neighbours never give the same remainder. */
 const CHECK_MODULUS = 37;
 
 export class RecoveryKeyMistypedError extends Error {

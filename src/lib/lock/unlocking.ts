@@ -44,6 +44,16 @@ export const startJournalWithPin = (pin: string) =>
 export const startJournalWithBiometric = () =>
   obtainKeyFromSetup(setUpBiometricJournal, 'biometric');
 
+/** Nothing may come between this and handing the key on: a lock would go unnoticed. */
+const clearIfOvertaken = (dataKey: DataKey, check: Check) => {
+  try {
+    check();
+  } catch (error) {
+    dataKey.fill(0);
+    throw error;
+  }
+};
+
 const unlockWith = async (
   accessMode: AccessMode,
   obtain: (check: Check) => Promise<DataKey>,
@@ -51,7 +61,7 @@ const unlockWith = async (
 ) => {
   const check = allChecks(beginUnlock(), extra);
   const dataKey = await obtain(check);
-  check();
+  clearIfOvertaken(dataKey, check);
   dispatchBootEvent({
     type: 'key-obtained',
     dataKey,
@@ -104,7 +114,7 @@ export const unlockJournalWithRecoveryKey = async (typed: string) => {
       throw error;
     }
   });
-  check();
+  clearIfOvertaken(dataKey, check);
   keepRecoverySession(dataKey, check, identity);
   recoveryUnlock.used = true;
   dispatchBootEvent({

@@ -72,9 +72,8 @@ export class DragReorder {
     return this.#measures.find((measure) => measure.key === key);
   }
 
+  /** Between two rows the lower one counts. */
   #rowAt(y: number) {
-    if (y < this.#measures[0].top) return this.#measures[0];
-    const under = this.#measures.find(({ top, height }) => y >= top && y <= top + height);
-    return under ?? this.#measures.at(-1)!;
+    return this.#measures.find(({ top, height }) => y <= top + height) ?? this.#measures.at(-1)!;
   }
 }

@@ -39,9 +39,10 @@ interface ReplaceOptions {
 /** Puts another screen in the place of this one. */
 export const replaceRoute = async (url: string, options: ReplaceOptions = {}) => {
   replacementPending = true;
-  if (options.noScroll) keepScrollForNextNavigation(url);
+  const { noScroll = false, keepFocus = false } = options;
+  if (noScroll) keepScrollForNextNavigation(url);
   try {
-    await goto(url, { ...options, replaceState: true });
+    await goto(url, { replace: true, reset: !noScroll && !keepFocus });
   } finally {
     // A refused navigation is never recorded; the next one must count again.
     replacementPending = false;

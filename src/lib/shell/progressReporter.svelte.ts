@@ -20,6 +20,7 @@ class Reporter {
   stopping = $state(false);
   cancellable = $state(false);
 
+  #run = 0;
   #latest: number | undefined;
   #shownAt = 0;
   #showTimer: ReturnType<typeof setTimeout> | undefined;
@@ -28,6 +29,7 @@ class Reporter {
 
   start({ immediate = false, onCancel }: StartOptions = {}) {
     this.abandon();
+    this.#run += 1;
     this.#onCancel = onCancel;
     this.cancellable = onCancel !== undefined;
     if (immediate) this.#show();
@@ -41,12 +43,15 @@ class Reporter {
   async finish() {
     this.#clearTimers();
     if (this.visible) {
+      const run = this.#run;
       this.fraction = 1;
       await tick();
       const visibleMs = performance.now() - this.#shownAt;
       const slow = getMotionDuration('--dur-slow');
       const hold = finishHoldMs(visibleMs, slow, getMotionDuration('--dur-med'));
       if (hold > 0) await new Promise((resolve) => setTimeout(resolve, hold));
+      // The next task may have begun in the meantime.
+      if (run !== this.#run) return;
     }
     this.abandon();
   }

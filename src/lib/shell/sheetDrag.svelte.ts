@@ -7,56 +7,65 @@ const SHEET_DISMISS_VELOCITY = 0.5;
 
 const STAYS_PUT = 'input, select, textarea, [data-sheet-no-drag]';
 
-const preventScroll = (event: TouchEvent) => event.preventDefault();
-
 export class SheetDrag {
   offset = $state(0);
   dragging = $state(false);
 
-  #pointer: { id: number; y: number; time: number } | undefined;
-  #container: HTMLElement | undefined;
+  #pointer: { readonly id: number; readonly y: number; readonly time: number } | undefined;
 
   constructor(
     private readonly sheet: () => HTMLElement | undefined,
     private readonly dismiss: () => void,
   ) {}
 
-  begin = (event: PointerEvent) => {
+  listen(container: HTMLElement): () => void {
+    const listeners = new AbortController();
+    const { signal } = listeners;
+    container.addEventListener('pointerdown', this.#begin, { signal });
+    container.addEventListener('pointermove', this.#move, { signal });
+    container.addEventListener('pointerup', this.#end, { signal });
+    container.addEventListener('pointercancel', this.#end, { signal });
+    // There from the first touch on: the browser scrolls if it finds none then.
+    const keepPage = (event: TouchEvent) => this.dragging && event.preventDefault();
+    container.addEventListener('touchmove', keepPage, { signal, passive: false });
+    return () => listeners.abort();
+  }
+
+  /** Lets go, and puts the sheet back in its place. */
+  reset() {
+    this.#pointer = undefined;
+    this.dragging = false;
+    this.offset = 0;
+  }
+
+  #begin = (event: PointerEvent) => {
+    const { id = event.pointerId } = this.#pointer ?? {};
+    if (id !== event.pointerId) return;
     const isScrolled = (this.sheet()?.scrollTop ?? 0) > 0;
-    if (this.#pointer || isScrolled || (event.target as Element).closest(STAYS_PUT)) return;
-    this.#pointer = { id: event.pointerId, y: event.clientY, time: event.timeStamp };
-    this.#container = event.currentTarget as HTMLElement;
+    const stays = isScrolled || (event.target as Element).closest(STAYS_PUT);
+    this.#pointer = stays
+      ? undefined
+      : { id: event.pointerId, y: event.clientY, time: event.timeStamp };
   };
 
-  move = (event: PointerEvent) => {
+  #move = (event: PointerEvent) => {
     if (event.pointerId !== this.#pointer?.id) return;
     const distance = Math.max(0, event.clientY - this.#pointer.y);
     if (!this.dragging && distance > SHEET_DRAG_SLOP) {
       this.dragging = true;
-      this.#container?.setPointerCapture(event.pointerId);
-      this.#container?.addEventListener('touchmove', preventScroll, { passive: false });
+      (event.currentTarget as Element).setPointerCapture(event.pointerId);
     }
     if (this.dragging) this.offset = distance;
   };
 
-  end = (event: PointerEvent) => {
+  #end = (event: PointerEvent) => {
     if (event.pointerId !== this.#pointer?.id) return;
     const speed = this.offset / Math.max(1, event.timeStamp - this.#pointer.time);
-    const isEnough = this.offset > SHEET_DISMISS_DISTANCE || speed > SHEET_DISMISS_VELOCITY;
-    const closes = this.dragging && isEnough;
-    this.#release();
+    const isFarEnough = this.offset > SHEET_DISMISS_DISTANCE || speed > SHEET_DISMISS_VELOCITY;
+    const closes = this.dragging && isFarEnough;
+    this.#pointer = undefined;
+    this.dragging = false;
     if (closes) this.dismiss();
     else this.offset = 0;
   };
-
-  reset() {
-    this.#release();
-    this.offset = 0;
-  }
-
-  #release() {
-    this.#pointer = undefined;
-    this.dragging = false;
-    this.#container?.removeEventListener('touchmove', preventScroll);
-  }
 }

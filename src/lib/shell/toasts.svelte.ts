@@ -1,6 +1,6 @@
 /** Short messages that come and go by themselves, some with something to do. */
 import { onSessionReset } from '#lib/data/resetHooks.ts';
-import { announce } from './announcer.svelte.ts';
+import { announce, clearAnnouncements } from './announcer.svelte.ts';
 
 const TOAST_DURATION_MS = 4000;
 
@@ -62,19 +62,19 @@ export const dismissToast = (id: number) => {
 
 /** Nothing of the journal may stay readable over the lock screen, whatever fails on the way. */
 export const clearToasts = () => {
-  timers.forEach((timer) => clearTimeout(timer));
-  timers.clear();
-  const gone = shown;
-  shown = [];
-  toastGeneration.generation += 1;
   const failures: unknown[] = [];
-  for (const { onExpire } of gone) {
+  for (const { onExpire } of shown) {
     try {
       onExpire?.();
     } catch (error) {
       failures.push(error);
     }
   }
+  timers.forEach((timer) => clearTimeout(timer));
+  timers.clear();
+  shown = [];
+  toastGeneration.generation += 1;
+  clearAnnouncements();
   if (failures.length > 0) throw failures[0];
 };
 

@@ -16,74 +16,66 @@ const visiblePart = (element: Element, height: number) =>
 
 const HEIGHT_PROPERTIES = ['height', 'marginTop', 'marginBottom'];
 
-const animatesHeight = (animation: Animation) =>
-  animation.playState === 'running' &&
-  ((animation.effect as KeyframeEffect | null)?.getKeyframes?.() ?? []).some((frame) =>
-    HEIGHT_PROPERTIES.some((property) => property in frame),
-  );
+const animatesHeight = ({ playState, effect }: Animation) =>
+  playState === 'running' &&
+  (effect as KeyframeEffect)
+    .getKeyframes()
+    .some((frame) => HEIGHT_PROPERTIES.some((property) => property in frame));
 
-/** An attachment. */
+/** An attachment: the element's height follows its content. */
 export const animateHeightChanges = (element: HTMLElement): (() => void) | undefined => {
   if (isMotionReduced() || typeof ResizeObserver === 'undefined') return undefined;
   rememberScrollPositions();
+  /** What it was, or is on its way to. */
   let known: number | undefined;
-  /** Was hidden in a kept tab: its next change only brings it up to date. */
-  let stale = !inActiveDoor(element);
-  let running: Animation | undefined;
-  let target = 0;
-  let pinned: { overflow: string; height: string } | undefined;
+  /** It was hidden in a kept tab: its next change only brings it up to date. */
+  let stale = false;
+  let running: { readonly animation: Animation; readonly target: number } | undefined;
 
-  const pin = (height: number) => {
-    pinned ??= { overflow: element.style.overflow, height: element.style.height };
-    element.style.overflow = 'clip';
-    element.style.height = `${height}px`;
-  };
-  const release = () => {
-    if (pinned) Object.assign(element.style, pinned);
-    pinned = undefined;
-  };
   const stop = () => {
-    const animation = running;
+    const animation = running?.animation;
     running = undefined;
     animation?.cancel();
-    release();
-  };
-  const naturalHeight = () => {
-    const style = getComputedStyle(element);
-    const borders = parseFloat(style.borderTopWidth) + parseFloat(style.borderBottomWidth);
-    return element.scrollHeight + borders;
   };
 
   const animate = (from: number, to: number, easing: string) => {
+    known = to;
     const [start, end] = [visiblePart(element, from), visiblePart(element, to)];
     const isOutOfSight = to - end > 0.5 && Math.abs(end - start) < 4;
-    if (Math.abs(end - start) < 1 || isOutOfSight) {
-      release();
-      known = to;
-      return;
-    }
-    pin(start);
-    target = end;
-    known = to;
+    if (Math.abs(end - start) < 1 || isOutOfSight) return;
     const margin = parseFloat(getComputedStyle(element).marginBottom) || 0;
-    const collapses = margin > 0 && (from < 1 || to < 1);
+    const appears = margin > 0 && (from < 1 || to < 1);
     const frame = (height: number, isNothing: boolean) => ({
       height: `${height}px`,
-      ...(collapses && { marginTop: `${isNothing ? -margin : 0}px` }),
+      overflow: 'clip',
+      ...(appears && { marginTop: `${isNothing ? -margin : 0}px` }),
     });
     const animation = element.animate([frame(start, from < 1), frame(end, to < 1)], {
       duration: arrivalDuration('--dur-med'),
       easing,
       fill: 'both',
     });
-    running = animation;
+    running = { animation, target: end };
     animation.finished.then(
-      () => running === animation && settle(),
+      () => running?.animation === animation && settle(end),
       () => undefined,
     );
   };
 
-  const settle = () => {
+  /** The lists around stay where they are scrolled, though the browser has just moved them. */
+  const animateInPlace = (
+    scrolled: ReturnType<typeof scrolledAncestors>,
+    ...[from, to, easing]: Parameters<typeof animate>
+  ) => {
+    const held = { height: `${from}px`, overflow: 'clip' };
+    const hold = scrolled.length > 0 ? element.animate([held, held], { fill: 'both' }) : undefined;
+    restoreScroll(scrolled);
+    animate(from, to, easing);
+    hold?.cancel();
+  };
+
+  /** The content may have changed again on the way. */
+  const settle = (target: number) => {
     const scrolled = scrolledAncestors(element);
     const shown = heightOf(element);
     stop();
@@ -93,62 +85,63 @@ export const animateHeightChanges = (element: HTMLElement): (() => void) | undef
     }
     const height = heightOf(element);
     const moved = Math.abs(height - known!) >= 1 || visiblePart(element, height) - target >= 1;
-    if (!moved) {
-      known = height;
-      return;
-    }
-    pin(shown);
-    restoreScroll(scrolled);
-    animate(shown, height, SHRINK_EASE_CURVE);
+    known = height;
+    if (!moved) return;
+    animateInPlace(scrolled, shown, height, SHRINK_EASE_CURVE);
   };
+
+  const growOn = (target: number) => {
+    const style = getComputedStyle(element);
+    const borders = parseFloat(style.borderTopWidth) + parseFloat(style.borderBottomWidth);
+    const natural = element.scrollHeight + borders;
+    if (natural <= target + 1) return;
+    const shown = heightOf(element);
+    stop();
+    animate(shown, natural, SHRINK_EASE_CURVE);
+  };
+
+  const isMovedFromInside = () =>
+    element
+      .getAnimations({ subtree: true })
+      .some(
+        (other) => (other.effect as KeyframeEffect).target !== element && animatesHeight(other),
+      );
 
   const follow = () => {
     if (!inActiveDoor(element)) {
       stale = true;
       stop();
-      return;
-    }
-    const insideMoves = element
-      .getAnimations({ subtree: true })
-      .some(
-        (other) => (other.effect as KeyframeEffect)?.target !== element && animatesHeight(other),
-      );
-    if (insideMoves) {
+    } else if (isMovedFromInside()) {
       stop();
       known = heightOf(element);
-      return;
+    } else if (running) {
+      growOn(running.target);
+    } else {
+      followTo(heightOf(element));
     }
-    if (running) {
-      const natural = naturalHeight();
-      if (natural <= target + 1) return;
-      const shown = heightOf(element);
-      stop();
-      animate(shown, natural, SHRINK_EASE_CURVE);
-      return;
-    }
-    const height = heightOf(element);
+  };
+
+  const followTo = (height: number) => {
     const from = known;
     known = height;
-    if (stale || from === undefined || Math.abs(height - from) < 1) {
-      stale = false;
-      return;
-    }
+    const isNews = !stale && from !== undefined && Math.abs(height - from) >= 1;
+    stale = false;
+    if (!isNews) return;
     const clamped = height < from ? clampedScrollAncestors(element) : [];
-    if (clamped.length > 0) {
-      pin(from);
-      restoreScroll(clamped);
-    }
-    animate(from, height, EASE_OUT_CURVE);
+    animateInPlace(clamped, from, height, EASE_OUT_CURVE);
   };
 
   const observer = new ResizeObserver(follow);
-  const measure = () => {
-    if (!stale) known = heightOf(element);
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const begin = () => {
+    if (inActiveDoor(element)) known = heightOf(element);
+    else stale = true;
     observer.observe(element);
   };
-  const frame = requestAnimationFrame(() => setTimeout(measure));
+  const frame = requestAnimationFrame(() => (timer = setTimeout(begin)));
   return () => {
     cancelAnimationFrame(frame);
+    clearTimeout(timer);
     observer.disconnect();
     stop();
   };
@@ -159,60 +152,50 @@ interface HeightAnimation {
   readonly easing?: string;
 }
 
-/** Several may run on one element: its own styles come back after the last. */
-const shared = new WeakMap<HTMLElement, { count: number; overflow: string; rows: string }>();
-
+/** Settles when the movement has ended, or was cut short. */
 export const animateFromHeight = async (
   element: HTMLElement,
   from: number,
   duration: number,
   { signal, easing = EASE_OUT_CURVE }: HeightAnimation = {},
 ) => {
-  const { overflow, gridTemplateRows: rows } = element.style;
-  const record = shared.get(element) ?? { count: 0, overflow, rows };
-  shared.set(element, record);
-  record.count += 1;
-  const to = heightOf(element);
-  element.style.gridTemplateRows = getComputedStyle(element).gridTemplateRows;
-  element.style.overflow = 'clip';
-  const animation = element.animate([{ height: `${from}px` }, { height: `${to}px` }], {
-    duration,
-    easing,
-  });
+  const held = {
+    overflow: 'clip',
+    gridTemplateRows: getComputedStyle(element).gridTemplateRows,
+  };
+  const animation = element.animate(
+    [
+      { ...held, height: `${from}px` },
+      { ...held, height: `${heightOf(element)}px` },
+    ],
+    { duration, easing },
+  );
   const cancel = () => animation.cancel();
   if (signal?.aborted) cancel();
   signal?.addEventListener('abort', cancel);
   await animation.finished.catch(() => undefined);
   signal?.removeEventListener('abort', cancel);
-  record.count -= 1;
-  if (record.count > 0) return;
-  shared.delete(element);
-  Object.assign(element.style, { overflow: record.overflow, gridTemplateRows: record.rows });
 };
 
 /** For a text that is swapped: call `update` whenever it changes. */
 export const animateHeightOnUpdate = (element: HTMLElement) => {
   let height = heightOf(element);
-  let running: Animation | undefined;
+  let running: AbortController | undefined;
   return {
     update() {
       const from = running ? heightOf(element) : height;
       queueMicrotask(() => {
-        running?.cancel();
+        running?.abort();
         height = heightOf(element);
         if (isMotionReduced() || Math.abs(height - from) < 0.5) return;
-        const { overflow } = element.style;
-        element.style.overflow = 'clip';
-        const animation = element.animate([{ height: `${from}px` }, { height: `${height}px` }], {
-          duration: getMotionDuration('--dur-med'),
-          easing: EASE_OUT_CURVE,
-        });
-        running = animation;
-        const end = () => {
-          element.style.overflow = overflow;
-          if (running === animation) running = undefined;
-        };
-        animation.finished.then(end, end);
+        const run = new AbortController();
+        running = run;
+        const { signal } = run;
+        void animateFromHeight(element, from, getMotionDuration('--dur-med'), { signal }).then(
+          () => {
+            if (running === run) running = undefined;
+          },
+        );
       });
     },
   };

@@ -2,6 +2,7 @@
 import { transitionEasing } from './easing.ts';
 import { collapsedFirstChildMargin, collapsedMarginAround, inertSurfaceBefore } from './margins.ts';
 import {
+  EASE_OUT_CURVE,
   fastDuration,
   getCrossfadeDuration,
   getMotionDuration,
@@ -85,36 +86,38 @@ export const revealWidth = (
   };
 };
 
-/** A new child brings a gap with it at once; this takes it back, and gives it little by little. */
-export const rowGapCompensation = (element: Element) => {
-  const parent = element.parentElement;
-  if (!parent || parent.childElementCount < 2) return undefined;
-  const style = getComputedStyle(parent);
-  const gap = px(style.rowGap);
-  if (!/flex|grid/.test(style.display) || gap <= 0) return undefined;
-  const margin = px(style.marginBottom);
-  const inline = parent.style.marginBottom;
-  return (t: number, u: number) => {
-    parent.style.marginBottom = t === 1 ? inline : `${margin - u * gap}px`;
-  };
-};
-
-export const slideDownReveal = (element: Element, delay = 0): TransitionConfig => {
+export const slideDownReveal = (
+  element: Element,
+  { after = 0 }: { after?: number } = {},
+): TransitionConfig => {
   if (isMotionReduced()) return NOTHING;
   const style = getComputedStyle(element);
   const { height } = element.getBoundingClientRect();
   const marginTop = px(getComputedStyle(inertSurfaceBefore(element) ?? element).marginTop);
   const marginBottom = px(style.marginBottom);
   const collapse = collapsedMarginAround(element);
+  const timing = { delay: after, duration: getMotionDuration('--dur-slow') };
+  compensateRowGap(element, timing);
   return {
-    delay,
-    duration: getMotionDuration('--dur-slow'),
+    ...timing,
     easing: transitionEasing,
     css: (t, u) =>
       `clip-path: inset(${u * height}px 0 0 0); margin-top: ${marginTop - u * height}px;
       margin-bottom: ${collapse + t * (marginBottom - collapse)}px`,
-    tick: rowGapCompensation(element),
   };
+};
+
+/** A new child adds a gap at once: the space below its parent gives it little by little. */
+const compensateRowGap = (element: Element, timing: KeyframeAnimationOptions) => {
+  const parent = element.parentElement;
+  if (!parent || parent.childElementCount < 2) return;
+  const style = getComputedStyle(parent);
+  const gap = px(style.rowGap);
+  if (!/flex|grid/.test(style.display) || gap <= 0) return;
+  parent.animate(
+    { marginBottom: [`${-gap}px`, '0px'] },
+    { ...timing, easing: EASE_OUT_CURVE, fill: 'backwards', composite: 'add' },
+  );
 };
 
 export const revealHeightSliding = (

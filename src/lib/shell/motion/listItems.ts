@@ -1,8 +1,10 @@
 /** Rows, chips and tiles of a list that come, go and change places. */
 import { inActiveDoor, pageJustChanged } from './arrival.ts';
+import { directed } from './directed.ts';
 import { transitionEasing } from './easing.ts';
 import { revealHeight, slideDownReveal, type RevealHeightParams } from './heights.ts';
 import { EASE_OUT_CURVE, fastDuration, getMotionDuration, isMotionReduced } from './tokens.ts';
+import { fadeTransition } from './transitions.ts';
 import type { TransitionConfig } from 'svelte/transition';
 
 /** Taller ones grow instead of sliding down. */
@@ -91,48 +93,23 @@ interface ListItemParams extends RevealHeightParams {
   readonly after?: number;
 }
 
-interface Directed {
-  readonly direction?: 'in' | 'out' | 'both';
-}
+/** For rows, chips and tiles: each finds its own way in and out. */
+export const transitionListItem = directed(
+  (element: HTMLElement, params: ListItemParams) => (leaving) => {
+    if (isMotionReduced() || params.skip) return NOTHING;
+    if (pageJustChanged() && !takeExitMark(element, leaving)) return NOTHING;
+    if (!leaving) element.style.setProperty('--tile-index', '0');
 
-type Later = (options?: Directed) => TransitionConfig;
-
-export function transitionListItem(
-  element: Element,
-  params: ListItemParams | undefined,
-  options: { readonly direction: 'both' },
-): Later;
-export function transitionListItem(
-  element: Element,
-  params?: ListItemParams,
-  options?: Directed,
-): TransitionConfig;
-export function transitionListItem(
-  element: Element,
-  params: ListItemParams = {},
-  { direction }: Directed = {},
-): TransitionConfig | Later {
-  if (direction === 'both') {
-    return (later = {}) =>
-      transitionListItem(element, params, { direction: later.direction === 'out' ? 'out' : 'in' });
-  }
-  const leaving = direction === 'out';
-  if (isMotionReduced() || params.skip) return NOTHING;
-  if (pageJustChanged() && !takeExitMark(element, leaving)) return NOTHING;
-  if (!leaving) (element as HTMLElement).style.setProperty('--tile-index', '0');
-
-  if (element.hasAttribute('data-live-tile') && tileMoveRecent()) {
-    if (leaving) return lastMove.slot ? ghostFade(lastMove.slot) : NOTHING;
-    if (overlapsSlot(element, lastMove.slot)) return tileMoveIn(element, lastMove.from);
-  }
-  if (!sharesRowWithSibling(element)) return transitionRow(element, params, leaving);
-  if (hasSiblingBelowMiddle(element)) {
-    const fade = ghostFade(element.getBoundingClientRect());
-    slideSiblingsIntoGap(element as HTMLElement, fade.duration!);
-    return fade;
-  }
-  return collapseSideways(element);
-}
+    if (element.hasAttribute('data-live-tile') && tileMoveRecent()) {
+      if (leaving) return lastMove.slot ? ghostFade(lastMove.slot) : NOTHING;
+      if (overlapsSlot(element, lastMove.slot)) return tileMoveIn(element, lastMove.from);
+    }
+    if (!sharesRowWithSibling(element)) return transitionRow(element, params, leaving);
+    return hasSiblingBelowMiddle(element)
+      ? fadeAmongOthers(element, leaving)
+      : collapseSideways(element);
+  },
+);
 
 /** Right after a change of screen only what the person sent away is seen to go. */
 const takeExitMark = (element: Element, leaving: boolean) => {
@@ -143,7 +120,7 @@ const takeExitMark = (element: Element, leaving: boolean) => {
 
 const transitionRow = (element: Element, params: ListItemParams, leaving: boolean) => {
   const { height } = element.getBoundingClientRect();
-  if (!leaving && height <= MAX_CLIP_REVEAL_HEIGHT) return slideDownReveal(element, params.after);
+  if (!leaving && height <= MAX_CLIP_REVEAL_HEIGHT) return slideDownReveal(element, params);
   const reveal = revealHeight(element, params, { fadeEdges: leaving });
   return reveal.duration ? { ...reveal, duration: getMotionDuration('--dur-slow') } : reveal;
 };
@@ -165,27 +142,35 @@ const collapseSideways = (element: Element): TransitionConfig => {
   };
 };
 
-/** The others close the gap that the element leaves in a row that wraps. */
-export const slideSiblingsIntoGap = (element: HTMLElement, duration: number) => {
-  const parent = element.parentElement;
-  if (!parent) return;
+/** In a row that wraps, the others make room for the element, or close the gap that it leaves. */
+const fadeAmongOthers = (element: HTMLElement, leaving: boolean): TransitionConfig => {
+  const duration = getMotionDuration('--dur-slow');
+  const fade = leaving ? ghostFade(element.getBoundingClientRect()) : fadeTransition(duration);
+  slideSiblings(element, leaving, duration);
+  return fade;
+};
+
+const slideSiblings = (element: HTMLElement, leaving: boolean, duration: number) => {
+  const parent = element.parentElement!;
   const siblings = siblingsOf(element);
-  const measure = () => siblings.map((sibling) => sibling.getBoundingClientRect());
-  const before = measure();
-  const heightBefore = parent.getBoundingClientRect().height;
-  const display = element.style.display;
+  const measure = () => ({
+    boxes: siblings.map((sibling) => sibling.getBoundingClientRect()),
+    height: parent.getBoundingClientRect().height,
+  });
+  const present = measure();
+  const { display } = element.style;
   element.style.display = 'none';
-  const after = measure();
-  const heightAfter = parent.getBoundingClientRect().height;
+  const absent = measure();
   element.style.display = display;
+  const [before, after] = leaving ? [present, absent] : [absent, present];
 
   const timing = { duration, easing: EASE_OUT_CURVE };
   siblings.forEach((sibling, index) => {
-    const [from, to] = [before[index], after[index]];
+    const [from, to] = [before.boxes[index], after.boxes[index]];
     const resized =
       Math.abs(from.width - to.width) >= STILL_PX || Math.abs(from.height - to.height) >= STILL_PX;
     const [dx, dy] = [from.left - to.left, from.top - to.top];
-    if (resized && duration > 0) morphSiblingClone(sibling, from, to, parent, timing);
+    if (resized) morphSiblingClone(sibling, from, to, parent, timing);
     else if (Math.abs(dx) >= STILL_PX || Math.abs(dy) >= STILL_PX) {
       sibling.animate(
         [{ transform: `translate(${dx}px, ${dy}px)` }, { transform: 'none' }],
@@ -193,10 +178,9 @@ export const slideSiblingsIntoGap = (element: HTMLElement, duration: number) => 
       );
     }
   });
-  if (heightBefore - heightAfter >= STILL_PX) {
-    const margin = parseFloat(getComputedStyle(parent).marginBottom) || 0;
-    const larger = margin + heightBefore - heightAfter;
-    parent.animate([{ marginBottom: `${larger}px` }, { marginBottom: `${margin}px` }], timing);
+  const change = before.height - after.height;
+  if (Math.abs(change) >= STILL_PX) {
+    parent.animate({ marginBottom: [`${change}px`, '0px'] }, { ...timing, composite: 'add' });
   }
 };
 
@@ -262,38 +246,27 @@ const morphSiblingClone = (
 };
 
 /** Its successor takes its place while it fades. */
-export function fadeOutOfFlow(
-  element: HTMLElement,
-  params: { readonly instant?: boolean } | undefined,
-  options: { readonly direction: 'both' },
-): Later;
-export function fadeOutOfFlow(
-  element: HTMLElement,
-  params?: { readonly instant?: boolean },
-  options?: Directed,
-): TransitionConfig;
-export function fadeOutOfFlow(
-  element: HTMLElement,
-  params: { readonly instant?: boolean } = {},
-  { direction }: Directed = {},
-): TransitionConfig | Later {
-  if (direction === 'both') {
-    return (later = {}) =>
-      fadeOutOfFlow(element, params, { direction: later.direction === 'out' ? 'out' : 'in' });
-  }
-  if (direction === 'out') {
-    Object.assign(element.style, {
-      width: `${element.getBoundingClientRect().width}px`,
-      position: 'absolute',
-      zIndex: '-1',
-      pointerEvents: 'none',
-    });
-    element.dataset.leaving = '';
-  }
-  const instant = params.instant || !inActiveDoor(element);
-  return {
-    duration: instant ? 0 : fastDuration(),
-    easing: transitionEasing,
-    css: (t) => `opacity: ${t}`,
-  };
-}
+export const fadeOutOfFlow = directed(
+  (element: HTMLElement, { instant }: { readonly instant?: boolean }) =>
+    (leaving) => {
+      if (leaving) leaveFlow(element);
+      else if (element.dataset.leaving !== undefined) returnToFlow(element);
+      return fadeTransition(instant || !inActiveDoor(element) ? 0 : fastDuration());
+    },
+);
+
+const leaveFlow = (element: HTMLElement) => {
+  Object.assign(element.style, {
+    width: `${element.getBoundingClientRect().width}px`,
+    position: 'absolute',
+    zIndex: '-1',
+    pointerEvents: 'none',
+  });
+  element.dataset.leaving = '';
+};
+
+/** It was sent away, and is wanted again before it has gone. */
+const returnToFlow = (element: HTMLElement) => {
+  Object.assign(element.style, { width: '', position: '', zIndex: '', pointerEvents: '' });
+  delete element.dataset.leaving;
+};

@@ -1,5 +1,6 @@
 /** How panes, sheets, status lines and swapped labels enter and leave. */
 import { isNative } from '#lib/native/platform.ts';
+import { directed, type Directed } from './directed.ts';
 import { sheetSlideEasing, transitionEasing, type Easing } from './easing.ts';
 import {
   fastDuration,
@@ -13,10 +14,6 @@ import {
 import type { TransitionConfig } from 'svelte/transition';
 
 type Css = (t: number, u: number) => string;
-
-interface WithDirection {
-  readonly direction?: 'in' | 'out' | 'both';
-}
 
 export const fadeTransition = (duration: number, floor = 0): TransitionConfig => ({
   duration,
@@ -33,7 +30,7 @@ interface MotionOptions {
 
 export const motionTransition = (
   css: Css,
-  direction: WithDirection['direction'],
+  direction: Directed['direction'],
   { duration, easing = transitionEasing }: MotionOptions = {},
 ): TransitionConfig => {
   if (isMotionReduced()) return reducedMotionFade();
@@ -45,31 +42,25 @@ export const motionTransition = (
 export const slideHorizontal = (
   _element: Element,
   { back = false }: { back?: boolean } = {},
-  { direction }: WithDirection = {},
+  { direction }: Directed = {},
 ) => {
   const side = (back ? -1 : 1) * (direction === 'out' ? -1 : 1);
   const distance = side * getMotionDistance('--motion-distance-md');
   return motionTransition((t, u) => `opacity: ${t}; translate: ${distance * u}px 0`, direction);
 };
 
-const verticalOffset = (style: CSSStyleDeclaration) => {
-  const transformed = new DOMMatrixReadOnly(style.transform).m42;
-  const translated = parseFloat(style.translate?.split(' ')[1] ?? '0');
-  return transformed + (Number.isFinite(translated) ? translated : 0);
-};
-
 /** The parts of a coloured field: the old one goes before the new one comes. */
 export const fieldPartTransition = (
   element: Element,
   { printed = false }: { printed?: boolean } = {},
-  { direction }: WithDirection = {},
+  { direction }: Directed = {},
 ): TransitionConfig => {
   if (isMotionReduced()) return reducedMotionFade();
   const leaving = direction === 'out';
   const interrupted = element.getAnimations().length > 0;
   const style = leaving || interrupted ? getComputedStyle(element) : undefined;
   const start = style ? Number(style.opacity) : 0;
-  const offset = printed && style ? verticalOffset(style) : 0;
+  const offset = printed && style ? new DOMMatrixReadOnly(style.transform).m42 : 0;
 
   const opacity = (t: number) => {
     const shown = Math.min(1, 2 * t);
@@ -85,7 +76,8 @@ export const fieldPartTransition = (
     duration: fastDuration(),
     delay: leaving || interrupted ? 0 : Math.round(fastDuration() / 2),
     easing: (t) => t,
-    css: (t, u) => `opacity: ${opacity(t)};${printed ? ` translate: 0 ${place(t, u)}` : ''}`,
+    css: (t, u) =>
+      `opacity: ${opacity(t)};${printed ? ` transform: translateY(${place(t, u)})` : ''}`,
   };
 };
 
@@ -100,24 +92,21 @@ export const sheetTravelDistance = (element: Element) => {
   return Math.max(height, (scrim?.bottom ?? bottom) - top, windowBottom ? windowBottom - top : 0);
 };
 
-export const sheetRise = (
-  element: Element,
-  _parameters?: unknown,
-  { direction }: WithDirection = {},
-) => {
-  const closes = direction === 'out';
+export const sheetRise = directed((element: Element) => {
   const travel = sheetTravelDistance(element);
-  const motion = motionTransition((_, u) => `translate: 0 ${travel * u}px`, direction, {
-    duration: '--dur-slow',
-    easing: sheetSlideEasing(travel, { closes }),
-  });
-  return closes ? motion : { ...motion, delay: sheetEntryDelay() };
-};
+  return (closes) => {
+    const motion = motionTransition((_, u) => `translate: 0 ${travel * u}px`, undefined, {
+      duration: '--dur-slow',
+      easing: sheetSlideEasing(travel, { closes }),
+    });
+    return closes ? motion : { ...motion, delay: sheetEntryDelay() };
+  };
+});
 
 export const sheetTintFade = (
   _element: Element,
   _parameters?: unknown,
-  { direction }: WithDirection = {},
+  { direction }: Directed = {},
 ) => motionTransition((t) => `opacity: ${t}`, direction, { duration: '--dur-slow' });
 
 const fastOrCrossfade = () => (isMotionReduced() ? getCrossfadeDuration() : fastDuration());

@@ -42,7 +42,8 @@ export const focusScreenHeading = (region: HTMLElement | null, hasOpenTrap: bool
 export const prepareFocusAfterRemoval = (element: HTMLElement, selector: string) => {
   const container = element.closest(`.screen, .gate, ${SCROLL_REGION}`);
   const items = [...(container?.querySelectorAll<HTMLElement>(selector) ?? [])];
-  const next = items[items.findIndex((item) => item.contains(element)) + 1];
+  const own = items.findIndex((item) => item.contains(element));
+  const next = own < 0 ? undefined : items[own + 1];
   const heading = [...(container?.querySelectorAll<HTMLElement>('h1, h2') ?? [])].findLast(
     (candidate) => candidate.compareDocumentPosition(element) & Node.DOCUMENT_POSITION_FOLLOWING,
   );

@@ -1,6 +1,6 @@
 /** Keeps the keyboard inside the topmost overlay; Escape and Back close that one first. */
 import { cycleFocusWithin, isFocusable } from './focus.ts';
-import { connectOverlayHistory, pushOverlayHistoryEntry } from './overlayHistory.ts';
+import { pushOverlayHistoryEntry } from './overlayHistory.ts';
 
 type Dismiss = () => void;
 
@@ -26,8 +26,6 @@ export const dismissTopFocusTrap = (): boolean => {
   (top.nested.at(-1)?.dismiss ?? top.dismiss)?.();
   return true;
 };
-
-connectOverlayHistory({ dismissTop: dismissTopFocusTrap });
 
 const onKey = (event: KeyboardEvent) => {
   const top = traps.at(-1);
@@ -56,7 +54,7 @@ interface TrapOptions {
 }
 
 export const trapFocus = (container: Element, { entry = true, dismiss }: TrapOptions = {}) => {
-  const releaseEntry = entry ? pushOverlayHistoryEntry() : undefined;
+  const releaseEntry = entry ? pushOverlayHistoryEntry(dismissTopFocusTrap) : undefined;
   const trap: FocusTrap = { container, dismiss, regions: [container], nested: [] };
   if (traps.length === 0) addEventListener('keydown', onKey, true);
   traps = [...traps, trap];
@@ -87,7 +85,7 @@ export const trapNestedFocus = (
   const nested = { region, dismiss: close };
   outer.regions = [...outer.regions, region];
   outer.nested = [...outer.nested, nested];
-  const releaseEntry = pushOverlayHistoryEntry();
+  const releaseEntry = pushOverlayHistoryEntry(dismissTopFocusTrap);
   return once(() => {
     releaseEntry();
     outer.regions = outer.regions.filter((known) => known !== region);

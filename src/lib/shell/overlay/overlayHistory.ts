@@ -2,10 +2,11 @@
  * While something lies over the screen, the browser's Back closes it and stays on the screen. For
  * that the history gets one entry of its own, which goes again when the overlay goes.
  */
+import { navigating, page } from '$app/state';
 import { isNative } from '#lib/native/platform.ts';
 
 const OVERLAY_KEY = 'tavelind:overlay';
-/** Here the router keeps the number of each of its own entries. */
+/** Here the router numbers its entries. A copy has the same number, so it takes no notice of it. */
 const ROUTER_KEY = 'sveltekit:metadata';
 const BACK_GUARD_MS = 500;
 const SKIP_MS = 1000;
@@ -13,12 +14,13 @@ const RETRY_MS = 50;
 
 interface OverlayEntry {
   readonly id: number;
+  readonly dismissTop: () => void;
   pushed: boolean;
   closed: boolean;
   /** Its last holder has let go; a new one may take it over. */
   idle: boolean;
-  index?: unknown;
-  href?: string;
+  /** The router's number of the screen below. */
+  index?: number;
   cleanup?: ReturnType<typeof setTimeout>;
 }
 
@@ -27,57 +29,53 @@ interface Operation {
   readonly entry: OverlayEntry;
 }
 
+/** On its way. The screen's address may have been replaced while the overlay lay over it. */
+interface StepBack {
+  readonly guard: ReturnType<typeof setTimeout>;
+  readonly index?: number;
+  readonly address: string;
+}
+
 type HistoryState = Record<string, unknown> | null;
-const historyState = () => history.state as HistoryState;
-const routerIndex = () =>
-  (historyState()?.[ROUTER_KEY] as { historyIndex?: number } | undefined)?.historyIndex;
+const overlayOf = (state: unknown) => (state as HistoryState)?.[OVERLAY_KEY];
+const routerIndex = () => {
+  const metadata = (history.state as HistoryState)?.[ROUTER_KEY];
+  return (metadata as { historyIndex?: number } | undefined)?.historyIndex;
+};
+/** Where the person is. The entry below an overlay may still have the address of before. */
+const routerAddress = () => (page.url.origin === location.origin ? page.url.href : location.href);
+const isNavigating = () => navigating.to !== null;
 
 let ids = 0;
 let current: OverlayEntry | undefined;
 let holders = 0;
 let queue: Operation[] = [];
 let skipNextPop = false;
-let backInFlight = false;
-let guard: ReturnType<typeof setTimeout> | undefined;
-let addressToRestore: string | undefined;
-let listening = false;
+let back: StepBack | undefined;
 
-let isNavigating = () => false;
-let dismissTop = () => false;
-
-/** The router tells whether it is under way; the focus traps close the topmost overlay. */
-export const connectOverlayHistory = (connection: {
-  isNavigating?: () => boolean;
-  dismissTop?: () => boolean;
-}) => {
-  isNavigating = connection.isNavigating ?? isNavigating;
-  dismissTop = connection.dismissTop ?? dismissTop;
-};
-
-export const pushOverlayHistoryEntry = (): (() => void) => {
+/** Several overlays share one entry: Back calls `dismissTop`, and the entry stands until all are gone. */
+export const pushOverlayHistoryEntry = (dismissTop: () => void): (() => void) => {
   if (isNative()) return () => {};
-  if (!listening) addEventListener('popstate', onOverlayPopState);
-  listening = true;
   holders += 1;
-  if (holders === 1) holdEntry();
+  holdEntry(dismissTop);
   let released = false;
   return () => {
     if (released) return;
     released = true;
     holders -= 1;
-    if (holders === 0 && current) releaseOverlayEntry(current);
+    if (holders === 0 && current) releaseEntry(current);
   };
 };
 
-const holdEntry = () => {
-  if (current?.idle && !current.closed && routerIndex() === current.index) {
-    clearTimeout(current.cleanup);
+const holdEntry = (dismissTop: () => void) => {
+  clearTimeout(current?.cleanup);
+  // An overlay of the screen before may not have gone yet: its entry lies below another screen.
+  if (current && (!current.pushed || current.index === routerIndex())) {
     current.idle = false;
     return;
   }
-  clearTimeout(current?.cleanup);
   ids += 1;
-  current = { id: ids, pushed: false, closed: false, idle: false };
+  current = { id: ids, dismissTop, pushed: false, closed: false, idle: false };
   enqueue('push', current);
 };
 
@@ -87,82 +85,75 @@ const enqueue = (kind: Operation['kind'], entry: OverlayEntry) => {
 };
 
 const processQueue = () => {
-  while (!backInFlight && queue.length > 0) {
+  while (!back && queue.length > 0) {
     const [{ kind, entry }, ...rest] = queue;
     queue = rest;
     if (kind === 'push') pushEntry(entry);
-    else stepOff(entry);
+    else if (entry.pushed && entry.index === routerIndex()) stepBack();
   }
 };
 
 const pushEntry = (entry: OverlayEntry) => {
   if (entry.closed) return;
   entry.index = routerIndex();
-  entry.href = location.href;
-  history.pushState({ ...historyState(), [OVERLAY_KEY]: entry.id }, '', location.href);
+  const state = { ...(history.state as HistoryState), [OVERLAY_KEY]: entry.id };
+  // The router's own pushState would give the entry a number.
+  History.prototype.pushState.call(history, state, '', routerAddress());
   entry.pushed = true;
 };
 
-/** Only while the person is still on the screen that the overlay lay over. */
-const stepOff = (entry: OverlayEntry) => {
-  if (!entry.pushed || routerIndex() !== entry.index) return;
-  if (location.href !== entry.href) addressToRestore = location.href;
-  startBack();
-};
-
-const startBack = () => {
-  backInFlight = true;
-  guard = setTimeout(finishBack, BACK_GUARD_MS);
+const stepBack = () => {
+  const guard = setTimeout(finishBack, BACK_GUARD_MS);
+  back = { guard, index: routerIndex(), address: routerAddress() };
   history.back();
 };
 
 const finishBack = () => {
+  const { guard, index, address } = back!;
   clearTimeout(guard);
-  backInFlight = false;
-  if (addressToRestore) history.replaceState(history.state, '', addressToRestore);
-  addressToRestore = undefined;
+  back = undefined;
+  if (routerIndex() === index && location.href !== address) {
+    History.prototype.replaceState.call(history, history.state, '', address);
+  }
   processQueue();
 };
 
-const releaseOverlayEntry = (entry: OverlayEntry, delay = 0) => {
+const releaseEntry = (entry: OverlayEntry, delay = 0) => {
   entry.idle = true;
   entry.cleanup = setTimeout(() => {
     if (current !== entry) return;
-    if (isNavigating()) return releaseOverlayEntry(entry, RETRY_MS);
+    if (isNavigating()) return releaseEntry(entry, RETRY_MS);
     entry.closed = true;
     current = undefined;
     enqueue('back', entry);
   }, delay);
 };
 
-const onOverlayPopState = ({ state }: PopStateEvent) => {
-  const overlay = (state as HistoryState)?.[OVERLAY_KEY];
-  if (skipNextPop) {
-    skipNextPop = false;
-  } else if (backInFlight) {
-    finishBack();
-  } else if (!current || current.closed) {
+const onPopState = ({ state }: PopStateEvent) => {
+  const overlay = overlayOf(state);
+  if (skipNextPop) skipNextPop = false;
+  else if (back) finishBack();
+  else if (!current) {
     if (overlay !== undefined) dropStrayEntry();
-  } else if (overlay !== current.id) {
-    backPressed(current);
-  }
+  } else if (overlay !== current.id) leaveEntry(current);
 };
 
-const backPressed = (entry: OverlayEntry) => {
-  if (entry.idle) {
+const leaveEntry = (entry: OverlayEntry) => {
+  const leftScreen = entry.index !== routerIndex();
+  if (entry.idle || leftScreen) {
     clearTimeout(entry.cleanup);
     current = undefined;
     return;
   }
   pushEntry(entry);
-  dismissTop();
+  entry.dismissTop();
 };
 
-/** Forward led into the entry of an overlay that has long gone. */
+/** Back or Forward led into the entry of an overlay that has long gone. */
 const dropStrayEntry = (delay = 0) => {
   setTimeout(() => {
     if (isNavigating()) return dropStrayEntry(RETRY_MS);
-    if (!current && !backInFlight && historyState()?.[OVERLAY_KEY] !== undefined) startBack();
+    if (!current && !back && overlayOf(history.state) !== undefined) stepBack();
   }, delay);
 };
 
@@ -179,3 +170,9 @@ export const closeOverlayViaHistory = () => {
   setTimeout(() => (skipNextPop = false), SKIP_MS);
   history.go(-2);
 };
+
+if (typeof window !== 'undefined' && !isNative()) {
+  addEventListener('popstate', onPopState);
+  // The page was loaded again while something lay over the screen.
+  if (overlayOf(history.state) !== undefined) stepBack();
+}

@@ -5,6 +5,8 @@ import { createCover, whenFullyOpaque } from './covers.ts';
 const APP_ROOT = '[data-app-root]';
 const SCROLL_REGION = '[data-app-scroll-region]';
 const SAVE_BAR = '[data-app-savebar]';
+/** They lie above every overlay, and may offer to undo what was done in it. */
+const TOASTS = '[data-toasts]';
 
 /** How many overlays hold each element. */
 const held = new Map<HTMLElement, number>();
@@ -51,20 +53,35 @@ const lockScrolling = () => {
   };
 };
 
-/** The focused control, else the next one that is still there, else the nearest before it. */
-const rememberFocus = (root: Element | null) => {
+const isInReach = (control: HTMLElement) =>
+  control.isConnected && isFocusable(control) && !control.closest('[inert]');
+
+/** One for each overlay, the topmost last. */
+let waysBack: (() => void)[] = [];
+
+/**
+ * To the focused control, else the next one that is still there, else the nearest before it. If
+ * nothing is left of the layer it lay in, the overlay below knows the way on.
+ */
+const rememberFocus = (root: Element | null, overlay: Element) => {
   const focused = document.activeElement as HTMLElement | null;
-  const controls = root ? focusablesIn(root) : [];
+  const controls = root ? focusablesIn(root).filter(isInReach) : [];
   const index = focused ? controls.indexOf(focused) : -1;
+  const candidates =
+    index < 0 ? [] : [...controls.slice(index), ...controls.slice(0, index).reverse()];
+  const below = waysBack.at(-1);
+  const goBack = () => {
+    const { activeElement } = document;
+    const isLost = activeElement === document.body || overlay.contains(activeElement);
+    if (!isLost) return;
+    const target = candidates.find(isInReach);
+    if (target) target.focus({ preventScroll: true });
+    else below?.();
+  };
+  waysBack = [...waysBack, goBack];
   return () => {
-    const candidates = [
-      focused,
-      ...controls.slice(index + 1),
-      ...controls.slice(0, Math.max(0, index)).reverse(),
-    ];
-    const isThere = (element: HTMLElement | null) =>
-      element !== null && element !== document.body && element.isConnected && isFocusable(element);
-    candidates.find(isThere)?.focus({ preventScroll: true });
+    waysBack = waysBack.filter((way) => way !== goBack);
+    queueMicrotask(goBack);
   };
 };
 
@@ -73,12 +90,12 @@ export const withdrawBackground = (
   { keep = [], withdraw = true, scrim = overlay }: WithdrawOptions = {},
 ) => {
   const root = document.querySelector(APP_ROOT);
-  const restoreFocus = rememberFocus(root);
+  const restoreFocus = rememberFocus(root, overlay);
   const staysInReach = (element: Element) =>
     [overlay, ...keep].some((kept) => element.contains(kept));
   const candidates = root ? [...root.children, ...root.querySelectorAll(SAVE_BAR)] : [];
   const withdrawn = (candidates as HTMLElement[]).filter(
-    (element) => !staysInReach(element) && hold(element),
+    (element) => !element.matches(TOASTS) && !staysInReach(element) && hold(element),
   );
 
   const frame = withdraw
@@ -102,7 +119,7 @@ export const withdrawBackground = (
     cancelAnimationFrame(frame);
     withdrawn.forEach(letGo);
     unlockScrolling();
-    queueMicrotask(restoreFocus);
+    restoreFocus();
   };
 
   return Object.assign(release, {

@@ -1,0 +1,209 @@
+/** The working copy of one entry while its editor is open. It is saved once at most. */
+import { BODY_REGION_NEUTRAL } from '#lib/data/body/bodyRegions.ts';
+import { isEmptyEntry } from '#lib/data/entries/entryContent.ts';
+import { countFeltRegions, type EntrySectionKey } from './entrySections.ts';
+import type { JournalEntry } from '#lib/data/entries/journalEntry.ts';
+import type { EntryUpsert } from '#lib/data/entries/saveEntry.ts';
+import type { EpochDay } from '#lib/data/epochDay.ts';
+import type { EntryMediaRef, EntryPhoto, NormalizedPhoto } from '#lib/data/photos/mediaRows.ts';
+
+export type DraftPhoto =
+  | { readonly kind: 'stored'; readonly photo: EntryPhoto }
+  | {
+      readonly kind: 'picked';
+      /** With the day it was taken on; null for the entry's own day. */
+      readonly photo: NormalizedPhoto & { readonly epochDayOverride: EpochDay | null };
+    };
+export type DraftRecording =
+  | { readonly kind: 'stored'; readonly recording: EntryMediaRef }
+  | { readonly kind: 'recorded'; readonly bytes: Uint8Array };
+export type DraftVideo =
+  | { readonly kind: 'stored'; readonly video: EntryMediaRef }
+  | { readonly kind: 'recorded'; readonly bytes: Uint8Array };
+
+type SideRecord<Name extends keyof EntryUpsert> = NonNullable<EntryUpsert[Name]>;
+type EffectMarker = SideRecord<'effectMarkers'>[number];
+
+interface EntryWriter {
+  upsertEntry(input: EntryUpsert): Promise<number>;
+}
+
+const without = <Item>(list: readonly Item[], index: number) =>
+  list.filter((_, position) => position !== index);
+
+/** Values are replaced, never changed inside, so that every change is noticed. */
+export class EntryDraft {
+  savedId = $state.raw<number>();
+  id = $state.raw<number>();
+  readonly epochDay: EpochDay;
+  /** 0 for a new entry: its save stamps the moment. */
+  readonly timestamp: number;
+  mood = $state.raw<number | null>(null);
+  note = $state.raw('');
+  dims = $state.raw<Readonly<Record<string, number>>>({});
+  tags = $state.raw<readonly string[]>([]);
+  bodyRegions = $state.raw<Readonly<Record<string, number>>>({});
+  photos = $state.raw<readonly DraftPhoto[]>([]);
+  removedPhotoIds = $state.raw<readonly string[]>([]);
+  recordings = $state.raw<readonly DraftRecording[]>([]);
+  removedRecordingIds = $state.raw<readonly string[]>([]);
+  videos = $state.raw<readonly DraftVideo[]>([]);
+  removedVideoIds = $state.raw<readonly string[]>([]);
+  tryoutFeltSense = $state.raw<SideRecord<'tryoutFeltSense'> | null>(null);
+  doseLog = $state.raw<SideRecord<'doseLog'> | null>(null);
+  procedureRecovery = $state.raw<SideRecord<'procedureRecovery'> | null>(null);
+  effectMarkers = $state.raw<readonly EffectMarker[]>([]);
+  cycleEvent = $state.raw<SideRecord<'cycleEvent'> | null>(null);
+  presentationId = $state.raw<string | null>(null);
+  openSection = $state.raw<EntrySectionKey | null>(null);
+
+  constructor(epochDay: EpochDay, entry?: JournalEntry, seedMood: number | null = null) {
+    this.epochDay = epochDay;
+    this.timestamp = entry?.timestamp ?? 0;
+    this.mood = entry ? entry.mood : seedMood;
+    if (!entry) return;
+    this.id = entry.id;
+    this.note = entry.note;
+    this.dims = entry.dims;
+    this.tags = entry.tags;
+    this.bodyRegions = entry.bodyRegions;
+    this.presentationId = entry.presentationId;
+    this.photos = entry.photos.map((photo) => ({ kind: 'stored', photo }));
+    this.recordings = entry.recordings.map((recording) => ({ kind: 'stored', recording }));
+    this.videos = entry.videos.map((video) => ({ kind: 'stored', video }));
+  }
+
+  get isEmpty() {
+    return isEmptyEntry({
+      mood: this.mood,
+      note: this.note,
+      dimCount: Object.keys(this.dims).length,
+      tagCount: this.tags.length,
+      photoCount: this.photos.length,
+      recordingCount: this.recordings.length,
+      videoCount: this.videos.length,
+      bodyRegionCount: countFeltRegions(this.bodyRegions),
+    });
+  }
+  get hasMoodOnlyContent() {
+    const { mood, note, dims, tags, photos, recordings, videos, bodyRegions } = this;
+    const lists = [Object.keys(dims), tags, photos, recordings, videos];
+    return (
+      mood !== null &&
+      note.trim() === '' &&
+      lists.every(({ length }) => length === 0) &&
+      countFeltRegions(bodyRegions) === 0
+    );
+  }
+
+  setDim(key: string, value: number) {
+    this.dims = { ...this.dims, [key]: value };
+  }
+
+  toggleBodyRegion(region: string) {
+    const { [region]: present, ...others } = this.bodyRegions;
+    this.bodyRegions =
+      present === undefined ? { ...others, [region]: BODY_REGION_NEUTRAL } : others;
+  }
+  setBodyRegionFeeling(region: string, value: number) {
+    this.bodyRegions = { ...this.bodyRegions, [region]: value };
+  }
+
+  addPhoto(photo: NormalizedPhoto & { readonly epochDayOverride: EpochDay | null }) {
+    this.photos = [...this.photos, { kind: 'picked', photo }];
+  }
+  addRecording(bytes: Uint8Array) {
+    this.recordings = [...this.recordings, { kind: 'recorded', bytes }];
+  }
+  addVideo(bytes: Uint8Array) {
+    this.videos = [...this.videos, { kind: 'recorded', bytes }];
+  }
+  removePhoto(index: number) {
+    const item = this.photos[index];
+    if (item?.kind === 'stored') this.removedPhotoIds = [...this.removedPhotoIds, item.photo.id];
+    this.photos = without(this.photos, index);
+  }
+  removeRecording(index: number) {
+    const item = this.recordings[index];
+    if (item?.kind === 'stored') {
+      this.removedRecordingIds = [...this.removedRecordingIds, item.recording.id];
+    }
+    this.recordings = without(this.recordings, index);
+  }
+  removeVideo(index: number) {
+    const item = this.videos[index];
+    if (item?.kind === 'stored') this.removedVideoIds = [...this.removedVideoIds, item.video.id];
+    this.videos = without(this.videos, index);
+  }
+
+  toggleEffectMarker(effect: string, firstNoticedEpochDay: EpochDay) {
+    const others = this.effectMarkers.filter((marker) => marker.effect !== effect);
+    const isPresent = others.length < this.effectMarkers.length;
+    this.effectMarkers = isPresent ? others : [...others, { effect, firstNoticedEpochDay }];
+  }
+
+  toUpsert(): EntryUpsert {
+    if (this.savedId !== undefined) throw new Error('entry draft already saved');
+    const { tryoutFeltSense, doseLog, effectMarkers, cycleEvent } = this;
+    return {
+      ...(this.id !== undefined && { id: this.id }),
+      epochDay: this.epochDay,
+      ...(this.timestamp !== 0 && { timestamp: this.timestamp }),
+      mood: this.mood,
+      note: this.note,
+      dims: this.dims,
+      tags: this.tags,
+      bodyRegions: this.bodyRegions,
+      presentationId: this.presentationId,
+      attachPhotos: this.photos.flatMap((item) => (item.kind === 'picked' ? [item.photo] : [])),
+      removePhotoIds: this.removedPhotoIds,
+      attachRecordings: this.recordings.flatMap((item) =>
+        item.kind === 'recorded' ? [item.bytes] : [],
+      ),
+      removeRecordingIds: this.removedRecordingIds,
+      attachVideos: this.videos.flatMap((item) => (item.kind === 'recorded' ? [item.bytes] : [])),
+      removeVideoIds: this.removedVideoIds,
+      ...(tryoutFeltSense && {
+        tryoutFeltSense: { ...tryoutFeltSense, note: tryoutFeltSense.note?.trim() || null },
+      }),
+      ...(doseLog && { doseLog }),
+      ...this.#recoveryToSave(),
+      ...(effectMarkers.length > 0 && { effectMarkers }),
+      ...(cycleEvent && { cycleEvent }),
+    };
+  }
+
+  #recoveryToSave(): Pick<EntryUpsert, 'procedureRecovery'> {
+    const { procedureRecovery } = this;
+    const notes = procedureRecovery?.notes?.trim();
+    if (!procedureRecovery || (!notes && !procedureRecovery.photo)) return {};
+    const { procedureId, photo } = procedureRecovery;
+    return { procedureRecovery: { procedureId, ...(notes && { notes }), ...(photo && { photo }) } };
+  }
+
+  /** Writes at most once; a later call answers with the id of the first. */
+  async save(entries: EntryWriter, extra: Partial<EntryUpsert> = {}): Promise<number> {
+    if (this.savedId !== undefined) return this.savedId;
+    const id = await entries.upsertEntry({ ...this.toUpsert(), ...extra });
+    this.savedId = id;
+    this.id = id;
+    this.photos = [];
+    this.recordings = [];
+    this.videos = [];
+    this.removedPhotoIds = [];
+    this.removedRecordingIds = [];
+    this.removedVideoIds = [];
+    this.tryoutFeltSense = null;
+    this.doseLog = null;
+    this.procedureRecovery = null;
+    this.effectMarkers = [];
+    this.cycleEvent = null;
+    return id;
+  }
+}
+
+export const createEntryDraft = (
+  epochDay: EpochDay,
+  entry?: JournalEntry,
+  seedMood: number | null = null,
+) => new EntryDraft(epochDay, entry, seedMood);

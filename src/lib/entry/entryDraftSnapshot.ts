@@ -1,0 +1,129 @@
+/** The part of an unsaved entry that can be kept as text: all but newly added media. */
+import { isEntrySectionKey, type EntrySectionKey } from './entrySections.ts';
+import type { EntryDraft } from './entryDraft.svelte.ts';
+import type { EpochDay } from '#lib/data/epochDay.ts';
+
+type Kept = Pick<
+  EntryDraft,
+  | 'epochDay'
+  | 'timestamp'
+  | 'mood'
+  | 'note'
+  | 'dims'
+  | 'tags'
+  | 'bodyRegions'
+  | 'removedPhotoIds'
+  | 'removedRecordingIds'
+  | 'removedVideoIds'
+  | 'tryoutFeltSense'
+  | 'doseLog'
+  | 'cycleEvent'
+  | 'presentationId'
+>;
+
+export interface EntryDraftSnapshot extends Kept {
+  readonly id?: number;
+  readonly procedureRecovery: { readonly procedureId: string; readonly notes?: string } | null;
+  readonly effectMarkers?: EntryDraft['effectMarkers'];
+  /** Older versions kept one. */
+  readonly effectMarker?: EntryDraft['effectMarkers'][number];
+  readonly openSection: EntrySectionKey | null;
+}
+
+export const snapshotEntryDraft = (draft: EntryDraft): EntryDraftSnapshot => ({
+  ...(draft.id !== undefined && { id: draft.id }),
+  epochDay: draft.epochDay,
+  timestamp: draft.timestamp,
+  mood: draft.mood,
+  note: draft.note,
+  dims: draft.dims,
+  tags: draft.tags,
+  bodyRegions: draft.bodyRegions,
+  removedPhotoIds: draft.removedPhotoIds,
+  removedRecordingIds: draft.removedRecordingIds,
+  removedVideoIds: draft.removedVideoIds,
+  tryoutFeltSense: draft.tryoutFeltSense,
+  doseLog: draft.doseLog,
+  procedureRecovery: draft.procedureRecovery && {
+    procedureId: draft.procedureRecovery.procedureId,
+    notes: draft.procedureRecovery.notes,
+  },
+  effectMarkers: draft.effectMarkers,
+  cycleEvent: draft.cycleEvent,
+  presentationId: draft.presentationId,
+  openSection: draft.openSection,
+});
+
+/** The same text for the same content. Opening a section is no change; adding a photo is one. */
+export const entryDraftFingerprint = (draft: EntryDraft): string => {
+  const countNew = (items: readonly { readonly kind: string }[]) =>
+    items.filter(({ kind }) => kind !== 'stored').length;
+  return JSON.stringify({
+    ...snapshotEntryDraft(draft),
+    openSection: undefined,
+    addedPhotos: countNew(draft.photos),
+    addedRecordings: countNew(draft.recordings),
+    addedVideos: countNew(draft.videos),
+  });
+};
+
+export const restoreEntryDraft = (draft: EntryDraft, snapshot: EntryDraftSnapshot) => {
+  const { effectMarker, removedPhotoIds, removedRecordingIds, removedVideoIds } = snapshot;
+  draft.mood = snapshot.mood;
+  draft.note = snapshot.note;
+  draft.dims = snapshot.dims;
+  draft.tags = snapshot.tags;
+  draft.bodyRegions = snapshot.bodyRegions;
+  draft.removedPhotoIds = removedPhotoIds;
+  draft.removedRecordingIds = removedRecordingIds;
+  draft.removedVideoIds = removedVideoIds;
+  draft.photos = draft.photos.filter(
+    (item) => item.kind !== 'stored' || !removedPhotoIds.includes(item.photo.id),
+  );
+  draft.recordings = draft.recordings.filter(
+    (item) => item.kind !== 'stored' || !removedRecordingIds.includes(item.recording.id),
+  );
+  draft.videos = draft.videos.filter(
+    (item) => item.kind !== 'stored' || !removedVideoIds.includes(item.video.id),
+  );
+  draft.tryoutFeltSense = snapshot.tryoutFeltSense ?? null;
+  draft.doseLog = snapshot.doseLog ?? null;
+  draft.procedureRecovery = snapshot.procedureRecovery ?? null;
+  draft.effectMarkers = snapshot.effectMarkers ?? (effectMarker ? [effectMarker] : []);
+  draft.cycleEvent = snapshot.cycleEvent ?? null;
+  draft.presentationId = snapshot.presentationId ?? null;
+  draft.openSection = isEntrySectionKey(snapshot.openSection) ? snapshot.openSection : null;
+};
+
+/** Unsaved work on a new entry belongs to its day. */
+export const snapshotMatchesEntry = (
+  snapshot: EntryDraftSnapshot,
+  entryId: number | undefined,
+  epochDay: EpochDay,
+) =>
+  entryId === undefined
+    ? snapshot.id === undefined && snapshot.epochDay === epochDay
+    : snapshot.id === entryId;
+
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+const isNumberMap = (value: unknown) =>
+  isRecord(value) && Object.values(value).every(Number.isFinite);
+const isTextList = (value: unknown) =>
+  Array.isArray(value) && value.every((item) => typeof item === 'string');
+
+export const isEntryDraftSnapshot = (value: unknown): value is EntryDraftSnapshot =>
+  isRecord(value) &&
+  (value.id === undefined || Number.isFinite(value.id)) &&
+  Number.isFinite(value.epochDay) &&
+  Number.isFinite(value.timestamp) &&
+  (value.mood === null || Number.isFinite(value.mood)) &&
+  typeof value.note === 'string' &&
+  isNumberMap(value.dims) &&
+  isNumberMap(value.bodyRegions) &&
+  isTextList(value.tags) &&
+  isTextList(value.removedPhotoIds) &&
+  isTextList(value.removedRecordingIds) &&
+  isTextList(value.removedVideoIds) &&
+  (value.effectMarkers === undefined ||
+    (Array.isArray(value.effectMarkers) && value.effectMarkers.every(isRecord)));

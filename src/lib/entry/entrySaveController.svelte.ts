@@ -1,0 +1,234 @@
+/**
+ * Between the editor and all that its draft touches: loads or resumes the draft, keeps unsaved work,
+ * and saves. A save that outlives its editor is taken over by the next editor of the same entry.
+ */
+import { untrack } from 'svelte';
+import { createEntryDraft, type EntryDraft } from './entryDraft.svelte.ts';
+import {
+  entryDraftFingerprint,
+  restoreEntryDraft,
+  snapshotEntryDraft,
+  snapshotMatchesEntry,
+} from './entryDraftSnapshot.ts';
+import type { JournalEntry } from '#lib/data/entries/journalEntry.ts';
+import type { EntryUpsert } from '#lib/data/entries/saveEntry.ts';
+import type { EpochDay } from '#lib/data/epochDay.ts';
+import type { DepartingNavigation, DepartureOptions } from '#lib/shell/departureGuard.svelte.ts';
+import type { LocalEntryDraftStore } from './entryDraftStore.ts';
+
+export interface EntrySaveInputs {
+  readonly entryId?: number;
+  readonly epochDay: EpochDay;
+  readonly seedMood?: number | null;
+  readonly entries: { upsertEntry(input: EntryUpsert): Promise<number> };
+  readonly draftStore: LocalEntryDraftStore;
+  /** The screen is still busy with something that belongs into the entry. */
+  preparing(): boolean;
+  creation(): Partial<EntryUpsert>;
+  /** Asked before anything is written; the result takes the saved entry's id. */
+  destination(moodOnly: boolean): ((id: number) => string) | undefined;
+  navigate(path: string): Promise<void>;
+  ownsDeparture?(navigation: DepartingNavigation): boolean;
+}
+
+interface InFlightEntrySave {
+  readonly entryId?: number;
+  readonly epochDay: EpochDay;
+  readonly draft: EntryDraft;
+  readonly starred: boolean;
+  destination: string;
+  readonly settled: Promise<void>;
+}
+
+export interface EntrySaveResult {
+  readonly id: number;
+  readonly moodOnly: boolean;
+  readonly navigated: boolean;
+}
+
+/** A save whose editor has gone, for example because the journal locked. */
+let parked: InFlightEntrySave | undefined;
+
+export class EntrySaveController {
+  draft = $state.raw<EntryDraft>() as EntryDraft;
+  saving = $state(false);
+  starred = $state(false);
+  savedDestination = $state('/');
+  navigationFailed = $state(false);
+
+  #pendingOperations = $state(0);
+  /** Unsaved work from before has been looked for. */
+  #mirrorRead = $state(false);
+  /** The content that counts as unchanged; null until it is known. */
+  #baseline = $state<string | null>(null);
+  #resumed = false;
+  #disposed = false;
+  #running: InFlightEntrySave | undefined;
+
+  readonly guardOptions: DepartureOptions;
+
+  constructor(private readonly inputs: EntrySaveInputs) {
+    this.draft = createEntryDraft(inputs.epochDay, undefined, inputs.seedMood ?? null);
+    this.guardOptions = {
+      holding: () =>
+        this.#baseline !== null && !this.isSaved && this.#fingerprint() !== this.#baseline,
+      busy: () => this.saving,
+      ownsDeparture: inputs.ownsDeparture,
+    };
+  }
+
+  get isSaved() {
+    return this.draft.savedId !== undefined;
+  }
+  get preparing() {
+    return !this.#mirrorRead || this.#pendingOperations > 0 || this.inputs.preparing();
+  }
+
+  #fingerprint() {
+    return entryDraftFingerprint(this.draft);
+  }
+
+  /** Nothing is saved in the middle of an operation that changes the draft. */
+  async prepare(operation: () => Promise<void>) {
+    if (this.saving || this.isSaved) return;
+    this.#pendingOperations += 1;
+    try {
+      await operation();
+    } finally {
+      this.#pendingOperations -= 1;
+    }
+  }
+
+  /** For an existing entry, once it has been read. */
+  async resume(entry?: JournalEntry) {
+    const isWaitingForEntry = this.inputs.entryId !== undefined && !entry;
+    if (this.#resumed || this.#disposed || isWaitingForEntry) return;
+    this.#resumed = true;
+    await this.prepare(async () => {
+      try {
+        if (entry) {
+          this.draft = createEntryDraft(entry.epochDay, entry);
+          this.#baseline = this.#fingerprint();
+          this.starred = entry.starred;
+        }
+        await this.#adoptUnsavedWork();
+      } finally {
+        this.#mirrorRead = true;
+      }
+    });
+  }
+
+  async #adoptUnsavedWork() {
+    const { entryId, epochDay, draftStore } = this.inputs;
+    const isSameEntry =
+      parked &&
+      parked.entryId === entryId &&
+      (entryId !== undefined || parked.epochDay === epochDay);
+    if (isSameEntry) return this.#adoptParkedSave(parked!);
+
+    const snapshot = await draftStore.read();
+    if (!snapshot || this.#disposed) return;
+    if (!snapshotMatchesEntry(snapshot, entryId, epochDay)) return draftStore.clear();
+    this.#baseline ??= this.#fingerprint();
+    restoreEntryDraft(this.draft, snapshot);
+  }
+
+  async #adoptParkedSave(save: InFlightEntrySave) {
+    this.#baseline ??= this.#fingerprint();
+    this.draft = save.draft;
+    this.saving = true;
+    await save.settled;
+    this.saving = false;
+    this.starred = save.starred;
+    this.savedDestination = save.destination;
+    if (this.#disposed) return;
+    if (this.isSaved) this.inputs.draftStore.clear();
+    if (parked === save) parked = undefined;
+  }
+
+  establishBaseline() {
+    if (this.#baseline === null && !this.preparing) this.#baseline = this.#fingerprint();
+  }
+
+  /** Keeps the unsaved work, or drops what is kept once there is nothing to lose. */
+  mirror() {
+    if (this.isSaved || !this.#mirrorRead) return;
+    if (this.#baseline !== null && this.#fingerprint() === this.#baseline) {
+      this.inputs.draftStore.clear();
+    } else {
+      void this.inputs.draftStore.write(snapshotEntryDraft(this.draft));
+    }
+  }
+
+  acceptDiscard() {
+    this.#baseline = this.#fingerprint();
+  }
+
+  async save(): Promise<EntrySaveResult | undefined> {
+    if (this.saving || this.preparing) return undefined;
+    if (this.isSaved) {
+      await this.leave();
+      return undefined;
+    }
+    const { draft, starred } = this;
+    if (draft.mood === null) return undefined;
+
+    this.saving = true;
+    let settle!: () => void;
+    const settled = new Promise<void>((resolve) => (settle = resolve));
+    const { entryId } = this.inputs;
+    const running = {
+      entryId,
+      epochDay: draft.epochDay,
+      draft,
+      starred,
+      destination: '/',
+      settled,
+    };
+    this.#running = running;
+    let id: number;
+    const moodOnly = draft.hasMoodOnlyContent;
+    try {
+      const pathOf = this.inputs.destination(moodOnly);
+      id = await draft.save(this.inputs.entries, { starred, ...this.inputs.creation() });
+      this.inputs.draftStore.clear();
+      running.destination = pathOf?.(id) ?? '/';
+      this.savedDestination = running.destination;
+    } finally {
+      this.saving = false;
+      this.#running = undefined;
+      settle();
+    }
+    if (this.#disposed) return undefined;
+    return { id, moodOnly, navigated: await this.leave() };
+  }
+
+  /** Answers whether the next screen opened. */
+  async leave(): Promise<boolean> {
+    try {
+      await this.inputs.navigate(this.savedDestination);
+      return true;
+    } catch (error) {
+      console.error('could not navigate after saving the entry', error);
+      this.navigationFailed = true;
+      return false;
+    }
+  }
+
+  /** `keepDraft`: a lock took the screen away, and its unsaved work must come back. */
+  dispose(keepDraft: boolean) {
+    this.#disposed = true;
+    if (this.#running) parked = this.#running;
+    else if (!keepDraft) this.inputs.draftStore.clear();
+  }
+}
+
+/** For a component's setup. */
+export const bindEntrySaveController = (inputs: EntrySaveInputs) => {
+  const controller = new EntrySaveController(inputs);
+  $effect(() => controller.mirror());
+  $effect(() => {
+    if (!controller.preparing) untrack(() => controller.establishBaseline());
+  });
+  return controller;
+};

@@ -1,0 +1,112 @@
+/** What the hubs say about areas. A line about a day to come takes the time until it, if any. */
+import type { AreaKey, HubGroup } from './areaCatalogue.ts';
+
+const en = {
+  descriptions: {
+    care: 'Doses, lab results, stock',
+    'cycle-events': 'Bleeding and spotting',
+    appointments: 'Visits and questions to ask',
+    surgery: 'Consults, the date, recovery',
+    dilation: "Sessions against your surgeon's schedule",
+    'progress-photos': 'Your body or any part of it, compared over time',
+    effects: 'On HRT, and your own',
+    'hair-removal': 'Laser and electrolysis',
+    wear: 'Time binding or tucking',
+    'voice-benchmark': 'Measure, practise, compare',
+    roadmap: 'Steps, name and document changes',
+    milestones: 'Important days and their anniversaries',
+    tryouts: 'A name, pronouns or presentation',
+    letters: 'They open on a date you choose',
+    doubt: 'Breathing, good moments, a list of what helps',
+    resources: '',
+    photos: 'From every part of your journal',
+    recordings: 'Audio from your entries',
+    videos: 'Video notes from your entries',
+    documents: 'Opinions, referrals, court orders, rulings',
+  } satisfies Record<AreaKey, string>,
+
+  groups: {
+    health: 'Health',
+    body: 'Body',
+    transition: 'Transition steps',
+    support: 'Support',
+    media: 'Media',
+    finished: 'Closed sections',
+  } satisfies Record<HubGroup, string>,
+
+  wearRunning: (what: string, duration: string) => `${what}, ${duration}`,
+  tryoutRunning: (label: string, day: number) => `Trying ${label}, day ${day}`,
+  postOp: (days: number) => `Day ${days} post-op`,
+
+  milestone: (name: string, gap?: string) => (gap ? `${name} in ${gap}` : `${name} today`),
+  letter: (gap?: string) => (gap ? `Opens in ${gap}` : 'Opens today'),
+  oneOfLetters: (gap?: string) => (gap ? `Next one opens in ${gap}` : 'One opens today'),
+  appointment: (gap?: string) => (gap ? `Appointment in ${gap}` : 'Appointment today'),
+  appointmentOfKind: (kind: string, gap?: string) => (gap ? `${kind} in ${gap}` : `${kind} today`),
+  consult: (gap?: string) => (gap ? `Consult in ${gap}` : 'Consult today'),
+  surgery: (gap?: string) => (gap ? `Surgery in ${gap}` : 'Surgery today'),
+  nextDose: (when: string) => `Next dose ${when}`,
+  nextDoseAndRunOut: (when: string, date: string) => `Next dose ${when}, runs out ${date}`,
+  runOut: (date: string) => `Runs out ${date}`,
+
+  lastLogged: (gap?: string) => (gap ? `Last logged ${gap} ago` : 'Logged today'),
+  quiet: (gap: string) => `Nothing logged for ${gap}`,
+  closedOn: (date: string) => `Closed on ${date}`,
+  pausedSince: (date: string) => `Paused since ${date}`,
+};
+
+const pl: typeof en = {
+  descriptions: {
+    care: 'Dawki, wyniki badań, zapas leków',
+    'cycle-events': 'Krwawienie i plamienie',
+    appointments: 'Wizyty i pytania do zadania',
+    surgery: 'Konsultacje, termin, rekonwalescencja',
+    dilation: 'Sesje według harmonogramu od chirurga',
+    'progress-photos': 'Twoje ciało lub dowolna jego część porównana w czasie',
+    effects: 'Na HRT i własne',
+    'hair-removal': 'Laser i elektroliza',
+    wear: 'Czas z binderem lub tuckingu',
+    'voice-benchmark': 'Mierz, ćwicz, porównuj',
+    roadmap: 'Kroki i zmiana danych',
+    milestones: 'Ważne dni i ich rocznice',
+    tryouts: 'Imię, zaimki albo prezentacja',
+    letters: 'Otwierają się w wybranym dniu',
+    doubt: 'Oddech, dobre chwile, lista rzeczy, które pomagają',
+    resources: '',
+    photos: 'Ze wszystkich części dziennika',
+    recordings: 'Nagrania z wpisów',
+    videos: 'Notatki wideo z wpisów',
+    documents: 'Opinie, skierowania, postanowienia, wyroki',
+  },
+
+  groups: {
+    health: 'Zdrowie',
+    body: 'Ciało',
+    transition: 'Kroki tranzycji',
+    support: 'Wsparcie',
+    media: 'Media',
+    finished: 'Zamknięte sekcje',
+  },
+
+  wearRunning: (what, duration) => `${what}, ${duration}`,
+  tryoutRunning: (label, day) => `Próba: ${label}, dzień ${day}`,
+  postOp: (days) => `Dzień ${days} po operacji`,
+
+  milestone: (name, gap) => (gap ? `${name} za ${gap}` : `${name} dzisiaj`),
+  letter: (gap) => (gap ? `Otwiera się za ${gap}` : 'Otwiera się dzisiaj'),
+  oneOfLetters: (gap) => (gap ? `Najbliższy otwiera się za ${gap}` : 'Jeden otwiera się dzisiaj'),
+  appointment: (gap) => (gap ? `Wizyta za ${gap}` : 'Wizyta dzisiaj'),
+  appointmentOfKind: (kind, gap) => (gap ? `${kind} za ${gap}` : `${kind} dzisiaj`),
+  consult: (gap) => (gap ? `Konsultacja za ${gap}` : 'Konsultacja dzisiaj'),
+  surgery: (gap) => (gap ? `Operacja za ${gap}` : 'Operacja dzisiaj'),
+  nextDose: (when) => `Następna dawka ${when}`,
+  nextDoseAndRunOut: (when, date) => `Następna dawka ${when}, koniec zapasu leku ${date}`,
+  runOut: (date) => `Koniec zapasu leku ${date}`,
+
+  lastLogged: (gap) => (gap ? `Ostatnio zapisane ${gap} temu` : 'Zapisane dzisiaj'),
+  quiet: (gap) => `${gap} bez zapisu`,
+  closedOn: (date) => `Zamknięte ${date}`,
+  pausedSince: (date) => `Wstrzymane od ${date}`,
+};
+
+export const areaMessages = LOCALE === 'pl' ? pl : en;

@@ -1,0 +1,14 @@
+const en = {
+  notSet: 'Not set',
+  dimensionRange: (name: string, low: string, high: string) => `${name}: ${low} to ${high}`,
+  mood: 'Mood',
+  highlightMode: 'Highlight mode',
+};
+const pl: typeof en = {
+  notSet: 'Nie ustawiono',
+  dimensionRange: (name, low, high) => `${name}: od ${low} do ${high}`,
+  mood: 'Nastrój',
+  highlightMode: 'Wyróżnianie prezentacji',
+};
+
+export const formTexts = LOCALE === 'pl' ? pl : en;

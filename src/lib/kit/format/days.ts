@@ -1,0 +1,67 @@
+/** Days and times as the person reads them. */
+import {
+  dateOfEpochDay,
+  spansYears,
+  timeZoneSignature,
+  type EpochDay,
+} from '#lib/data/epochDay.ts';
+import { appLocaleTag } from './localeTag.ts';
+
+type DateOptions = Intl.DateTimeFormatOptions;
+
+const SHORT: DateOptions = { day: 'numeric', month: 'short' };
+const YEAR: DateOptions = { year: 'numeric' };
+
+const formatters = new Map<string, Intl.DateTimeFormat>();
+
+/** Making a formatter takes far longer than using it, and a calendar shows hundreds of days. */
+const cachedDateFormatter = (options: DateOptions) => {
+  const localeTag = appLocaleTag();
+  const sorted = Object.entries(options).sort(([a], [b]) => (a < b ? -1 : 1));
+  const key = JSON.stringify([localeTag, timeZoneSignature(), sorted]);
+  const known = formatters.get(key);
+  if (known) return known;
+  const made = new Intl.DateTimeFormat(localeTag, options);
+  formatters.set(key, made);
+  return made;
+};
+
+export const formatEpochDay = (day: EpochDay, options: DateOptions): string =>
+  cachedDateFormatter(options).format(dateOfEpochDay(day));
+
+/** 5 Mar 2026 */
+export const formatDayShort = (day: EpochDay): string => formatEpochDay(day, { ...SHORT, ...YEAR });
+
+/** Thursday 5 March, with the year where it isn't the reference day's. */
+export const formatDayLong = (day: EpochDay, reference: EpochDay): string =>
+  formatEpochDay(day, {
+    weekday: 'long',
+    day: 'numeric',
+    month: 'long',
+    ...(spansYears(day, reference) ? YEAR : {}),
+  });
+
+const withoutFullStop = (text: string) => text.replace(/\.$/, '');
+
+export const formatWeekdayAndDay = (day: EpochDay) => ({
+  weekday: withoutFullStop(formatEpochDay(day, { weekday: 'short' })),
+  day: formatEpochDay(day, { day: 'numeric' }),
+});
+
+export const formatDayRange = (first: EpochDay, last: EpochDay) => {
+  const options = spansYears(first, last) ? { ...SHORT, ...YEAR } : SHORT;
+  return { from: formatEpochDay(first, options), to: formatEpochDay(last, options) };
+};
+
+export const formatClockTime = (timestamp: number): string =>
+  cachedDateFormatter({ hour: 'numeric', minute: '2-digit' }).format(timestamp);
+
+export const formatMonthYearShort = (day: EpochDay): string =>
+  formatEpochDay(day, { month: 'short', ...YEAR });
+
+/** January is month 0. */
+export const formatMonthName = (year: number, month: number): string =>
+  cachedDateFormatter({ month: 'long' }).format(new Date(year, month));
+
+export const formatMonthYearLong = (year: number, month: number): string =>
+  cachedDateFormatter({ month: 'long', ...YEAR }).format(new Date(year, month));

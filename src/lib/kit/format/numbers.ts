@@ -1,0 +1,38 @@
+/** Numbers as the person reads and types them. */
+import { appLocaleTag } from './localeTag.ts';
+
+/** As many decimals as the platform can write: a stored value is shown whole. */
+const ALL_DECIMALS = 20;
+
+export const formatNumberIn = (
+  value: number,
+  localeTag: string,
+  options: Intl.NumberFormatOptions = {},
+): string =>
+  new Intl.NumberFormat(localeTag, { maximumFractionDigits: ALL_DECIMALS, ...options }).format(
+    value,
+  );
+
+export const formatNumber = (value: number, options?: Intl.NumberFormatOptions): string =>
+  formatNumberIn(value, appLocaleTag(), options);
+
+export const formatPlainNumber = (value: number): string =>
+  formatNumber(value, { useGrouping: false });
+
+export const formatFixed = (value: number, digits: number): string =>
+  formatNumber(value, {
+    minimumFractionDigits: digits,
+    maximumFractionDigits: digits,
+    useGrouping: false,
+  });
+
+const TYPED_DECIMAL = /^[+-]?(\d+([.,]\d*)?|[.,]\d+)$/;
+
+/** Takes a point or a comma in both languages. NaN for anything that is not a plain number. */
+export const parseDecimal = (input: number | string | null | undefined): number => {
+  const value = typeof input === 'number' ? input : parseTyped(String(input ?? '').trim());
+  return Math.abs(value) <= Number.MAX_SAFE_INTEGER ? value : Number.NaN;
+};
+
+const parseTyped = (text: string) =>
+  TYPED_DECIMAL.test(text) ? Number(text.replace(',', '.')) : Number.NaN;

@@ -1,0 +1,32 @@
+/** Spans of time as people say them: at most two units, the largest first. */
+import {
+  diffYearsMonthsDays,
+  durationParts,
+  type Duration,
+  type EpochDay,
+} from '#lib/data/epochDay.ts';
+import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
+
+const countUnit = {
+  years: kitMessages.countYears,
+  months: kitMessages.countMonths,
+  days: kitMessages.countDays,
+};
+
+export const formatSpanParts = (span: Duration): string =>
+  durationParts(span)
+    .map(({ n, unit }) => countUnit[unit](n))
+    .join(' ');
+
+export const formatDaysApart = (a: EpochDay, b: EpochDay): string =>
+  a === b
+    ? kitMessages.sameDay
+    : `${formatSpanParts(diffYearsMonthsDays(a, b))} ${kitMessages.apart}`;
+
+const MINUTE_MS = 60_000;
+
+/** Whole minutes; a clock that was set back gives none. */
+export const splitHoursMinutes = (ms: number) => {
+  const minutes = Math.max(0, Math.floor(ms / MINUTE_MS));
+  return { hours: Math.floor(minutes / 60), minutes: minutes % 60 };
+};

@@ -1,0 +1,26 @@
+/** Transitions that enter and leave differently, and can still turn back midway. */
+import type { TransitionConfig } from 'svelte/transition';
+
+export interface Directed {
+  readonly direction?: 'in' | 'out' | 'both';
+}
+
+interface DirectedTransition<Moved extends Element, Params> {
+  (
+    element: Moved,
+    params: Params | undefined,
+    options: { readonly direction: 'both' },
+  ): (options?: Directed) => TransitionConfig;
+  (element: Moved, params?: Params, options?: Directed): TransitionConfig;
+}
+
+/** `prepare` measures the element before anything moves, and answers how it comes or goes. */
+export const directed = <Moved extends Element, Params extends object>(
+  prepare: (element: Moved, params: Partial<Params>) => (leaving: boolean) => TransitionConfig,
+) =>
+  ((element: Moved, params: Partial<Params> = {}, { direction }: Directed = {}) => {
+    const begin = prepare(element, params);
+    return direction === 'both'
+      ? (later: Directed = {}) => begin(later.direction === 'out')
+      : begin(direction === 'out');
+  }) as DirectedTransition<Moved, Params>;

@@ -1,0 +1,31 @@
+/** Keeps the page's colours, title and icons in step with what the person prefers. */
+import { MediaQuery } from 'svelte/reactivity';
+import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
+import { accessModeLocks } from '#lib/lock/accessMode.ts';
+import { bootState } from '#lib/lock/boot.svelte.ts';
+import { applyLeaveCover } from '#lib/lock/lock-timing-bridge.ts';
+import { activeLocale } from '#lib/messages/locale.ts';
+import { msgAppName, msgDecoyName } from '#lib/messages/sharedMessages.ts';
+import { isNative } from '#lib/native/platform.ts';
+import { applyDocumentChrome, computeDocumentChrome } from '#lib/theme/documentChrome.ts';
+
+/** For a component's setup. `journalShowing`: the journal is open and nothing stands before it. */
+export const followDocumentChrome = (journalShowing: () => boolean) => {
+  const dark = new MediaQuery('(prefers-color-scheme: dark)');
+  const still = new MediaQuery('(prefers-reduced-motion: reduce)');
+
+  $effect(() => {
+    const media = { prefersDark: dark.current, prefersReducedMotion: still.current };
+    applyDocumentChrome(document, computeDocumentChrome(prefs, media, journalShowing()), {
+      disguised: prefs.disguise,
+      appName: msgAppName,
+      decoyName: msgDecoyName,
+      locale: activeLocale(),
+    });
+    if (!isNative()) return;
+    const ground = getComputedStyle(document.documentElement).getPropertyValue('--bg').trim();
+    applyLeaveCover(accessModeLocks(bootState.accessMode, true), ground);
+  });
+
+  document.documentElement.lang = activeLocale();
+};

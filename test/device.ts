@@ -1,0 +1,40 @@
+/** The device that a browser test runs on: emptied, and a phone where the test asks for one. */
+import { vi } from 'vitest';
+import { startPhoneShell } from '../src/phone-shell/index.ts';
+import { openShellMemory } from '../src/phone-shell/memory.ts';
+
+const deleteDatabase = (name: string) =>
+  new Promise<void>((resolve, reject) => {
+    const request = indexedDB.deleteDatabase(name);
+    request.onsuccess = () => resolve();
+    request.onerror = () => reject(request.error);
+  });
+
+export const emptyDevice = async () => {
+  const root = await navigator.storage.getDirectory();
+  for await (const name of root.keys()) await root.removeEntry(name, { recursive: true });
+  await deleteDatabase('tavelind-device-key');
+  localStorage.clear();
+};
+
+/** A new phone each time; through its memory and plugins a test changes what it answers. */
+export const enterPhone = () => {
+  const memory = openShellMemory(crypto.randomUUID());
+  const plugins = startPhoneShell(memory);
+  vi.stubGlobal('phoneShell', { plugins });
+  return { memory, plugins };
+};
+
+export const writeDeviceFile = async (name: string, text: string) => {
+  const root = await navigator.storage.getDirectory();
+  const stream = await (await root.getFileHandle(name, { create: true })).createWritable();
+  await stream.write(text);
+  await stream.close();
+};
+
+export const deviceFileNames = async () => {
+  const names: string[] = [];
+  const root = await navigator.storage.getDirectory();
+  for await (const name of root.keys()) names.push(name);
+  return names.sort();
+};
