@@ -1,6 +1,7 @@
 import { expect, test } from './journey.ts';
+import { expectOpenJournal, setUpJournal, typePin } from './person.ts';
 
-const title = { en: 'Today', pl: 'Dzisiaj' };
+const title = { en: 'How should your journal open?', pl: 'Jak ma się otwierać Twój dziennik?' };
 
 for (const [language, expected] of [
   ['pl-PL', 'pl'],
@@ -40,13 +41,14 @@ test('a damaged mirror, and a browser without storage, still start', async ({ pa
 });
 
 test('a disguised start shows neither mark nor name in any frame', async ({ page }) => {
+  await setUpJournal(page);
   await page.addInitScript(() => {
     const mirror = { disguise: true, palette: 'trans', theme: 'light' };
     localStorage.setItem('tavelind-boot-prefs', JSON.stringify(mirror));
     const seen: string[] = [];
     Object.assign(window, { seen });
     const look = () => {
-      const mark = document.querySelector('#splash i');
+      const mark = document.querySelector('#splash i, [data-flag-sun]');
       if (mark && getComputedStyle(mark).display !== 'none') seen.push('mark');
       const links = [...document.querySelectorAll('link')].map((link) => link.href).join(' ');
       if (/favicon-(?!notes)|manifest\.web|touch-icon\.png/.test(links)) seen.push(links);
@@ -55,9 +57,19 @@ test('a disguised start shows neither mark nor name in any frame', async ({ page
     };
     requestAnimationFrame(look);
   });
-  await page.goto('/');
+  await page.reload();
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Notes');
   await expect(page).toHaveTitle('Notes');
   await expect(page.locator('html')).toHaveAttribute('data-palette', 'notes');
   await page.waitForTimeout(1500);
   expect(await page.evaluate(() => (window as unknown as { seen: string[] }).seen)).toEqual([]);
+});
+
+test('a journal opens with its PIN after a reload, and with no other', async ({ page }) => {
+  await setUpJournal(page);
+  await page.reload();
+  await typePin(page, '4321');
+  await expect(page.locator('[data-pin-status]')).toHaveAttribute('data-pin-status', 'wrong');
+  await typePin(page);
+  await expectOpenJournal(page);
 });

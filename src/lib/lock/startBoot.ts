@@ -90,9 +90,13 @@ const effectActions: EffectActions = {
   'survey-android': () => surveyAndroid(),
 
   'discard-erased-journal-mirrors'() {
-    clearOwnStorageKeys(localStorage);
-    clearOwnStorageKeys(sessionStorage);
-    makeBootMirror().clear();
+    try {
+      clearOwnStorageKeys(localStorage);
+      clearOwnStorageKeys(sessionStorage);
+      makeBootMirror().clear();
+    } catch {
+      // A browser that keeps nothing has nothing left over, either.
+    }
     applyCachedBootPreferences(PREFERENCE_DEFAULTS as unknown as Record<string, unknown>);
   },
 
