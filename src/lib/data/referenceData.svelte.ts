@@ -85,9 +85,9 @@ export const referenceData = {
     return visible(lists.bodyRegions);
   },
   get visiblePersonalEffectTypes() {
-    const on = lists.effectCategories.filter(({ enabled }) => enabled).map(({ key }) => key);
+    const off = lists.effectCategories.filter(({ enabled }) => !enabled).map(({ key }) => key);
     return visible(lists.personalEffectTypes).filter(
-      ({ categoryKey }) => categoryKey === null || on.includes(categoryKey),
+      ({ categoryKey }) => categoryKey === null || !off.includes(categoryKey),
     );
   },
   get visiblePresentations() {

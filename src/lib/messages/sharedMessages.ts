@@ -1,5 +1,4 @@
 /** Texts that several parts of the app show. A text that only one screen shows stays with it. */
-import type { LockAfter } from '../data/prefs/preferenceTables.ts';
 
 const en = {
   appName: 'tavelind',
@@ -14,7 +13,7 @@ const en = {
   done: 'Done',
   save: 'Save',
   saved: 'Saved.',
-  couldNotSave: 'Couldn’t save that.',
+  couldNotSave: "Couldn't save that.",
   skip: 'Skip',
   tryAgain: 'Try again',
   undo: 'Undo',
@@ -30,6 +29,8 @@ const en = {
   quickAdd: 'Quick add',
   anotherDay: 'Another day',
   logDose: 'Log a dose',
+  startWear: 'Start wearing',
+  stopWear: 'Stop wearing',
 
   discardQuestion: 'Discard unsaved changes?',
   keepEditing: 'Keep editing',
@@ -42,31 +43,31 @@ const en = {
   doseDone: 'Done',
   doseSkip: 'Skip',
   doseNoted: 'Noted. It goes into your journal the next time you open it.',
-  widgetTitle: 'How is today?',
+  howIsToday: 'How is today?',
 
   exportSaved: 'File saved.',
   exportCancelled: 'Export cancelled.',
   exportCleanupPending:
     'An unfinished export could not be removed. Check the destination before trying again.',
-  exportFailed: 'Couldn’t finish the export. Check the destination before trying again.',
+  exportFailed: "Couldn't finish the export. Check the destination before trying again.",
 
   lockAfterOption: {
     immediately: 'Immediately',
     'one-minute': 'After 1 minute',
     'five-minutes': 'After 5 minutes',
     restart: 'Only when the app restarts',
-  } satisfies Record<LockAfter, string>,
+  },
   lockAfterSummary: {
     immediately: 'locks as soon as you leave',
     'one-minute': 'locks after 1 minute away',
     'five-minutes': 'locks after 5 minutes away',
     restart: 'locks only when the app restarts',
-  } satisfies Record<LockAfter, string>,
+  },
   lockAfterGateNote: {
     immediately: 'Your journal locks as soon as you leave the app.',
     'one-minute': 'Your journal locks after a minute away from the app.',
     'five-minutes': 'Your journal locks after 5 minutes away from the app.',
-  } satisfies Record<Exclude<LockAfter, 'restart'>, string>,
+  },
 };
 
 const pl: typeof en = {
@@ -97,19 +98,21 @@ const pl: typeof en = {
   quickAdd: 'Szybki wpis',
   anotherDay: 'Inny dzień',
   logDose: 'Zapisz dawkę',
+  startWear: 'Zacznij noszenie',
+  stopWear: 'Zakończ noszenie',
 
   discardQuestion: 'Odrzucić niezapisane zmiany?',
   keepEditing: 'Pisz dalej',
   discard: 'Odrzuć',
 
   reminders: 'Przypomnienia',
-  dailyCheckIn: 'Codzienny wpis',
+  dailyCheckIn: 'Codzienny check-in',
   checkInQuestion: 'Jak się dzisiaj masz?',
   doseTaken: 'Przyjęta',
   doseDone: 'Zrobione',
   doseSkip: 'Pomiń',
   doseNoted: 'Zanotowane. Trafi do dziennika przy następnym otwarciu.',
-  widgetTitle: 'Jak mija dzień?',
+  howIsToday: 'Jak się czujesz?',
 
   exportSaved: 'Plik zapisany.',
   exportCancelled: 'Eksport anulowany.',
@@ -122,7 +125,7 @@ const pl: typeof en = {
     immediately: 'Od razu',
     'one-minute': 'Po 1 minucie',
     'five-minutes': 'Po 5 minutach',
-    restart: 'Dopiero po ponownym uruchomieniu aplikacji',
+    restart: 'Dopiero po ponownym uruchomieniu',
   },
   lockAfterSummary: {
     immediately: 'blokuje się od razu po wyjściu',

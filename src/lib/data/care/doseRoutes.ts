@@ -39,6 +39,10 @@ const pl: typeof en = {
 };
 const labels = LOCALE === 'pl' ? pl : en;
 
+/** A route that was typed by hand is shown as it was typed. */
+export const routeLabel = (route: string): string =>
+  Object.hasOwn(labels, route) ? labels[route as DoseRoute] : route;
+
 export const ROUTE_OPTIONS: readonly RouteOption[] = DOSE_ROUTES.map((value) => ({
   value,
   label: labels[value],
