@@ -68,11 +68,14 @@ const en = {
   nextMonth: 'Next month',
   jumpToMonth: 'Jump to month',
 
+  /** Said beside the settings while a release has something to tell. */
+  unreadChanges: 'Unread changes',
   showCountMore: (count: number) => `Show ${count} more`,
   countDays: (count: number) => `${count} ${plural(count, { one: 'day', other: 'days' })}`,
   countMonths: (count: number) => `${count} ${plural(count, { one: 'month', other: 'months' })}`,
   countYears: (count: number) => `${count} ${plural(count, { one: 'year', other: 'years' })}`,
   countPhotos: (count: number) => `${count} ${plural(count, { one: 'photo', other: 'photos' })}`,
+  countEntries: (count: number) => `${count} ${plural(count, { one: 'entry', other: 'entries' })}`,
 
   /** Beside a name of the vocabulary that the person hid, or made. */
   hiddenMarker: 'hidden',
@@ -143,6 +146,7 @@ const pl: typeof en = {
   nextMonth: 'Następny miesiąc',
   jumpToMonth: 'Przejdź do miesiąca',
 
+  unreadChanges: 'Nieprzeczytane zmiany',
   showCountMore: (count) => `Pokaż jeszcze ${count}`,
   countDays: (count) => `${count} ${plural(count, { one: 'dzień', other: 'dni' })}`,
   countMonths: (count) =>
@@ -150,6 +154,8 @@ const pl: typeof en = {
   countYears: (count) => `${count} ${plural(count, { one: 'rok', few: 'lata', other: 'lat' })}`,
   countPhotos: (count) =>
     `${count} ${plural(count, { one: 'zdjęcie', few: 'zdjęcia', many: 'zdjęć', other: 'zdjęcia' })}`,
+  countEntries: (count) =>
+    `${count} ${plural(count, { one: 'wpis', few: 'wpisy', other: 'wpisów' })}`,
 
   hiddenMarker: 'ukryty',
   customMarker: 'własny',

@@ -16,9 +16,9 @@ interface DirectedTransition<Moved extends Element, Params> {
 
 /** `prepare` measures the element before anything moves, and answers how it comes or goes. */
 export const directed = <Moved extends Element, Params extends object>(
-  prepare: (element: Moved, params: Partial<Params>) => (leaving: boolean) => TransitionConfig,
+  prepare: (element: Moved, params: Params) => (leaving: boolean) => TransitionConfig,
 ) =>
-  ((element: Moved, params: Partial<Params> = {}, { direction }: Directed = {}) => {
+  ((element: Moved, params: Params = {} as Params, { direction }: Directed = {}) => {
     const begin = prepare(element, params);
     return direction === 'both'
       ? (later: Directed = {}) => begin(later.direction === 'out')

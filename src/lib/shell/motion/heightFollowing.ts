@@ -30,10 +30,10 @@ export const animateHeightChanges = (element: HTMLElement): (() => void) | undef
   let known: number | undefined;
   /** It was hidden in a kept tab: its next change only brings it up to date. */
   let stale = false;
-  let running: { readonly animation: Animation; readonly target: number } | undefined;
+  let running: Animation | undefined;
 
   const stop = () => {
-    const animation = running?.animation;
+    const animation = running;
     running = undefined;
     animation?.cancel();
   };
@@ -55,9 +55,9 @@ export const animateHeightChanges = (element: HTMLElement): (() => void) | undef
       easing,
       fill: 'both',
     });
-    running = { animation, target: end };
+    running = animation;
     animation.finished.then(
-      () => running?.animation === animation && settle(end),
+      () => running === animation && settle(end),
       () => undefined,
     );
   };
@@ -94,7 +94,9 @@ export const animateHeightChanges = (element: HTMLElement): (() => void) | undef
     const style = getComputedStyle(element);
     const borders = parseFloat(style.borderTopWidth) + parseFloat(style.borderBottomWidth);
     const natural = element.scrollHeight + borders;
-    if (natural <= target + 1) return;
+    // A shrinking block is as high as it is shown, whatever its content does.
+    const overflows = element.scrollHeight > element.clientHeight;
+    if (!overflows || natural <= target + 1) return;
     const shown = heightOf(element);
     stop();
     animate(shown, natural, SHRINK_EASE_CURVE);
@@ -107,6 +109,15 @@ export const animateHeightChanges = (element: HTMLElement): (() => void) | undef
         (other) => (other.effect as KeyframeEffect).target !== element && animatesHeight(other),
       );
 
+  /** Observed anew in the next frame: what changes its size while it is told counts as an error. */
+  const onResize = () => {
+    const height = heightOf(element);
+    follow();
+    if (heightOf(element) === height) return;
+    observer.unobserve(element);
+    frame = requestAnimationFrame(() => observer.observe(element));
+  };
+
   const follow = () => {
     if (!inActiveDoor(element)) {
       stale = true;
@@ -115,7 +126,7 @@ export const animateHeightChanges = (element: HTMLElement): (() => void) | undef
       stop();
       known = heightOf(element);
     } else if (running) {
-      growOn(running.target);
+      growOn(known!);
     } else {
       followTo(heightOf(element));
     }
@@ -131,14 +142,14 @@ export const animateHeightChanges = (element: HTMLElement): (() => void) | undef
     animateInPlace(clamped, from, height, EASE_OUT_CURVE);
   };
 
-  const observer = new ResizeObserver(follow);
+  const observer = new ResizeObserver(onResize);
   let timer: ReturnType<typeof setTimeout> | undefined;
   const begin = () => {
     if (inActiveDoor(element)) known = heightOf(element);
     else stale = true;
     observer.observe(element);
   };
-  const frame = requestAnimationFrame(() => (timer = setTimeout(begin)));
+  let frame = requestAnimationFrame(() => (timer = setTimeout(begin)));
   return () => {
     cancelAnimationFrame(frame);
     clearTimeout(timer);
@@ -170,10 +181,11 @@ export const animateFromHeight = async (
     ],
     { duration, easing },
   );
+  const ended = animation.finished.catch(() => undefined);
   const cancel = () => animation.cancel();
   if (signal?.aborted) cancel();
   signal?.addEventListener('abort', cancel);
-  await animation.finished.catch(() => undefined);
+  await ended;
   signal?.removeEventListener('abort', cancel);
 };
 

@@ -9,6 +9,7 @@ import {
   isMotionReduced,
   NEAR_ZERO_OPACITY,
 } from './tokens.ts';
+import { AT_ONCE } from './transitions.ts';
 import type { TransitionConfig } from 'svelte/transition';
 
 const FADE_EDGE_FRACTION = 0.35;
@@ -22,7 +23,6 @@ export interface RevealHeightParams {
   readonly crossfade?: boolean;
 }
 
-const NOTHING: TransitionConfig = { duration: 0 };
 const px = (value: string) => parseFloat(value) || 0;
 
 export const revealHeight = (
@@ -32,7 +32,7 @@ export const revealHeight = (
 ): TransitionConfig => {
   const { top } = element.getBoundingClientRect();
   const isBelowFold = belowFold && top >= innerHeight;
-  if ((isMotionReduced() && !crossfade) || skip || isBelowFold) return NOTHING;
+  if ((isMotionReduced() && !crossfade) || skip || isBelowFold) return AT_ONCE;
 
   const style = getComputedStyle(element);
   const childMargin = collapsedFirstChildMargin(element, style);
@@ -73,7 +73,7 @@ export const revealWidth = (
   element: Element,
   { instant = false }: { instant?: boolean } = {},
 ): TransitionConfig => {
-  if (instant || isMotionReduced()) return NOTHING;
+  if (instant || isMotionReduced()) return AT_ONCE;
   const { width } = element.getBoundingClientRect();
   const parent = element.parentElement;
   const gap = element.previousElementSibling && parent ? px(getComputedStyle(parent).columnGap) : 0;
@@ -90,7 +90,7 @@ export const slideDownReveal = (
   element: Element,
   { after = 0 }: { after?: number } = {},
 ): TransitionConfig => {
-  if (isMotionReduced()) return NOTHING;
+  if (isMotionReduced()) return AT_ONCE;
   const style = getComputedStyle(element);
   const { height } = element.getBoundingClientRect();
   const marginTop = px(getComputedStyle(inertSurfaceBefore(element) ?? element).marginTop);
@@ -124,7 +124,7 @@ export const revealHeightSliding = (
   element: Element,
   { skip, duration }: { skip?: boolean; duration?: number } = {},
 ): TransitionConfig => {
-  if (skip || isMotionReduced()) return NOTHING;
+  if (skip || isMotionReduced()) return AT_ONCE;
   const style = getComputedStyle(element);
   const sides = ['height', 'paddingTop', 'paddingBottom', 'marginTop', 'marginBottom'] as const;
   const sizes = sides.map((side) => [kebab(side), px(style[side])] as const);

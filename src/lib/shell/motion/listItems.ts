@@ -4,7 +4,7 @@ import { directed } from './directed.ts';
 import { transitionEasing } from './easing.ts';
 import { revealHeight, slideDownReveal, type RevealHeightParams } from './heights.ts';
 import { EASE_OUT_CURVE, fastDuration, getMotionDuration, isMotionReduced } from './tokens.ts';
-import { fadeTransition } from './transitions.ts';
+import { AT_ONCE, fadeTransition } from './transitions.ts';
 import type { TransitionConfig } from 'svelte/transition';
 
 /** Taller ones grow instead of sliding down. */
@@ -12,8 +12,6 @@ const MAX_CLIP_REVEAL_HEIGHT = 400;
 const TILE_FADE_START = 0.35;
 const TILE_MOVE_WINDOW_MS = 50;
 const STILL_PX = 1;
-
-const NOTHING: TransitionConfig = { duration: 0 };
 
 interface TileMove {
   /** Where the tile is now, and where it was. */
@@ -52,18 +50,49 @@ export const tileMoveIn = (element: Element, from: DOMRect | undefined): Transit
   };
 };
 
-/** Fades where it stood, out of everybody's way. */
-export const ghostFade = ({ top, left, width, height }: DOMRect): TransitionConfig => ({
-  duration: getMotionDuration('--dur-slow'),
-  easing: transitionEasing,
-  css: (t) =>
-    `position: fixed; top: ${top}px; left: ${left}px; width: ${width}px; height: ${height}px;
-    margin: 0; z-index: 2; pointer-events: none; opacity: ${t}`,
+const pinnedAt = ({ top, left, width, height }: DOMRect) => ({
+  position: 'fixed',
+  top: `${top}px`,
+  left: `${left}px`,
+  width: `${width}px`,
+  height: `${height}px`,
+  margin: '0',
+  'z-index': '2',
+  'pointer-events': 'none',
 });
+
+/** Fades where it stood, out of everybody's way. */
+export const ghostFade = (place: DOMRect): TransitionConfig => {
+  const pinned = Object.entries(pinnedAt(place)).map((declaration) => declaration.join(': '));
+  const fade = fadeTransition(getMotionDuration('--dur-slow'));
+  return { ...fade, css: (t, u) => [...pinned, fade.css!(t, u)].join('; ') };
+};
+
+const ownStyles = new WeakMap<HTMLElement, string>();
+
+const leaveFlow = (element: HTMLElement, styles: Readonly<Record<string, string>>) => {
+  ownStyles.set(element, element.style.cssText);
+  for (const [property, value] of Object.entries(styles))
+    element.style.setProperty(property, value);
+  element.dataset.leaving = '';
+};
+
+/** It was sent away, and is wanted again before it has gone. */
+const returnToFlow = (element: HTMLElement) => {
+  const own = ownStyles.get(element);
+  if (own === undefined) return;
+  element.style.cssText = own;
+  ownStyles.delete(element);
+  delete element.dataset.leaving;
+};
+
+/** Old shapes of items that have changed theirs. */
+const clones = new WeakSet<Element>();
 
 const siblingsOf = (element: Element) =>
   [...(element.parentElement?.children ?? [])].filter(
-    (child): child is HTMLElement => child !== element && child instanceof HTMLElement,
+    (child): child is HTMLElement =>
+      child !== element && child instanceof HTMLElement && !clones.has(child),
   );
 
 const isInFlow = (element: Element) => !/absolute|fixed/.test(getComputedStyle(element).position);
@@ -96,12 +125,13 @@ interface ListItemParams extends RevealHeightParams {
 /** For rows, chips and tiles: each finds its own way in and out. */
 export const transitionListItem = directed(
   (element: HTMLElement, params: ListItemParams) => (leaving) => {
-    if (isMotionReduced() || params.skip) return NOTHING;
-    if (pageJustChanged() && !takeExitMark(element, leaving)) return NOTHING;
+    if (!leaving) returnToFlow(element);
+    if (isMotionReduced() || params.skip) return AT_ONCE;
+    if (pageJustChanged() && !takeExitMark(element, leaving)) return AT_ONCE;
     if (!leaving) element.style.setProperty('--tile-index', '0');
 
     if (element.hasAttribute('data-live-tile') && tileMoveRecent()) {
-      if (leaving) return lastMove.slot ? ghostFade(lastMove.slot) : NOTHING;
+      if (leaving) return lastMove.slot ? ghostFade(lastMove.slot) : AT_ONCE;
       if (overlapsSlot(element, lastMove.slot)) return tileMoveIn(element, lastMove.from);
     }
     if (!sharesRowWithSibling(element)) return transitionRow(element, params, leaving);
@@ -145,9 +175,11 @@ const collapseSideways = (element: Element): TransitionConfig => {
 /** In a row that wraps, the others make room for the element, or close the gap that it leaves. */
 const fadeAmongOthers = (element: HTMLElement, leaving: boolean): TransitionConfig => {
   const duration = getMotionDuration('--dur-slow');
-  const fade = leaving ? ghostFade(element.getBoundingClientRect()) : fadeTransition(duration);
+  const place = element.getBoundingClientRect();
   slideSiblings(element, leaving, duration);
-  return fade;
+  // At once: the others set off from where they stood with it.
+  if (leaving) leaveFlow(element, pinnedAt(place));
+  return fadeTransition(duration);
 };
 
 const slideSiblings = (element: HTMLElement, leaving: boolean, duration: number) => {
@@ -173,8 +205,9 @@ const slideSiblings = (element: HTMLElement, leaving: boolean, duration: number)
     if (resized) morphSiblingClone(sibling, from, to, parent, timing);
     else if (Math.abs(dx) >= STILL_PX || Math.abs(dy) >= STILL_PX) {
       sibling.animate(
-        [{ transform: `translate(${dx}px, ${dy}px)` }, { transform: 'none' }],
-        timing,
+        { transform: [`translate(${dx}px, ${dy}px)`, 'none'] },
+        // Another one may leave at the same time.
+        { ...timing, composite: 'add' },
       );
     }
   });
@@ -206,21 +239,24 @@ const morphSiblingClone = (
   parent: HTMLElement,
   timing: KeyframeAnimationOptions,
 ) => {
+  const { duration } = timing;
   const origin = parent.getBoundingClientRect();
   const boxAt = ({ top, left, width, height }: DOMRect) => ({
-    top: `${top - origin.top}px`,
-    left: `${left - origin.left}px`,
+    top: `${top - origin.top - parent.clientTop}px`,
+    left: `${left - origin.left - parent.clientLeft}px`,
     width: `${width}px`,
     height: `${height}px`,
   });
-  const { position: parentPosition } = parent.style;
-  const { position, zIndex } = sibling.style;
-  if (getComputedStyle(parent).position === 'static') parent.style.position = 'relative';
-  if (getComputedStyle(sibling).position === 'static') sibling.style.position = 'relative';
-  sibling.style.zIndex = '2';
+  const positioned = (element: Element) => {
+    const { position } = getComputedStyle(element);
+    return position === 'static' ? 'relative' : position;
+  };
+  const held = { position: positioned(parent) };
+  parent.animate([held, held], { duration });
 
   const clone = bareClone(sibling);
-  Object.assign(clone.style, boxAt(from), {
+  clones.add(clone);
+  Object.assign(clone.style, {
     position: 'absolute',
     margin: '0',
     minHeight: '0',
@@ -234,39 +270,27 @@ const morphSiblingClone = (
     ...timing,
     fill: 'forwards',
   });
-  sibling.animate([{ opacity: 0 }, { opacity: 0, offset: HANDOVER }, { opacity: 1 }], {
-    duration: timing.duration,
+  const hidden = { position: positioned(sibling), zIndex: '2', opacity: 0 };
+  sibling.animate([hidden, { ...hidden, offset: HANDOVER }, { ...hidden, opacity: 1 }], {
+    duration,
   });
-  const restore = () => {
-    clone.remove();
-    parent.style.position = parentPosition;
-    Object.assign(sibling.style, { position, zIndex });
-  };
-  move.finished.then(restore, restore);
+  const remove = () => clone.remove();
+  move.finished.then(remove, remove);
 };
 
 /** Its successor takes its place while it fades. */
 export const fadeOutOfFlow = directed(
   (element: HTMLElement, { instant }: { readonly instant?: boolean }) =>
     (leaving) => {
-      if (leaving) leaveFlow(element);
-      else if (element.dataset.leaving !== undefined) returnToFlow(element);
+      if (leaving) {
+        const width = `${element.getBoundingClientRect().width}px`;
+        leaveFlow(element, {
+          width,
+          position: 'absolute',
+          'z-index': '-1',
+          'pointer-events': 'none',
+        });
+      } else returnToFlow(element);
       return fadeTransition(instant || !inActiveDoor(element) ? 0 : fastDuration());
     },
 );
-
-const leaveFlow = (element: HTMLElement) => {
-  Object.assign(element.style, {
-    width: `${element.getBoundingClientRect().width}px`,
-    position: 'absolute',
-    zIndex: '-1',
-    pointerEvents: 'none',
-  });
-  element.dataset.leaving = '';
-};
-
-/** It was sent away, and is wanted again before it has gone. */
-const returnToFlow = (element: HTMLElement) => {
-  Object.assign(element.style, { width: '', position: '', zIndex: '', pointerEvents: '' });
-  delete element.dataset.leaving;
-};

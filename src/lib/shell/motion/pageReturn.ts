@@ -12,7 +12,7 @@ export const settleReturningAnimations = (element: Element, done: () => void): (
       const effect = animation.effect as KeyframeEffect | null;
       const isEntrance =
         animation instanceof CSSAnimation &&
-        animation.playState !== 'finished' &&
+        animation.playState === 'running' &&
         Number.isFinite(Number(effect?.getComputedTiming().endTime)) &&
         effect?.target !== element &&
         !effect?.target?.closest(LEFT_ALONE);

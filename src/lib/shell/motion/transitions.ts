@@ -15,6 +15,9 @@ import type { TransitionConfig } from 'svelte/transition';
 
 type Css = (t: number, u: number) => string;
 
+/** Items that leave a list are removed together, so one without a movement must hide at once. */
+export const AT_ONCE: TransitionConfig = { duration: 0, css: () => 'display: none' };
+
 export const fadeTransition = (duration: number, floor = 0): TransitionConfig => ({
   duration,
   easing: transitionEasing,

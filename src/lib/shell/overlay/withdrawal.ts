@@ -1,5 +1,5 @@
 /** Takes the app behind an overlay out of reach and out of attention. */
-import { focusablesIn, isFocusable } from './focus.ts';
+import { focusablesIn, focusScreenHeading, isFocusable } from './focus.ts';
 import { createCover, whenFullyOpaque } from './covers.ts';
 
 const APP_ROOT = '[data-app-root]';
@@ -7,6 +7,8 @@ const SCROLL_REGION = '[data-app-scroll-region]';
 const SAVE_BAR = '[data-app-savebar]';
 /** They lie above every overlay, and may offer to undo what was done in it. */
 const TOASTS = '[data-toasts]';
+
+const scrollRegion = () => document.querySelector<HTMLElement>(SCROLL_REGION);
 
 /** How many overlays hold each element. */
 const held = new Map<HTMLElement, number>();
@@ -42,7 +44,7 @@ const letGo = (element: HTMLElement) => {
 };
 
 const lockScrolling = () => {
-  const region = document.querySelector<HTMLElement>(SCROLL_REGION);
+  const region = scrollRegion();
   if (!region) return () => {};
   if (scrollLocks === 0) overflowBefore = region.style.overflow;
   scrollLocks += 1;
@@ -61,7 +63,8 @@ let waysBack: (() => void)[] = [];
 
 /**
  * To the focused control, else the next one that is still there, else the nearest before it. If
- * nothing is left of the layer it lay in, the overlay below knows the way on.
+ * nothing is left of the layer it lay in, the overlay below knows the way on. On another screen one
+ * starts at its heading.
  */
 const rememberFocus = (root: Element | null, overlay: Element) => {
   const focused = document.activeElement as HTMLElement | null;
@@ -69,13 +72,15 @@ const rememberFocus = (root: Element | null, overlay: Element) => {
   const index = focused ? controls.indexOf(focused) : -1;
   const candidates =
     index < 0 ? [] : [...controls.slice(index), ...controls.slice(0, index).reverse()];
+  const screen = focused?.closest('.screen');
   const below = waysBack.at(-1);
   const goBack = () => {
     const { activeElement } = document;
     const isLost = activeElement === document.body || overlay.contains(activeElement);
     if (!isLost) return;
     const target = candidates.find(isInReach);
-    if (target) target.focus({ preventScroll: true });
+    if (screen && !screen.isConnected) focusScreenHeading(scrollRegion(), false);
+    else if (target) target.focus({ preventScroll: true });
     else below?.();
   };
   waysBack = [...waysBack, goBack];

@@ -1,0 +1,12 @@
+const en = {
+  backToSource: 'Back to source',
+  couldNotRefresh: "Couldn't refresh your journal",
+  showingLastResult: 'Showing the last result. Recent changes may be missing.',
+};
+const pl: typeof en = {
+  backToSource: 'Wróć do źródła',
+  couldNotRefresh: 'Nie udało się odświeżyć dziennika',
+  showingLastResult: 'Widzisz ostatni wynik. Może brakować najnowszych zmian.',
+};
+
+export const frameTexts = LOCALE === 'pl' ? pl : en;

@@ -1,0 +1,59 @@
+/** The working copies of record editors: plain data that can be copied and compared. */
+
+const isPlainObject = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && Object.getPrototypeOf(value) === Object.prototype;
+
+export const deepClone = <Value>(value: Value): Value => {
+  if (Array.isArray(value)) return value.map(deepClone) as Value;
+  if (!isPlainObject(value)) return value;
+  return Object.fromEntries(
+    Object.entries(value).map(([key, part]) => [key, deepClone(part)]),
+  ) as Value;
+};
+
+export const deepEqual = (a: unknown, b: unknown): boolean => {
+  if (Object.is(a, b)) return true;
+  const sameKind = (Array.isArray(a) && Array.isArray(b)) || (isPlainObject(a) && isPlainObject(b));
+  if (!sameKind) return false;
+  const [left, right] = [a, b] as Record<string, unknown>[];
+  const keys = Object.keys(left);
+  return (
+    keys.length === Object.keys(right).length &&
+    keys.every((key) => Object.hasOwn(right, key) && deepEqual(left[key], right[key]))
+  );
+};
+
+interface EditorSources<Stored, Working> {
+  readonly blank?: () => Working;
+  readonly fromRecord?: (record: Stored) => Working;
+}
+
+export const editorValueFor = <Stored, Working>(
+  { blank, fromRecord }: EditorSources<Stored, Working>,
+  record?: Stored | null,
+): Working | null => {
+  if (record) return fromRecord?.(record) ?? null;
+  return blank?.() ?? null;
+};
+
+/** An editor may refuse to save by answering false. */
+export const applyUpsert = async <Working>(
+  value: Working,
+  upsert?: (value: Working) => Promise<unknown>,
+): Promise<boolean> => (await upsert?.(value)) !== false;
+
+interface DeleteRequest<Stored extends object> {
+  findById(id: string): Stored | undefined;
+  readonly open?: { readonly id?: string } | null;
+  readonly target?: string | Stored | null;
+}
+
+export const resolveDeleteTarget = <Stored extends object>({
+  findById,
+  open,
+  target,
+}: DeleteRequest<Stored>): Stored | null => {
+  const find = (id: string | undefined) => (id ? (findById(id) ?? null) : null);
+  if (target == null) return find(open?.id);
+  return typeof target === 'string' ? find(target) : target;
+};

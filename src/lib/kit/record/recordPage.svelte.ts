@@ -1,0 +1,131 @@
+/** A screen that edits one record, named in its address: loads it, and keeps a working copy. */
+import { untrack } from 'svelte';
+import { page } from '$app/state';
+import { liveQuery, type Journal } from '#lib/data/journal.ts';
+import { deepClone, deepEqual } from './editorModel.ts';
+import { createLeaveGuard } from './leaveGuard.ts';
+
+interface RecordPageOptions<Stored, Working> {
+  read(journal: Journal, id: string): Promise<Stored | undefined>;
+  blank(): Working;
+  fromRecord(record: Stored): Working;
+  readonly guardLeaving?: boolean;
+  saving?(): boolean;
+}
+
+interface Reading<Value> {
+  readonly id?: string;
+  readonly value?: Value;
+}
+
+/** An answer counts only for the record that it was read for. */
+export const isReadingFor = (reading: Reading<unknown> | undefined, id: string) =>
+  reading?.id === id;
+
+/** For a component's setup. */
+export const createRecordPage = <Stored, Working>({
+  read,
+  blank,
+  fromRecord,
+  guardLeaving = true,
+  saving = () => false,
+}: RecordPageOptions<Stored, Working>) => {
+  const routeId = () => page.params.id ?? 'new';
+  const live = liveQuery(async (journal): Promise<Reading<Stored>> => {
+    const id = routeId();
+    return { id, value: id === 'new' ? undefined : await read(journal, id) };
+  });
+  const current = $derived(isReadingFor(live.value, routeId()) ? live.value : undefined);
+
+  let draft = $state(blank());
+  let baseline = $state.raw<Working>();
+  let filledFor: string | undefined;
+
+  const settle = (copy: Working) => {
+    baseline = deepClone(copy);
+  };
+  const plainDraft = () => $state.snapshot(draft) as Working;
+
+  /** Once for each record: a later read must not overwrite what the person is typing. */
+  $effect.pre(() => {
+    const id = routeId();
+    if (id === filledFor || !current) return;
+    const { value } = current;
+    untrack(() => {
+      filledFor = id;
+      const copy = value ? fromRecord(value) : blank();
+      draft = copy;
+      settle(copy);
+    });
+  });
+
+  const changed = $derived(baseline !== undefined && !deepEqual(plainDraft(), baseline));
+  const discard = () => {
+    if (baseline !== undefined) draft = deepClone(baseline);
+  };
+  const guard = createLeaveGuard({
+    holding: () => guardLeaving && changed,
+    busy: saving,
+    onDiscard: discard,
+  });
+
+  return {
+    guard,
+    discard,
+    get id() {
+      return routeId();
+    },
+    get isNew() {
+      return routeId() === 'new';
+    },
+    get record() {
+      return current?.value;
+    },
+    get draft() {
+      return draft;
+    },
+    set draft(copy: Working) {
+      draft = copy;
+    },
+    get changed() {
+      return changed;
+    },
+    get loading() {
+      return !current;
+    },
+    get failed() {
+      return live.failed;
+    },
+    retry: () => live.retry(),
+    /** What was saved is the new starting point. */
+    commit(record?: Stored) {
+      settle(record ? fromRecord(record) : plainDraft());
+    },
+
+    /** A read that hangs on the loaded record. */
+    readingRecord<Value>(readFor: (journal: Journal, record: Stored) => Promise<Value>) {
+      const dependent = liveQuery(async (journal): Promise<Reading<Value>> => {
+        const id = routeId();
+        if (!current) return {};
+        return { id, value: current.value && (await readFor(journal, current.value)) };
+      });
+      const counted = () =>
+        isReadingFor(dependent.value, routeId()) ? dependent.value : undefined;
+      return {
+        get value() {
+          return counted()?.value;
+        },
+        get loading() {
+          return !counted() && !dependent.failed;
+        },
+        get failed() {
+          return dependent.failed;
+        },
+        get stale() {
+          return counted() !== undefined && dependent.stale;
+        },
+        retry: () => dependent.retry(),
+      };
+    },
+  };
+};

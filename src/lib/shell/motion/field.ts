@@ -1,0 +1,32 @@
+/**
+ * The coloured field at the top of a screen. On the way to the next screen its parts are moved one by
+ * one, under names of their own.
+ */
+import { OUTSIDE_INACTIVE_DOOR } from './arrival.ts';
+
+export const FIELD_SELECTOR = `:is([data-screen-field], [data-home-field], [data-setup-field], [data-gate-field])${OUTSIDE_INACTIVE_DOOR}`;
+export const BLIND_SELECTOR = '[data-field-blind]';
+export const FIELD_PART_SELECTOR = '[data-field-part]';
+
+/** More of them are moved with the field as a whole. */
+export const MAX_FIELD_PARTS = 12;
+export const MAX_SUN_RINGS = 8;
+
+export const sunRings = (element: ParentNode) => [
+  ...element.querySelectorAll<HTMLElement>('[data-flag-sun] > i'),
+];
+
+/** What an interrupted move hands on: how visible each part was, and how large each ring. */
+export const carriedVariables = () => [
+  ...Array.from({ length: MAX_FIELD_PARTS }, (_, index) => `--fp-o-${index}`),
+  ...Array.from({ length: MAX_SUN_RINGS }, (_, index) => `--sun-s-${index}`),
+];
+
+export const clearViewTransitionNames = ({ named }: { readonly named: readonly HTMLElement[] }) => {
+  for (const { style } of named) {
+    for (const property of ['name', 'group', 'class']) {
+      style.removeProperty(`view-transition-${property}`);
+    }
+    style.removeProperty('clip-path');
+  }
+};
