@@ -49,9 +49,9 @@ const en = {
 const pl: typeof en = {
   tiedToDevice: 'Ten dziennik był związany z tym urządzeniem',
   tiedRecoverable: (appName) =>
-    `Ten dziennik otwierał się bez hasła, a ta przeglądarka lub to urządzenie straciło to, co go otwierało. Aplikacja ${appName} tego nie odzyska, ale Twój klucz odzyskiwania nadal otworzy ten dziennik.`,
+    `Ten dziennik otwierał się bez hasła, a w tej przeglądarce lub na tym urządzeniu przepadło to, co go otwierało. Aplikacja ${appName} tego nie odzyska, ale twój klucz odzyskiwania nadal otworzy ten dziennik.`,
   tiedForGood: (appName) =>
-    `Ten dziennik otwierał się bez hasła, a ta przeglądarka lub to urządzenie straciło to, co go otwierało. Nikt tego nie odzyska, aplikacja ${appName} też nie, więc tej kopii nie da się już otworzyć.`,
+    `Ten dziennik otwierał się bez hasła, a w tej przeglądarce lub na tym urządzeniu przepadło to, co go otwierało. Nikt tego nie odzyska, aplikacja ${appName} też nie, więc tej kopii nie da się już otworzyć.`,
   needsRecovery: 'Ten dziennik trzeba odzyskać',
   accessMissingRecoverable:
     'Brakuje danych potrzebnych do odblokowania tego dziennika albo nie da się ich odczytać. Otwórz go kluczem odzyskiwania, a potem wybierz nowy sposób otwierania.',
@@ -59,7 +59,7 @@ const pl: typeof en = {
     'Brakuje danych potrzebnych do odblokowania tego dziennika albo nie da się ich odczytać. Bez działającego klucza odzyskiwania tej kopii nie da się otworzyć.',
   noRecoveryKeyHere: 'Na tym urządzeniu nie ma działającego klucza odzyskiwania.',
 
-  restoreFromBackup: 'Odtwórz z zapisanej kopii zapasowej',
+  restoreFromBackup: 'Przywróć z zapisanej kopii zapasowej',
   startOverHere: 'Zacznij od nowa na tym urządzeniu',
   deletingIsFinal:
     'Usunięcia wszystkich wpisów, zdjęć i ustawień z tego urządzenia nie da się cofnąć.',
@@ -86,7 +86,7 @@ const pl: typeof en = {
     'Nie udało się potwierdzić zmiany dostępu. Zachowaj oba sposoby otwierania dziennika, dopóki nie sprawdzisz, który działa.',
 
   journalIsNewer: 'Dziennik jest nowszy niż ta wersja',
-  updateToOpen: 'W dzienniku nic się nie zmieniło. Zaktualizuj aplikację, aby go otworzyć.',
+  updateToOpen: 'W dzienniku nic się nie zmieniło. Zaktualizuj aplikację, żeby go otworzyć.',
 };
 
 export const texts = LOCALE === 'pl' ? pl : en;
