@@ -10,7 +10,7 @@ const pl: typeof en = {
   notFoundBody: 'Pod tym adresem nie ma żadnej strony.',
   failed: 'Coś poszło nie tak',
   failedBody: 'Nie udało się pokazać tego ekranu.',
-  goToToday: 'Przejdź do Dzisiaj',
+  goToToday: 'Przejdź do ekranu Dzisiaj',
 };
 
 export const texts = LOCALE === 'pl' ? pl : en;

@@ -1,0 +1,83 @@
+/** What the editor of an entry says. */
+const en = {
+  entry: 'Entry',
+  newEntry: 'New entry',
+  starEntry: 'Star entry',
+  unstarEntry: 'Unstar entry',
+  deleteEntry: 'Delete entry',
+  saveEntry: 'Save entry',
+  pickMood: 'Pick a mood',
+  pickMoodFirst: 'Pick a mood first.',
+  couldNotSave: 'Couldn’t save this entry.',
+  notEnoughSpace:
+    'There isn’t enough free space left to save that. Free up some space, then try again.',
+  goToToday: 'Go to Today',
+  savedButStuck: 'Your entry is saved, but the next screen couldn’t open.',
+  notePlaceholder: 'What happened? How did it feel?',
+
+  howIsToday: 'How is today?',
+  whatMarkedIt: 'What marked it?',
+  andYourBody: 'And your body?',
+  anythingElse: 'Anything else?',
+  bodyMap: 'Body map',
+  stepOf: (at: number, count: number) => `Step ${at} of ${count}`,
+
+  gender: 'Gender',
+  change: 'change',
+  moodIsEnough: 'A mood is enough to save an entry.',
+  scaleUnticked: 'This scale is unticked. Its saved value stays.',
+  groupTags: (group: string) => `${group} tags`,
+
+  deleteThisEntry: 'Delete this entry?',
+  deleteConsequences:
+    'The entry and its photos, voice and video go to the trash. Restore them in Settings within 30 days. Delete forever removes them now, and that cannot be undone.',
+  deleteForever: 'Delete forever',
+  couldNotDelete: 'Couldn’t delete this entry.',
+  movedToTrash: 'Moved to trash',
+  restore: 'Restore',
+  restored: 'Entry restored',
+  alreadyRemoved: 'This entry was already removed.',
+  couldNotRestore: 'Couldn’t restore this entry.',
+};
+
+const pl: typeof en = {
+  entry: 'Wpis',
+  newEntry: 'Nowy wpis',
+  starEntry: 'Dodaj wpis do ulubionych',
+  unstarEntry: 'Usuń wpis z ulubionych',
+  deleteEntry: 'Usuń wpis',
+  saveEntry: 'Zapisz wpis',
+  pickMood: 'Wybierz nastrój',
+  pickMoodFirst: 'Najpierw wybierz nastrój.',
+  couldNotSave: 'Nie udało się zapisać tego wpisu.',
+  notEnoughSpace: 'Brakuje wolnego miejsca, żeby to zapisać. Zwolnij trochę i spróbuj ponownie.',
+  goToToday: 'Przejdź do ekranu Dzisiaj',
+  savedButStuck: 'Wpis jest zapisany, ale nie udało się otworzyć następnego ekranu.',
+  notePlaceholder: 'Co się wydarzyło? Jak się czujesz?',
+
+  howIsToday: 'Jak się czujesz?',
+  whatMarkedIt: 'Co go zdefiniowało?',
+  andYourBody: 'A twoje ciało?',
+  anythingElse: 'Coś jeszcze?',
+  bodyMap: 'Mapa ciała',
+  stepOf: (at, count) => `Krok ${at} z ${count}`,
+
+  gender: 'Gender',
+  change: 'zmień',
+  moodIsEnough: 'Do zapisania wpisu wystarczy zaznaczenie nastroju.',
+  scaleUnticked: 'Ta skala jest odznaczona. Zapisana wartość zostaje.',
+  groupTags: (group) => `tagi: ${group}`,
+
+  deleteThisEntry: 'Usunąć ten wpis?',
+  deleteConsequences:
+    'Wpis ze zdjęciami, nagraniami i wideo trafi do kosza. Przywrócisz go w Ustawieniach w ciągu 30 dni. Usunięcie na zawsze kasuje je od razu i nie da się tego cofnąć.',
+  deleteForever: 'Usuń na zawsze',
+  couldNotDelete: 'Nie udało się usunąć tego wpisu.',
+  movedToTrash: 'Przeniesiono do kosza',
+  restore: 'Przywróć',
+  restored: 'Przywrócono wpis',
+  alreadyRemoved: 'Ten wpis został już usunięty.',
+  couldNotRestore: 'Nie udało się przywrócić tego wpisu.',
+};
+
+export const entryTexts = LOCALE === 'pl' ? pl : en;

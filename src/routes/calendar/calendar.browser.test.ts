@@ -1,0 +1,112 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-svelte';
+import {
+  dateOfEpochDay,
+  epochDayOfYmd,
+  timestampOfDayAndTime,
+  todayEpochDay,
+} from '#lib/data/epochDay.ts';
+import { attachJournal, journal, journalIsOpen } from '#lib/data/journal.ts';
+import { makeJournalRegistry } from '#lib/data/journalRegistry.ts';
+import { makeMemoryPhotoStore } from '#lib/data/photos/memoryPhotoStore.ts';
+import { loadReferenceData } from '#lib/data/referenceData.svelte.ts';
+import { runSessionResetHooks } from '#lib/data/resetHooks.ts';
+import { openTestJournal } from '#lib/data/schema/openTestJournal.ts';
+import CalendarMonthGrid from './CalendarMonthGrid.svelte';
+import { CalendarPlace } from './calendarPlace.svelte.ts';
+import { MonthFold } from './monthFold.svelte.ts';
+
+const march = (day: number) => epochDayOfYmd(2026, 3, day)!;
+const MARCH = { year: 2026, month: 2 };
+
+const write = (day: number, time: string, mood: number) =>
+  journal.entries.upsertEntry({ epochDay: day, timestamp: timestampOfDayAndTime(day, time), mood });
+
+const openJournal = async () => {
+  const registry = makeJournalRegistry(await openTestJournal(), makeMemoryPhotoStore());
+  await loadReferenceData(registry.areas);
+  attachJournal(registry);
+  journalIsOpen();
+  return registry.areas;
+};
+
+beforeEach(() => {
+  document.documentElement.dataset.a11yMotion = 'reduce';
+});
+
+test('a day that went from bad to good is split; each day leads where it can', async () => {
+  await openJournal();
+  await write(march(3), '09:00', 2);
+  await write(march(3), '20:00', 4);
+  const screen = await render(CalendarMonthGrid, MARCH);
+  const split = screen.getByRole('link', { name: '3 March, 2 entries, from 2.0 to 4.0' });
+  await expect.element(split).toHaveAttribute('href', `/day/${march(3)}`);
+  const halves = [...split.element().querySelectorAll<HTMLElement>('.half')];
+  expect(halves.map(({ style }) => style.backgroundColor)).toEqual([
+    'var(--mood-2)',
+    'var(--mood-4)',
+  ]);
+  await expect
+    .element(screen.getByRole('link', { name: '4 March, no entries' }))
+    .toHaveAttribute('href', `/entry/new/${march(4)}`);
+
+  const links = () => screen.getByRole('link').elements().length;
+  await screen.rerender({ year: dateOfEpochDay(todayEpochDay()).getFullYear() + 1, month: 5 });
+  await expect.poll(links).toBe(0);
+  await screen.rerender(MARCH);
+  await expect.poll(links).toBe(31);
+  await screen.rerender({ ...MARCH, compact: true });
+  expect(links()).toBe(0);
+});
+
+test('a month stays until everything about the next one has been read', async () => {
+  const { stats } = await openJournal();
+  await write(march(3), '09:00', 2);
+  const screen = await render(CalendarMonthGrid, MARCH);
+  const month = () => document.querySelector('[data-cal-month-state]')?.getAttribute('aria-label');
+  await expect.element(screen.getByRole('link', { name: '3 March, 1 entry' })).toBeVisible();
+
+  let answer!: () => void;
+  const waiting = new Promise<never[]>((resolve) => (answer = () => resolve([])));
+  vi.spyOn(stats, 'daySpread').mockReturnValue(waiting);
+  await screen.rerender({ year: 2026, month: 3 });
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(month()).toBe('March 2026');
+  answer();
+  await expect.poll(month).toBe('April 2026');
+});
+
+test('a step back finds the month that was left, a lock forgets it', () => {
+  const at = (path: string) => ({ url: new URL(path, location.href) });
+  const calendar = at('/calendar');
+  const day = at('/day/1');
+  const place = new CalendarPlace();
+  const opened = [place.year, place.month];
+  place.jumpTo(2025, 0);
+  place.step(-1);
+  place.growList();
+  expect([place.year, place.month, place.direction]).toEqual([2024, 11, -1]);
+  place.follow({ type: 'link', from: calendar, to: day });
+
+  const found = new CalendarPlace({ type: 'popstate', delta: 0, from: day, to: calendar });
+  expect([found.year, found.month, found.recentDaysLimit]).toEqual([2024, 11, 10]);
+  found.follow({ type: 'link', from: calendar, to: day });
+  runSessionResetHooks();
+  const later = new CalendarPlace({ type: 'popstate', delta: 0, from: day, to: calendar });
+  expect([later.year, later.month, later.recentDaysLimit]).toEqual([...opened, 5]);
+});
+
+test('a month that is left while it folds lies still and folded', async () => {
+  document.documentElement.dataset.a11yMotion = 'normal';
+  await openJournal();
+  const { container } = await render(CalendarMonthGrid, MARCH);
+  const fold = new MonthFold();
+  await fold.toggle(container);
+  expect(fold.open).toBe(true);
+  const folding = fold.toggle(container);
+  void fold.toggle(container);
+  fold.close();
+  await folding;
+  expect(fold.open).toBe(false);
+  expect(container.getAnimations({ subtree: true })).toEqual([]);
+});

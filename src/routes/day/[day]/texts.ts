@@ -1,0 +1,22 @@
+import { plural } from '#lib/messages/plural.ts';
+
+const en = {
+  entriesThisDay: (count: number) =>
+    `${count} ${plural(count, { one: 'entry', other: 'entries' })} this day`,
+  nothingComingUp: 'Nothing coming up',
+  nothingLogged: 'Nothing logged this day',
+  addEntry: 'Add an entry for this day',
+  addAnotherEntry: 'Add another entry for this day',
+  startEra: 'Start an era here',
+};
+const pl: typeof en = {
+  entriesThisDay: (count) =>
+    `${count} ${plural(count, { one: 'wpis', few: 'wpisy', other: 'wpisów' })} tego dnia`,
+  nothingComingUp: 'Nic w planach',
+  nothingLogged: 'Nic nie zapisano tego dnia',
+  addEntry: 'Dodaj wpis z tego dnia',
+  addAnotherEntry: 'Dodaj kolejny wpis z tego dnia',
+  startEra: 'Zacznij tu erę',
+};
+
+export const texts = LOCALE === 'pl' ? pl : en;

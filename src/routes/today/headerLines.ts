@@ -1,0 +1,27 @@
+/** What the header of Today says: who and when, how long since the day that counts, how much so far. */
+import { diffYearsMonthsDays, type EpochDay } from '#lib/data/epochDay.ts';
+import { formatEpochDay, formatMonthYearShort } from '#lib/kit/format/days.ts';
+import { formatSpanParts } from '#lib/kit/format/spans.ts';
+import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
+import { texts } from './texts.ts';
+
+interface Anchor {
+  readonly name: string;
+  readonly epochDay: EpochDay;
+}
+
+export const formatHello = (name: string, today: EpochDay) => {
+  const date = formatEpochDay(today, { weekday: 'long', day: 'numeric', month: 'long' });
+  return name === '' ? date : texts.greeting(name, date);
+};
+
+/** Undefined until the day has come. */
+export const formatAnchorLine = (anchor: Anchor | undefined, today: EpochDay) => {
+  if (!anchor || anchor.epochDay > today) return undefined;
+  if (anchor.epochDay === today) return texts.anchorToday(anchor.name);
+  const span = formatSpanParts(diffYearsMonthsDays(anchor.epochDay, today));
+  return texts.anchorAgo(anchor.name, span);
+};
+
+export const formatCountLine = (count: number, firstDay: EpochDay) =>
+  texts.entriesSince(kitMessages.countEntries(count), formatMonthYearShort(firstDay));
