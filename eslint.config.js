@@ -48,7 +48,13 @@ const borders = [
     never: [...aboveShell, ...features],
     door: upward,
   },
-  { files: ['src/lib/lock/**'], never: ['kit', ...features], door: upward },
+  {
+    files: ['src/lib/lock/**'],
+    ignores: ['src/lib/lock/settings/**'],
+    never: ['kit', ...features],
+    door: upward,
+  },
+  { files: ['src/lib/lock/settings/**'], never: features, door: upward },
   { files: ['src/lib/kit/**'], never: features, door: upward },
 ];
 /** Only the journal's own folder and the workers know the database drivers. */

@@ -3,8 +3,12 @@ import { makeDeviceReset } from './DeviceReset.ts';
 import { makeDisguise } from './Disguise.ts';
 import { makeKeystore } from './Keystore.ts';
 import { makeLockTiming } from './LockTiming.ts';
+import { makeNativeCrash } from './NativeCrash.ts';
 import { makePhotos } from './Photos.ts';
 import { makePinBinding } from './PinBinding.ts';
+import { makePrint } from './Print.ts';
+import { makeScreenCapture } from './ScreenCapture.ts';
+import { makeSensitiveClipboard } from './SensitiveClipboard.ts';
 import { makeSqlite } from './Sqlite.ts';
 import { makeStatusBarAppearance } from './StatusBarAppearance.ts';
 import { openShellMemory, type ShellMemory } from './memory.ts';
@@ -21,6 +25,10 @@ const pluginMakers: Record<string, MakePlugin> = {
   DeviceReset: makeDeviceReset,
   StatusBarAppearance: makeStatusBarAppearance,
   Disguise: makeDisguise,
+  NativeCrash: makeNativeCrash,
+  Print: makePrint,
+  ScreenCapture: makeScreenCapture,
+  SensitiveClipboard: makeSensitiveClipboard,
 };
 
 export const startPhoneShell = (memory = openShellMemory()): Record<string, object> =>

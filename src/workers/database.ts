@@ -3,6 +3,8 @@ import { makeJournalFile } from '#lib/data/sqlite/journalFile.ts';
 import { makeRequestHandler } from '#lib/data/sqlite/requestHandler.ts';
 import type { DatabaseWorkerRequest } from '#lib/data/sqlite/workerProtocol.ts';
 
-const handle = makeRequestHandler(makeJournalFile(), (reply) => postMessage(reply));
+const handle = makeRequestHandler(makeJournalFile(), (replies) => postMessage(replies));
 
-addEventListener('message', ({ data }: MessageEvent<DatabaseWorkerRequest>) => handle(data));
+addEventListener('message', ({ data }: MessageEvent<readonly DatabaseWorkerRequest[]>) =>
+  handle(data),
+);

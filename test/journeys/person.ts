@@ -7,11 +7,14 @@ export const typePin = async (page: Page, pin = PIN) => {
   for (const digit of pin) await page.locator(`[data-key="${digit}"]`).click();
 };
 
-/** The navigation shows exactly while the journal is open. */
+/** The navigation shows while no lock screen does, so a little before the journal is open, too. */
 export const expectOpenJournal = (page: Page) =>
-  expect(page.locator('[data-app-rail], [data-app-nav]').filter({ visible: true })).toBeVisible({
-    timeout: 20_000,
-  });
+  expect(
+    page
+      .locator('[data-boot="ready"]')
+      .locator('[data-app-rail], [data-app-nav]')
+      .filter({ visible: true }),
+  ).toBeVisible({ timeout: 20_000 });
 
 /** From the first start to Today. */
 export const setUpJournal = async (page: Page, pin = PIN) => {
@@ -23,3 +26,25 @@ export const setUpJournal = async (page: Page, pin = PIN) => {
   await typePin(page, pin);
   await expectOpenJournal(page);
 };
+
+/** Follows a link inside the app, as a tap would, so that the journal stays open. */
+export const openPath = async (page: Page, path: string) => {
+  await page.evaluate((href) => {
+    const link = document.createElement('a');
+    link.href = href;
+    document.querySelector('main')!.append(link);
+    link.click();
+    link.remove();
+  }, path);
+  await page.waitForURL((url) => url.pathname === path);
+};
+
+const setVisibility = (page: Page, state: 'hidden' | 'visible') =>
+  page.evaluate((value) => {
+    Object.defineProperty(document, 'visibilityState', { value, configurable: true });
+    document.dispatchEvent(new Event('visibilitychange'));
+  }, state);
+
+/** Another app or tab takes the screen. */
+export const leaveApp = (page: Page) => setVisibility(page, 'hidden');
+export const returnToApp = (page: Page) => setVisibility(page, 'visible');

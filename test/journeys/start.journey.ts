@@ -40,30 +40,40 @@ test('a damaged mirror, and a browser without storage, still start', async ({ pa
   await expect(page.getByText(title.en).first()).toBeVisible();
 });
 
-test('a disguised start shows neither mark nor name in any frame', async ({ page }) => {
-  await setUpJournal(page);
-  await page.addInitScript(() => {
-    const mirror = { disguise: true, palette: 'trans', theme: 'light' };
-    localStorage.setItem('tavelind-boot-prefs', JSON.stringify(mirror));
-    const seen: string[] = [];
-    Object.assign(window, { seen });
-    const look = () => {
-      const mark = document.querySelector('#splash i, [data-flag-sun]');
-      if (mark && getComputedStyle(mark).display !== 'none') seen.push('mark');
-      const links = [...document.querySelectorAll('link')].map((link) => link.href).join(' ');
-      if (/favicon-(?!notes)|manifest\.web|touch-icon\.png/.test(links)) seen.push(links);
-      if (/tavelind/i.test(`${document.title} ${document.body?.innerText}`)) seen.push('name');
-      requestAnimationFrame(look);
-    };
-    requestAnimationFrame(look);
+for (const [language, decoy] of [
+  ['en-GB', 'Notes'],
+  ['pl-PL', 'Notatki'],
+] as const) {
+  test.describe(`a disguised start in ${language}`, () => {
+    test.use({ locale: language });
+
+    test('it shows neither mark nor name in any frame', async ({ page }) => {
+      await setUpJournal(page);
+      await page.addInitScript(() => {
+        const mirror = { disguise: true, palette: 'trans', theme: 'light' };
+        localStorage.setItem('tavelind-boot-prefs', JSON.stringify(mirror));
+        const seen: string[] = [];
+        Object.assign(window, { seen });
+        const look = () => {
+          const mark = document.querySelector('#splash i, [data-flag-sun]');
+          if (mark && getComputedStyle(mark).display !== 'none') seen.push('mark');
+          const links = [...document.querySelectorAll('link')].map((link) => link.href).join(' ');
+          if (/favicon-(?!notes)|\/manifest(?!-notes)|touch-icon\.png/.test(links))
+            seen.push(links);
+          if (/tavelind/i.test(`${document.title} ${document.body?.innerText}`)) seen.push('name');
+          requestAnimationFrame(look);
+        };
+        requestAnimationFrame(look);
+      });
+      await page.reload();
+      await expect(page.getByRole('heading', { level: 1 })).toHaveText(decoy);
+      await expect(page).toHaveTitle(decoy);
+      await expect(page.locator('html')).toHaveAttribute('data-palette', 'notes');
+      await page.waitForTimeout(1500);
+      expect(await page.evaluate(() => (window as unknown as { seen: string[] }).seen)).toEqual([]);
+    });
   });
-  await page.reload();
-  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Notes');
-  await expect(page).toHaveTitle('Notes');
-  await expect(page.locator('html')).toHaveAttribute('data-palette', 'notes');
-  await page.waitForTimeout(1500);
-  expect(await page.evaluate(() => (window as unknown as { seen: string[] }).seen)).toEqual([]);
-});
+}
 
 test('a journal opens with its PIN after a reload, and with no other', async ({ page }) => {
   await setUpJournal(page);

@@ -1,9 +1,7 @@
 /** Moves what older versions kept in the browser's open storage into the encrypted journal. */
 import { moveLegacyAcknowledgements } from '#lib/data/prefs/legacyAcknowledgements.ts';
+import { collectLegacyLayoutReserves } from '#lib/shell/layoutReserves.ts';
 import type { PreferenceStore } from '#lib/data/prefs/preferenceStore.ts';
-
-const RESERVE_PREFIX = 'tavelind-reserve-';
-const TALLEST_RESERVE = 4000;
 
 const reachableStorage = () => {
   try {
@@ -27,14 +25,8 @@ export const moveLegacyKeys = async (store: PreferenceStore) => {
 };
 
 const moveReserves = async (store: PreferenceStore, storage: Storage) => {
-  const keys = Object.keys(storage).filter((key) => key.startsWith(RESERVE_PREFIX));
+  const { next, keys } = collectLegacyLayoutReserves(storage, store.get('layoutReserves'));
   if (keys.length === 0) return;
-  const reserves = { ...store.get('layoutReserves') };
-  for (const key of keys) {
-    const name = key.slice(RESERVE_PREFIX.length);
-    const height = Math.round(Number(storage.getItem(key)));
-    if (height > 0 && height <= TALLEST_RESERVE) reserves[name] ??= height;
-  }
-  await store.set('layoutReserves', reserves);
+  await store.set('layoutReserves', next);
   keys.forEach((key) => storage.removeItem(key));
 };

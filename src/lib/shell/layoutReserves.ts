@@ -6,6 +6,8 @@ import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 const TODAY_RESERVES = ['above', 'below', 'pinned'];
 const TODAY_PREFIX = 'tavelind-home-reserve-';
 const MAX_LAYOUT_RESERVE = 4000;
+/** Older builds kept each screen's height under a key of its own. */
+const LEGACY_PREFIX = 'tavelind-reserve-';
 
 const validHeight = (height: unknown) =>
   typeof height === 'number' && height > 0 && height <= MAX_LAYOUT_RESERVE ? Math.round(height) : 0;
@@ -33,4 +35,18 @@ export const saveLayoutReserve = (name: string, height: number) => {
   } catch {
     // The screen then grows as its data arrives.
   }
+};
+
+/** What older builds remembered, added to `current`, and the keys that may go once it is saved. */
+export const collectLegacyLayoutReserves = (
+  storage: Storage,
+  current: Readonly<Record<string, number>>,
+) => {
+  const keys = Object.keys(storage).filter((key) => key.startsWith(LEGACY_PREFIX));
+  const next = { ...current };
+  for (const key of keys) {
+    const height = validHeight(Number(storage.getItem(key)));
+    if (height) next[key.slice(LEGACY_PREFIX.length)] ??= height;
+  }
+  return { next, keys };
 };

@@ -33,6 +33,7 @@ export const removeRetainedDoors = (root: ParentNode = document) => removeAll(to
 
 /** A lock screen takes over: nothing of the journal may stay in the page. */
 export const clearScreensForGate = (root: ParentNode = document): number => {
+  const doors = removeRetainedDoors(root);
   const screens = topLevelScreens(root).filter((screen) => !screen.matches('[data-gate-frame]'));
-  return removeRetainedDoors(root) + removeAll(screens) + removeLeavingSaveBars(root);
+  return doors + removeAll(screens) + removeLeavingSaveBars(root);
 };

@@ -40,9 +40,15 @@ export const hookCrashRecording = async (page: Window, storage: Storage, appVers
   if (dismissed) session.forgetFound();
   else startupCrashState.record = session.record;
   if (arrived) session.arrive();
-  if (isNative()) {
+  if (isNative()) await adoptPhoneRecord(session);
+};
+
+const adoptPhoneRecord = async (into: StartSession) => {
+  try {
     const { nativeCrash } = await import('#lib/native/native-crash-bridge.ts');
-    await session.adoptNative((record) => (startupCrashState.record = record), nativeCrash);
+    await into.adoptNative((record) => (startupCrashState.record = record), nativeCrash);
+  } catch {
+    // The record of this page stays the one to show.
   }
 };
 

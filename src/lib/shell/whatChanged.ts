@@ -27,6 +27,8 @@ export const compareVersions = (a: string, b: string): number => {
   return differing === -1 ? 0 : left[differing] - right[differing];
 };
 
+export const seenVersionOrBaseline = (seen: string | null) => seen ?? WHAT_CHANGED_BASELINE;
+
 export const notesShownFor = (versions: readonly string[], running: string) =>
   versions
     .filter((version) => compareVersions(version, running) <= 0)
@@ -39,12 +41,14 @@ export const hasNoteNewerThan = (
   running: string,
 ) =>
   notesShownFor(versions, running).some(
-    (version) => compareVersions(version, seen ?? WHAT_CHANGED_BASELINE) > 0,
+    (version) => compareVersions(version, seenVersionOrBaseline(seen)) > 0,
   );
 
 const versions = Object.keys(WHAT_CHANGED_NOTE_LOADERS);
 
 export const WHAT_CHANGED_VERSIONS = notesShownFor(versions, APP_VERSION);
+
+export const HAS_WHAT_CHANGED_NOTES = WHAT_CHANGED_VERSIONS.length > 0;
 
 /** Reactive. */
 export const hasUnseenWhatChanged = () =>

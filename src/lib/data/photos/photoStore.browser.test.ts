@@ -42,3 +42,17 @@ test.each([
   await Promise.all(['a.jpg', 'b.jpg', 'none'].map((name) => store.remove(name)));
   expect(await store.list()).toEqual([]);
 });
+
+test('a write that fails leaves the file as it was, and no new one', async () => {
+  const files = webPhotoFiles('test-photos');
+  await files.write('a.jpg', bytes);
+  for (const name of ['a.jpg', 'new.jpg']) {
+    const write = vi.spyOn(FileSystemWritableFileStream.prototype, 'write');
+    write.mockRejectedValueOnce(new DOMException('disk full', 'QuotaExceededError'));
+    await expect(files.write(name, new Uint8Array(9))).rejects.toThrow('disk full');
+    write.mockRestore();
+  }
+  expect(await files.list()).toEqual(['a.jpg']);
+  expect(await files.read('a.jpg')).toEqual(bytes);
+  await files.remove('a.jpg');
+});

@@ -18,13 +18,13 @@ export const photoWriteChannel = () =>
   (globalThis as { androidPhotoWriteChannel?: ChannelEndpoint }).androidPhotoWriteChannel;
 
 const readReply = (data: unknown) => {
-  let reply: { ok?: boolean; error?: string };
+  let reply: { ok?: boolean; error?: string } | null;
   try {
     reply = JSON.parse(String(data)) as typeof reply;
   } catch {
     throw new Error('photo write channel returned an unparseable reply');
   }
-  if (reply.ok !== true) throw new Error(reply.error || 'photo write failed');
+  if (reply?.ok !== true) throw new Error(reply?.error || 'photo write failed');
 };
 
 /** None where the shell offers no channel. */

@@ -35,14 +35,19 @@ export const webPhotoFiles = (directory = PHOTOS_DIRECTORY): PhotoStore => {
     }
   };
 
+  /** A stream writes aside: after a failure a file holds what it held before, a new one nothing. */
+  const removeIfEmpty = async (from: FileSystemDirectoryHandle, file: FileSystemFileHandle) => {
+    if ((await file.getFile()).size === 0) await from.removeEntry(file.name);
+  };
+
   return {
     async write(name, bytes) {
       const target = await folder();
+      const file = await target.getFileHandle(name, { create: true });
       try {
-        await writeAll(await target.getFileHandle(name, { create: true }), bytes);
+        await writeAll(file, bytes);
       } catch (error) {
-        // Half a file is worse than none.
-        await target.removeEntry(name).catch(() => undefined);
+        await removeIfEmpty(target, file).catch(() => undefined);
         throw error;
       }
     },

@@ -119,10 +119,11 @@ const PREFERENCE_VALIDATORS: Record<(typeof ARCHIVED_PREFERENCE_KEYS)[number], V
   acknowledgements: isPlainRecord,
 };
 
+type PreferenceInput = Readonly<Record<string, unknown>> | null;
+
 /** What of a backup's preferences may enter the journal. */
-export const sanitizePreferences = (
-  input: Readonly<Record<string, unknown>> = {},
-): Partial<Preferences> => {
+export const sanitizePreferences = (given?: PreferenceInput): Partial<Preferences> => {
+  const input = given ?? {};
   const accepted: Record<string, unknown> = Object.fromEntries(
     ARCHIVED_PREFERENCE_KEYS.filter(
       (key) => Object.hasOwn(input, key) && PREFERENCE_VALIDATORS[key](input[key]),
@@ -146,7 +147,7 @@ export const sanitizePreferences = (
 /** Gives every stored value after the write. */
 export const writePreferences = async (
   db: Database,
-  input?: Readonly<Record<string, unknown>>,
+  input?: PreferenceInput,
 ): Promise<Preferences> => {
   for (const [key, value] of Object.entries(sanitizePreferences(input))) {
     await upsertPreference(db, key as PreferenceKey, value);

@@ -102,6 +102,8 @@ export const attachPreferences = async (opened: PreferenceStore) => {
   const waiting = [...queued];
   queued.clear();
   waiting.forEach(save);
+  // The language may reload the page next, which would cut these saves short.
+  if (waiting.length > 0) await flushPreferences();
   writeSetupLanguage(null);
 };
 
@@ -146,7 +148,8 @@ export const preparePreferencePublication = () => {
     },
 
     async publish(): Promise<boolean> {
-      await flushPreferences();
+      // A change made while these were awaited is saved too, before the journal's values are taken.
+      while (pending.size > 0) await flushPreferences();
       if (!noted || store !== noted || !adopt) return false;
       adopt();
       adoptFrom(noted);

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { makeMemoryStorage } from '../../../../test/memoryStorage.ts';
 import { openTestJournal } from '../schema/openTestJournal.ts';
 import { moveLegacyAcknowledgements } from './legacyAcknowledgements.ts';
 import { emptyAcknowledgements } from './acknowledgements.ts';
@@ -55,7 +56,11 @@ test('a disguised journal’s mirror never tells its flag', async () => {
 test('a restore brings only sound preferences, and keeps what was changed meanwhile', async () => {
   const db = await openTestJournal();
   const store = await openPreferenceStore(db);
-  await attachPreferences(store);
+  const slowly: typeof store.set = async (key, value) => {
+    if (key === 'moodPreset') await new Promise((resolve) => setTimeout(resolve, 20));
+    await store.set(key, value);
+  };
+  await attachPreferences({ ...store, set: slowly });
   const publication = preparePreferencePublication();
   const written = await writePreferences(db, {
     checkInTime: '24:00',
@@ -75,32 +80,44 @@ test('a restore brings only sound preferences, and keeps what was changed meanwh
   });
   publication.capture(written);
   prefs.theme = 'light';
-  expect(await publication.publish()).toBe(true);
-  expect([prefs.name, prefs.theme]).toEqual(['Ola', 'light']);
+  const publishing = publication.publish();
+  prefs.moodPreset = 'plum';
+  expect(await publishing).toBe(true);
+  expect([prefs.name, prefs.theme, prefs.moodPreset]).toEqual(['Ola', 'light', 'plum']);
+
+  const late = preparePreferencePublication();
+  late.capture(written);
+  await detachPreferences();
+  await attachPreferences(await openPreferenceStore(db));
+  expect([await late.publish(), prefs.theme]).toEqual([false, 'light']);
 });
 
+const letter = '0b1c9d2e-1111-4222-8333-444455556666';
+
 test('acknowledgements of older builds move into the journal once', async () => {
-  const stored = new Map([
-    ['tavelind-has-entries', '1'],
-    ['tavelind-tile-snooze-backup', '2000'],
-    ['tavelind-tile-snooze-old', '10'],
-    ['other', 'x'],
-  ]);
-  const storage = {
-    get length() {
-      return stored.size;
-    },
-    key: (index: number) => [...stored.keys()][index],
-    getItem: (key: string) => stored.get(key) ?? null,
-    removeItem: (key: string) => void stored.delete(key),
-  } as Storage;
+  const storage = makeMemoryStorage({
+    'tavelind-has-entries': '1',
+    'tavelind-read-letter-ids': JSON.stringify([letter, letter, 'x', 5]),
+    'tavelind-tile-snooze-backup': '2000',
+    'tavelind-tile-snooze-old': '10',
+    stock_notice_snooze_until: '3000',
+    other: 'x',
+  });
+  const before = { ...emptyAcknowledgements, snoozes: { 'stock-notice': 5000, gone: 999 } };
   const save = vi.fn();
-  expect(await moveLegacyAcknowledgements(storage, emptyAcknowledgements, save, 1000)).toBe(true);
+  const failing = async () => Promise.reject(new Error('full'));
+  const error = vi.spyOn(console, 'error').mockImplementation(() => {});
+  expect(await moveLegacyAcknowledgements(storage, before, failing, 1000)).toBe(false);
+  expect([storage.length, error.mock.calls.length]).toEqual([6, 1]);
+  error.mockRestore();
+
+  expect(await moveLegacyAcknowledgements(storage, before, save, 1000)).toBe(true);
   expect(save).toHaveBeenCalledWith({
     ...emptyAcknowledgements,
     hasEntries: true,
-    snoozes: { backup: 2000 },
+    readLetterIds: [letter],
+    snoozes: { backup: 2000, 'stock-notice': 5000 },
   });
-  expect([...stored.keys()]).toEqual(['other']);
+  expect([storage.length, storage.getItem('other')]).toEqual([1, 'x']);
   expect(await moveLegacyAcknowledgements(storage, emptyAcknowledgements, save, 1000)).toBe(false);
 });

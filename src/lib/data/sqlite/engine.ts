@@ -1,6 +1,6 @@
 /** The SQLite engine: loading it, and running statements on one of its databases. */
 import loadSqlite, { type Database, type Sqlite3Static } from '@evolu/sqlite-wasm';
-import type { RunResult, SqlParameters, SqlRow } from './driver.ts';
+import type { RunResult, SqlParameters, SqlRow, SqlValue } from './driver.ts';
 
 export type Engine = Sqlite3Static;
 export type EngineDatabase = Database;
@@ -32,13 +32,22 @@ export const runQuery = (
   database: EngineDatabase,
   sql: string,
   parameters: SqlParameters = [],
-): SqlRow[] =>
-  database.exec({
+): SqlRow[] => {
+  const columnNames: string[] = [];
+  const rows = database.exec({
     sql,
     bind: parameters.length > 0 ? [...parameters] : undefined,
-    rowMode: 'object',
+    rowMode: 'array',
+    columnNames,
     returnValue: 'resultRows',
-  }) as SqlRow[];
+  }) as SqlValue[][];
+  // The engine's own records have no prototype: slow to build, and slower to send to the page.
+  return rows.map((values) => {
+    const row: SqlRow = {};
+    for (let index = 0; index < values.length; index += 1) row[columnNames[index]] = values[index];
+    return row;
+  });
+};
 
 export const runStatement = (
   engine: Engine,

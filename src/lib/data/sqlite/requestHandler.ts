@@ -3,6 +3,8 @@ import { withoutKeys } from './engine.ts';
 import type { JournalFile } from './journalFile.ts';
 import type { DatabaseWorkerReply, DatabaseWorkerRequest } from './workerProtocol.ts';
 
+const LONGEST_WAIT_MS = 2;
+
 const describe = (error: unknown) => {
   if (error instanceof DOMException) return `${error.name}: ${error.message}`;
   return (error instanceof Error && error.message) || String(error);
@@ -10,7 +12,7 @@ const describe = (error: unknown) => {
 
 export const makeRequestHandler = (
   file: JournalFile,
-  reply: (reply: DatabaseWorkerReply) => void,
+  send: (replies: readonly DatabaseWorkerReply[]) => void,
 ) => {
   let last: Promise<void> = Promise.resolve();
   /** A failed "attach" or "open" answers every request until "close". */
@@ -30,16 +32,30 @@ export const makeRequestHandler = (
     }
   };
 
-  const handle = async (request: DatabaseWorkerRequest) => {
+  const handle = async (request: DatabaseWorkerRequest): Promise<DatabaseWorkerReply> => {
     const { id } = request;
     try {
-      reply({ id, ok: true, result: await run(request) });
+      return { id, ok: true, result: await run(request) };
     } catch (error) {
-      reply({ id, ok: false, error: withoutKeys(describe(error)) });
+      return { id, ok: false, error: withoutKeys(describe(error)) };
     }
   };
 
-  return (request: DatabaseWorkerRequest) => {
-    last = last.then(() => handle(request));
+  /** Replies to what came together go back together, unless one of them takes its time. */
+  const handleAll = async (requests: readonly DatabaseWorkerRequest[]) => {
+    let replies: DatabaseWorkerReply[] = [];
+    let sentAt = performance.now();
+    for (const [index, request] of requests.entries()) {
+      replies.push(await handle(request));
+      const now = performance.now();
+      if (index < requests.length - 1 && now - sentAt < LONGEST_WAIT_MS) continue;
+      send(replies);
+      replies = [];
+      sentAt = now;
+    }
+  };
+
+  return (requests: readonly DatabaseWorkerRequest[]) => {
+    last = last.then(() => handleAll(requests));
   };
 };

@@ -40,16 +40,42 @@ export const openWorkerConnection = (): DatabaseWorkerConnection => {
     waiting.forEach(({ reject }) => reject(failure!));
   };
 
-  worker.onmessage = ({ data: reply }: MessageEvent<DatabaseWorkerReply>) => {
+  const settle = (reply: DatabaseWorkerReply) => {
     const request = pending.get(reply.id);
     pending.delete(reply.id);
     if (reply.ok) request?.resolve(reply.result);
     else request?.reject(new Error(reply.error));
   };
+  worker.onmessage = ({ data }: MessageEvent<unknown>) => {
+    if (Array.isArray(data)) data.forEach(settle);
+  };
   worker.onerror = (event) => {
     event.preventDefault();
     failure ??= new Error(`the database worker stopped: ${event.message || 'no message'}`);
     failAll();
+  };
+
+  let outgoing: DatabaseWorkerRequest[] = [];
+
+  const send = (requests: readonly DatabaseWorkerRequest[]) => {
+    try {
+      worker.postMessage(requests);
+    } catch (error) {
+      // One of them can't be sent: the others still can.
+      if (requests.length > 1) return requests.forEach((request) => send([request]));
+      pending.get(requests[0].id)?.reject(error as Error);
+      pending.delete(requests[0].id);
+    }
+  };
+
+  /** Reads that are asked for together travel together: a message costs more than a small read. */
+  const sendSoon = (request: DatabaseWorkerRequest) => {
+    if (outgoing.push(request) > 1) return;
+    queueMicrotask(() => {
+      const requests = outgoing;
+      outgoing = [];
+      if (!failure) send(requests);
+    });
   };
 
   const connection: DatabaseWorkerConnection = {
@@ -58,15 +84,7 @@ export const openWorkerConnection = (): DatabaseWorkerConnection => {
       const request: DatabaseWorkerRequest = { id: nextId++, op, args };
       return new Promise<Result>((resolve, reject) => {
         pending.set(request.id, { resolve: (result) => resolve(result as Result), reject });
-        void filesAreFree.then(() => {
-          if (failure) return;
-          try {
-            worker.postMessage(request);
-          } catch (error) {
-            pending.delete(request.id);
-            reject(error as Error);
-          }
-        });
+        void filesAreFree.then(() => sendSoon(request));
       });
     },
 

@@ -1,4 +1,4 @@
-/** What passes between the page and its database worker. */
+/** What passes between the page and its database worker: lists of requests, lists of replies. */
 import type { JournalFile } from './journalFile.ts';
 
 export type DatabaseOperation = keyof JournalFile;

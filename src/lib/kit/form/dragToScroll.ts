@@ -18,6 +18,8 @@ export const dragToScroll = (row: HTMLElement) => {
     dragged = true;
     row.scrollLeft = start.scroll - distance;
   };
+  /** Outside the window a drag ends without a click: the next one is meant. */
+  const release = () => setTimeout(() => (dragged = false));
   /** The click that ends a drag chooses nothing. */
   const swallowClick = (event: MouseEvent) => {
     if (!dragged) return;
@@ -30,6 +32,8 @@ export const dragToScroll = (row: HTMLElement) => {
   const { signal } = listening;
   row.addEventListener('pointerdown', press, { signal });
   row.addEventListener('pointermove', move, { signal });
+  row.addEventListener('pointerup', release, { signal });
+  row.addEventListener('pointercancel', release, { signal });
   row.addEventListener('click', swallowClick, { signal, capture: true });
   row.addEventListener('dragstart', (event) => event.preventDefault(), { signal });
   return () => listening.abort();

@@ -17,7 +17,7 @@ export const rovingRadioGroup = (
       (radio) => radio.closest('[role="radiogroup"]') === group,
     );
   const isEnabled = (radio: HTMLElement) =>
-    !radio.matches(':disabled') && radio.getAttribute('aria-disabled') !== 'true';
+    !radio.matches(':disabled, [inert]') && radio.getAttribute('aria-disabled') !== 'true';
   const isChecked = (radio: HTMLElement) => radio.getAttribute('aria-checked') === 'true';
 
   const makeOnlyStop = (stop: HTMLElement | undefined) =>
@@ -31,6 +31,8 @@ export const rovingRadioGroup = (
   };
 
   const onKeydown = (event: KeyboardEvent) => {
+    // Alt with an arrow is the browser's own way back.
+    if (event.altKey || event.ctrlKey || event.metaKey) return;
     const enabled = radios().filter(isEnabled);
     const index = enabled.indexOf(document.activeElement as HTMLElement);
     const step = PREVIOUS.includes(event.key) ? -1 : NEXT.includes(event.key) ? 1 : 0;
@@ -43,6 +45,11 @@ export const rovingRadioGroup = (
     if (chooses && !isChecked(target)) target.click();
   };
 
+  /** Firefox clicks a button when Space is released, whatever became of the press. */
+  const onKeyup = (event: KeyboardEvent) => {
+    if (event.key === ' ' && radios().includes(event.target as HTMLElement)) event.preventDefault();
+  };
+
   const observer = new MutationObserver(refresh);
   observer.observe(group, {
     subtree: true,
@@ -51,12 +58,14 @@ export const rovingRadioGroup = (
     attributeFilter: ['aria-checked', 'aria-disabled', 'disabled'],
   });
   group.addEventListener('keydown', onKeydown);
+  group.addEventListener('keyup', onKeyup);
   refresh();
 
   return {
     destroy() {
       observer.disconnect();
       group.removeEventListener('keydown', onKeydown);
+      group.removeEventListener('keyup', onKeyup);
     },
   };
 };

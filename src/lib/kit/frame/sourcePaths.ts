@@ -29,6 +29,8 @@ const withParam = (link: string, name: string, value: string, current: Address) 
 const readOwnPath = (current: Address, name: string): URL | undefined => {
   const value = current.searchParams.get(name);
   if (!value?.startsWith('/') || value.startsWith('//') || value.includes('\\')) return undefined;
+  // With a line break inside, what begins like a path can still name a host, or be none at all.
+  if (!URL.canParse(value, current.origin)) return undefined;
   const target = new URL(value, current.origin);
   return target.origin === current.origin ? target : undefined;
 };

@@ -43,7 +43,7 @@ export const applyUpsert = async <Working>(
 ): Promise<boolean> => (await upsert?.(value)) !== false;
 
 interface DeleteRequest<Stored extends object> {
-  findById(id: string): Stored | undefined;
+  findById(id: string): Stored | null | undefined;
   readonly open?: { readonly id?: string } | null;
   readonly target?: string | Stored | null;
 }

@@ -44,7 +44,6 @@ export const createRecordPage = <Stored, Working>({
   const settle = (copy: Working) => {
     baseline = deepClone(copy);
   };
-  const plainDraft = () => $state.snapshot(draft) as Working;
 
   /** Once for each record: a later read must not overwrite what the person is typing. */
   $effect.pre(() => {
@@ -59,7 +58,7 @@ export const createRecordPage = <Stored, Working>({
     });
   });
 
-  const changed = $derived(baseline !== undefined && !deepEqual(plainDraft(), baseline));
+  const changed = $derived(baseline !== undefined && !deepEqual(draft, baseline));
   const discard = () => {
     if (baseline !== undefined) draft = deepClone(baseline);
   };
@@ -99,7 +98,7 @@ export const createRecordPage = <Stored, Working>({
     retry: () => live.retry(),
     /** What was saved is the new starting point. */
     commit(record?: Stored) {
-      settle(record ? fromRecord(record) : plainDraft());
+      settle(record ? fromRecord(record) : (draft as Working));
     },
 
     /** A read that hangs on the loaded record. */

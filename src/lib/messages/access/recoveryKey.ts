@@ -1,4 +1,4 @@
-/** Opening the journal with its recovery key. */
+/** The recovery key, and opening the journal with it. */
 const en = {
   useRecoveryKey: 'Use a recovery key',
   recoveryKey: 'Recovery key',
@@ -7,6 +7,14 @@ const en = {
   recoveryKeyForeign: "That recovery key is not this journal's.",
   recoveryKeyAbsent: 'This journal has no recovery key.',
   recoveryOptions: 'Recovery options',
+
+  // A new key that nobody has confirmed yet
+  makingRecoveryKeyUnfinished: 'Making your recovery key did not finish',
+  replacingRecoveryKeyUnfinished: 'Replacing your recovery key did not finish',
+  newKeyNotShownAgain:
+    'The new key cannot be shown again, and it opens this journal until you finish or discard it.',
+  oldKeyStillOpens:
+    'Your old key still opens this journal. The new key cannot be shown again, and it opens the journal too until you finish or discard it.',
 };
 
 const pl: typeof en = {
@@ -18,6 +26,13 @@ const pl: typeof en = {
   recoveryKeyForeign: 'To nie jest klucz odzyskiwania tego dziennika.',
   recoveryKeyAbsent: 'Ten dziennik nie ma klucza odzyskiwania.',
   recoveryOptions: 'Możliwości odzyskania',
+
+  makingRecoveryKeyUnfinished: 'Nie dokończono tworzenia klucza odzyskiwania',
+  replacingRecoveryKeyUnfinished: 'Nie dokończono wymiany klucza odzyskiwania',
+  newKeyNotShownAgain:
+    'Nowego klucza nie da się pokazać ponownie, a do czasu dokończenia albo odrzucenia otwiera ten dziennik.',
+  oldKeyStillOpens:
+    'Stary klucz nadal otwiera ten dziennik. Nowego nie da się pokazać ponownie, a do czasu dokończenia albo odrzucenia on też otwiera dziennik.',
 };
 
 export const recoveryKeyTexts = LOCALE === 'pl' ? pl : en;

@@ -12,6 +12,17 @@ const find = (selector: string) => host.querySelector<HTMLElement>(selector)!;
 const bottom = (selector: string) => Math.round(find(selector).getBoundingClientRect().bottom);
 const nextFrame = () => new Promise(requestAnimationFrame);
 
+/** Answers with the edge's next movement, held still: a busy machine would skip its frames. */
+const transitionStart = () =>
+  new Promise<Animation>((resolve) => {
+    const hold = () => {
+      const [movement] = host.getAnimations();
+      movement.pause();
+      resolve(movement);
+    };
+    host.addEventListener('transitionrun', hold, { once: true });
+  });
+
 beforeEach(() => {
   root.dataset.a11yMotion = 'normal';
   host = document.createElement('div');
@@ -37,17 +48,19 @@ test('paint, question and answer share one moving edge', async () => {
   await nextFrame();
   expect(edges()).toEqual([100, 100, 100]);
 
+  const started = transitionStart();
   find('.step-field-ask').style.height = '200px';
-  const seen: number[] = [];
-  do {
-    await nextFrame();
-    await Promise.resolve();
-    if (seen.length > 0) expect(new Set(edges()).size).toBe(1);
-    seen.push(edges()[0]);
-  } while (seen.at(-1) !== 200 || host.getAnimations().length > 0);
-  expect(seen.slice(0, 3).every((edge) => edge < 190)).toBe(true);
+  const movement = await started;
+  const end = Number(movement.effect!.getComputedTiming().endTime);
+  const seen = Array.from({ length: 20 }, (_, step) => {
+    movement.currentTime = (end * step) / 20;
+    expect(new Set(edges()).size).toBe(1);
+    return edges()[0];
+  });
+  expect([seen[0], seen[1] < 190]).toEqual([100, true]);
   // It runs a little past its end.
   expect(Math.max(...seen)).toBeGreaterThan(200);
+  movement.finish();
   expect(edges()).toEqual([200, 200, 200]);
 
   stop();
@@ -55,16 +68,22 @@ test('paint, question and answer share one moving edge', async () => {
 });
 
 test('a field can come from another height, and stands at once without motion', async () => {
+  const started = transitionStart();
   trackFieldBlind({ from: 300 })(find('.step-field'));
-  await nextFrame();
-  await nextFrame();
-  expect(bottom('.step-field-paint')).toBeGreaterThan(250);
+  const movement = await started;
+  movement.currentTime = 0;
+  expect(bottom('.step-field-paint')).toBe(300);
+  movement.play();
   await expect.poll(() => bottom('.step-field-paint')).toBe(100);
 
   root.dataset.a11yMotion = 'reduce';
   find('.step-field-ask').style.height = '50px';
-  for (let frame = 0; frame < 4; frame += 1) await nextFrame();
-  expect(bottom('.step-field-paint')).toBe(50);
+  const seen = new Set<number>();
+  while (!seen.has(50)) {
+    await nextFrame();
+    seen.add(bottom('.step-field-paint'));
+  }
+  expect([...seen].filter((edge) => edge !== 100)).toEqual([50]);
 });
 
 test('a lock on the way into the app goes on from what was to be seen, once', async () => {

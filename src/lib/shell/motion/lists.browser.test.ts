@@ -16,14 +16,20 @@ beforeEach(() => {
   clearPageChangeMark();
 });
 
-/** Follows an element until nothing moves, and answers its largest step between two frames. */
+const BUSY_FRAME_MS = 40;
+
+/**
+ * Follows an element until nothing moves, and answers its largest step between two frames. What
+ * moves on while a busy machine skips frames is no jump.
+ */
 const largestStep = async (selector: string) => {
   let largest = 0;
-  let last = box(selector);
+  let last = { ...box(selector), at: performance.now() };
   do {
     await nextFrame();
-    const now = box(selector);
-    largest = Math.max(largest, Math.abs(now.top - last.top), Math.abs(now.left - last.left));
+    const now = { ...box(selector), at: performance.now() };
+    const step = Math.max(Math.abs(now.top - last.top), Math.abs(now.left - last.left));
+    if (now.at - last.at < BUSY_FRAME_MS) largest = Math.max(largest, step);
     last = now;
   } while (!isStill());
   await nextFrame();

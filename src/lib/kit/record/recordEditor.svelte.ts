@@ -1,0 +1,149 @@
+/**
+ * Behind a list of records: the one record that is open for editing, and the one that may be
+ * deleted. The list itself stays with the screen.
+ */
+import { storageFullKind } from '#lib/lock/bootFailures.ts';
+import { sharedMessages } from '#lib/messages/sharedMessages.ts';
+import { showToast } from '#lib/shell/toasts.svelte.ts';
+import { kitMessages } from '../texts/kitMessages.ts';
+import {
+  applyUpsert,
+  deepClone,
+  deepEqual,
+  editorValueFor,
+  resolveDeleteTarget,
+} from './editorModel.ts';
+import { createGuardedRunner } from './saveRunners.svelte.ts';
+import { recordTexts } from './texts.ts';
+import { isUndoHandle, offerUndo } from './undoWindow.ts';
+
+interface StoredRecord {
+  readonly id: string;
+}
+
+/** `Working` is what the form edits; it has the record's `id`, unless it is new. */
+export interface RecordEditorOptions<Stored extends StoredRecord, Working extends object> {
+  /** Answers false when it refuses to save, and says itself why. */
+  upsert?(copy: Working): Promise<unknown>;
+  /** What to say after a save; nothing says nothing. */
+  saved?(copy: Working): string | null | undefined;
+  /** May answer with what `runUndoableDelete` gives. */
+  remove?(id: string): Promise<unknown>;
+  deleted?(record: Stored): string | null | undefined;
+  findById(id: string): Stored | null | undefined;
+  blank?(): Working;
+  fromRecord?(record: Stored): Working;
+}
+
+const idOf = (copy: object | null) => (copy as { readonly id?: string } | null)?.id;
+
+/** A class, so that the sheet and the screen share its reactive fields. */
+export class RecordEditor<Stored extends StoredRecord, Working extends object> {
+  readonly #options: RecordEditorOptions<Stored, Working>;
+  #editor = $state<Working | null>(null);
+  #baseline = $state.raw<Working | null>(null);
+  #failure = $state<string>();
+  readonly changed = $derived(this.#editor !== null && !deepEqual(this.#editor, this.#baseline));
+
+  saving = $state(false);
+  deleteTarget = $state.raw<Stored | null>(null);
+  deleting = $state(false);
+  deleteFailed = $state(false);
+
+  readonly #runDelete = createGuardedRunner(
+    () => {},
+    (busy) => (this.deleting = busy),
+  );
+
+  constructor(options: RecordEditorOptions<Stored, Working>) {
+    this.#options = options;
+  }
+
+  /** The open working copy. */
+  get editor() {
+    return this.#editor;
+  }
+  set editor(copy: Working | null) {
+    this.#baseline = deepClone(copy);
+    this.#editor = copy;
+    this.#failure = undefined;
+  }
+
+  get saveFailed() {
+    return this.#failure !== undefined;
+  }
+  get saveFailure() {
+    return this.#failure;
+  }
+  get isNew() {
+    return !idOf(this.#editor);
+  }
+
+  openEditor(record?: Stored | null) {
+    this.editor = editorValueFor(this.#options, record);
+  }
+
+  async save() {
+    const copy = this.#editor;
+    if (!copy || this.saving) return;
+    const isStillOpen = () => this.#editor === copy;
+    const written = deepClone(copy);
+    this.saving = true;
+    this.#failure = undefined;
+    try {
+      if (!(await applyUpsert(written, this.#options.upsert))) return;
+      if (isStillOpen()) this.editor = null;
+      const { saved = () => sharedMessages.saved } = this.#options;
+      const message = saved(written);
+      if (message) showToast(message, { kind: 'record-saved' });
+    } catch (error) {
+      console.error('could not save a record', error);
+      if (!isStillOpen()) return;
+      this.#failure = storageFullKind(error) ? recordTexts.notEnoughSpace : recordTexts.changesKept;
+    } finally {
+      this.saving = false;
+    }
+  }
+
+  /** Without a target it means the open record. */
+  askToDelete(target?: string | Stored | null, { keepEditor = false } = {}): Stored | null {
+    const { remove, findById } = this.#options;
+    if (!remove) return null;
+    const open = { id: idOf(this.#editor) };
+    const record = resolveDeleteTarget({ findById, open, target });
+    if (!record) return null;
+    this.deleteTarget = record;
+    this.deleteFailed = false;
+    if (!keepEditor) this.editor = null;
+    return record;
+  }
+
+  cancelDelete() {
+    if (this.deleting) return;
+    this.deleteTarget = null;
+    this.deleteFailed = false;
+  }
+
+  async confirmDelete() {
+    const { remove, deleted = () => kitMessages.deleted } = this.#options;
+    const target = this.deleteTarget;
+    if (!target || this.deleting || !remove) return;
+    this.deleteFailed = false;
+    let undo: unknown;
+    const isDone = await this.#runDelete(async () => (undo = await remove(target.id)), '');
+    const isStillTarget = this.deleteTarget === target;
+    if (!isDone) {
+      if (isStillTarget) this.deleteFailed = true;
+      return;
+    }
+    if (isStillTarget) this.deleteTarget = null;
+    if (idOf(this.#editor) === target.id) this.editor = null;
+    const message = deleted(target);
+    if (isUndoHandle(undo)) offerUndo(undo, message || kitMessages.deleted);
+    else if (message) showToast(message, { kind: 'record-deleted' });
+  }
+}
+
+export const recordEditor = <Stored extends StoredRecord, Working extends object>(
+  options: RecordEditorOptions<Stored, Working>,
+) => new RecordEditor(options);

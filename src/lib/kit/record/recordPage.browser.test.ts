@@ -1,0 +1,77 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-svelte';
+import { attachJournal, journal, journalIsOpen } from '#lib/data/journal.ts';
+import { makeJournalRegistry } from '#lib/data/journalRegistry.ts';
+import { makeMemoryPhotoStore } from '#lib/data/photos/memoryPhotoStore.ts';
+import { openTestJournal } from '#lib/data/schema/openTestJournal.ts';
+import RecordPageStage from './RecordPageStage.test.svelte';
+import { page, stepBack } from './route.test.svelte.ts';
+import type { ComponentProps } from 'svelte';
+
+vi.mock('$app/state', () => import('./route.test.svelte.ts'));
+vi.mock('$app/navigation', () => import('./route.test.svelte.ts'));
+
+type Stage = Parameters<ComponentProps<typeof RecordPageStage>['hand']>[0];
+
+const write = (name: string, id?: string) =>
+  journal.milestones.upsertMilestone({ id, name, epochDay: 20_000 });
+
+beforeEach(async () => {
+  attachJournal(makeJournalRegistry(await openTestJournal(), makeMemoryPhotoStore()));
+  journalIsOpen();
+  page.params.id = 'new';
+});
+
+const open = async (id: string, saving?: () => boolean) => {
+  page.params.id = id;
+  let stage!: Stage;
+  const screen = await render(RecordPageStage, { hand: (value: Stage) => (stage = value), saving });
+  await expect.poll(() => stage.milestone.loading).toBe(false);
+  return { ...stage, screen, name: screen.getByLabelText('Name') };
+};
+
+test('what is being typed outlives a new read; another record brings its own text', async () => {
+  const [first, second] = [await write('First'), await write('Second')];
+  const paper = await journal.documents.addDocument(
+    { title: 'Deed', epochDay: 1 },
+    { full: new Uint8Array(), thumb: new Uint8Array() },
+  );
+  await journal.documents.setDocumentTarget(paper, { kind: 'milestone', id: first });
+  const { milestone, papers, name } = await open(first);
+  await expect.poll(() => papers.value?.length).toBe(1);
+  await name.fill('First of all');
+  await write('Changed elsewhere', first);
+  await expect.poll(() => milestone.record?.name).toBe('Changed elsewhere');
+  await expect.element(name).toHaveValue('First of all');
+
+  page.params.id = second;
+  expect([milestone.loading, papers.value]).toEqual([true, undefined]);
+  await expect.element(name).toHaveValue('Second');
+  await expect.poll(() => papers.value).toEqual([]);
+  page.params.id = 'new';
+  await expect.element(name).toHaveValue('');
+  expect([milestone.isNew, milestone.changed]).toEqual([true, false]);
+});
+
+test('a step back with changes waits for an answer, and returns to what was saved last', async () => {
+  let saving = false;
+  const { milestone, screen, name } = await open(await write('First'), () => saving);
+  expect(stepBack()).toBe(true);
+  await name.fill('Saved');
+  milestone.commit();
+  await expect.element(screen.getByText('as it was')).toBeVisible();
+
+  await name.fill('Not saved');
+  saving = true;
+  expect([stepBack(), milestone.guard.pendingDeparture]).toEqual([false, undefined]);
+  saving = false;
+  expect(stepBack()).toBe(false);
+  milestone.guard.keep();
+  await expect.element(name).toHaveValue('Not saved');
+
+  const go = vi.spyOn(history, 'go').mockReturnValue();
+  expect(stepBack()).toBe(false);
+  milestone.guard.discard();
+  expect(go).toHaveBeenCalledWith(-1);
+  await expect.element(name).toHaveValue('Saved');
+});

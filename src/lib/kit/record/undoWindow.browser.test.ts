@@ -1,0 +1,44 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { openUndoWindow } from './undoWindow.ts';
+
+const makeHandle = () => ({
+  tables: [],
+  undo: vi.fn(async () => {}),
+  finish: vi.fn(async () => {}),
+});
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+test('the time counts only while nothing lies over the screen, and then in full', async () => {
+  const handle = makeHandle();
+  const onClose = vi.fn();
+  let isCovered = true;
+  const undoWindow = openUndoWindow(handle, { held: () => isCovered, onClose });
+  vi.advanceTimersByTime(60_000);
+  isCovered = false;
+  vi.advanceTimersByTime(9000);
+  isCovered = true;
+  vi.advanceTimersByTime(5000);
+  isCovered = false;
+  vi.advanceTimersByTime(9900);
+  expect(handle.finish).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(400);
+  expect(handle.finish).toHaveBeenCalledTimes(1);
+  expect(onClose).toHaveBeenCalledTimes(1);
+  expect(await undoWindow.undo()).toBe(false);
+  expect(handle.undo).not.toHaveBeenCalled();
+});
+
+test('only the first of two taps undoes; a failed undo lets the files go', async () => {
+  const handle = makeHandle();
+  const undoWindow = openUndoWindow(handle);
+  expect(await Promise.all([undoWindow.undo(), undoWindow.undo()])).toEqual([true, false]);
+  undoWindow.close();
+  vi.advanceTimersByTime(60_000);
+  expect(handle.finish).not.toHaveBeenCalled();
+
+  handle.undo.mockRejectedValueOnce(new Error('changed'));
+  await expect(openUndoWindow(handle).undo()).rejects.toThrow('changed');
+  expect(handle.finish).toHaveBeenCalledTimes(1);
+});

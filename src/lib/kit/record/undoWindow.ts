@@ -1,0 +1,104 @@
+/** What was deleted can be taken back for a short while. */
+import { journal, type Journal } from '#lib/data/journal.ts';
+import { sharedMessages } from '#lib/messages/sharedMessages.ts';
+import { hasFocusTrap } from '#lib/shell/overlay/focusTraps.ts';
+import { dismissToast, showToast } from '#lib/shell/toasts.svelte.ts';
+import { recordTexts } from './texts.ts';
+
+const UNDO_WINDOW_MS = 10_000;
+const HELD_POLL_MS = 250;
+
+/** A delete that is done, but not yet for good. */
+export interface UndoHandle {
+  /** Whose rows it changed. */
+  readonly tables: readonly string[];
+  undo(): Promise<void>;
+  /** From now on there is no way back; files that nothing needs any more are removed. */
+  finish(): Promise<void>;
+}
+
+export const isUndoHandle = (value: unknown): value is UndoHandle =>
+  typeof value === 'object' && value !== null && 'undo' in value && 'finish' in value;
+
+type UndoableBody = Parameters<Journal['undoable']>[0];
+
+/** `remove` must use the areas it is given: the journal itself waits for this delete to end. */
+export const runUndoableDelete = (remove: UndoableBody): Promise<UndoHandle> =>
+  journal.undoable(remove);
+
+interface UndoWindowOptions {
+  readonly ms?: number;
+  /** While true, the time doesn't count. */
+  held?(): boolean;
+  /** The time is up. */
+  onClose?(): void;
+}
+
+export const openUndoWindow = (
+  handle: UndoHandle,
+  { ms = UNDO_WINDOW_MS, held = () => false, onClose }: UndoWindowOptions = {},
+) => {
+  let ended = false;
+  let timer: ReturnType<typeof setTimeout>;
+
+  /** Whoever was held up gets the whole time again. */
+  const wait = () => {
+    timer = held()
+      ? setTimeout(wait, HELD_POLL_MS)
+      : setTimeout(() => (held() ? wait() : expire()), ms);
+  };
+  const end = () => {
+    if (ended) return false;
+    ended = true;
+    clearTimeout(timer);
+    return true;
+  };
+  const close = () => {
+    if (end()) void handle.finish();
+  };
+  const expire = () => {
+    close();
+    onClose?.();
+  };
+  wait();
+
+  return {
+    close,
+    /** False when it was too late. */
+    async undo() {
+      if (!end()) return false;
+      try {
+        await handle.undo();
+        return true;
+      } catch (error) {
+        await handle.finish();
+        throw error;
+      }
+    },
+  };
+};
+
+export type UndoWindow = ReturnType<typeof openUndoWindow>;
+
+export const offerUndo = (handle: UndoHandle, message: string) => {
+  const undoWindow = openUndoWindow(handle, {
+    held: hasFocusTrap,
+    onClose: () => dismissToast(toast),
+  });
+  const takeBack = async () => {
+    try {
+      if (await undoWindow.undo()) showToast(recordTexts.restored, { kind: 'saved' });
+    } catch (error) {
+      console.error('could not undo a deletion', error);
+      showToast(recordTexts.couldNotUndo, { kind: 'failed' });
+    }
+  };
+  const toast = showToast(message, {
+    kind: 'record-deleted',
+    actionLabel: sharedMessages.undo,
+    duration: null,
+    onAction: () => void takeBack(),
+    // The journal locks.
+    onExpire: () => undoWindow.close(),
+  });
+};

@@ -1,0 +1,6 @@
+/** Keeps the app out of screenshots, screen recordings and the list of recent apps. */
+import { registerNativePlugin } from '#lib/native/registry.ts';
+
+export const androidScreenCapture = registerNativePlugin<{
+  setAllowed(options: { allowed: boolean }): Promise<void>;
+}>('lock/screen-capture-bridge');

@@ -1,0 +1,22 @@
+const en = {
+  recoveryKeyKeepsWorking: 'Your recovery key keeps working whichever opening mode you choose.',
+  whenItLocks: 'When your journal locks',
+  lockingOnTheWeb: 'Locking closes your journal in this browser and lets go of its key.',
+  opensWithoutLock: 'Your journal opens without a lock.',
+  atLeastCharacters: (min: number) => `at least ${min} characters`,
+  changePin: 'Change your PIN',
+  pinChanged: 'PIN changed.',
+};
+
+const pl: typeof en = {
+  recoveryKeyKeepsWorking:
+    'Twój klucz odzyskiwania działa nadal, niezależnie od wybranego sposobu otwierania.',
+  whenItLocks: 'Kiedy dziennik się blokuje',
+  lockingOnTheWeb: 'Blokada zamyka dziennik w tej przeglądarce i usuwa jego klucz z pamięci.',
+  opensWithoutLock: 'Twój dziennik otwiera się bez blokady.',
+  atLeastCharacters: (min) => `co najmniej ${min} znaków`,
+  changePin: 'Zmień PIN',
+  pinChanged: 'PIN zmieniony.',
+};
+
+export const texts = LOCALE === 'pl' ? pl : en;

@@ -1,0 +1,155 @@
+import { expect, test } from './journey.ts';
+import { expectAccessible } from './accessibility.ts';
+import {
+  expectOpenJournal,
+  leaveApp,
+  openPath,
+  returnToApp,
+  setUpJournal,
+  typePin,
+} from './person.ts';
+import type { Page } from '@playwright/test';
+
+const note = 'Barista zwrócił się do mnie właściwym imieniem.';
+
+const save = async (page: Page) => {
+  await page.locator('[data-save]').click();
+  await expect(page.locator('[data-save]')).toHaveCount(0);
+};
+const continueEntry = (page: Page) => page.locator('[data-entry-continue]').click();
+const openNote = async (page: Page) => {
+  await expect(page.locator('[data-first-step-moods] [aria-checked="true"]')).toBeVisible();
+  await continueEntry(page);
+  await continueEntry(page);
+  return page.locator('textarea');
+};
+
+for (const [locale, count, logged] of [
+  ['en-GB', /^1 entry since/, /^Logged at/],
+  ['pl-PL', /^1 wpis od/, /^Zapisano o/],
+] as const) {
+  test.describe(`in ${locale}`, () => {
+    test.use({ locale });
+
+    test('a first entry is there on Today, in the calendar and on its day, also after a reload', async ({
+      page,
+    }) => {
+      await setUpJournal(page);
+      await page.locator('[data-mood="4"]').click();
+      await (await openNote(page)).fill(note);
+      await save(page);
+
+      const expectEntry = async () => {
+        await expect(page.getByText(count)).toBeVisible();
+        await expect(page.getByText(logged)).toBeVisible();
+        await openPath(page, '/calendar');
+        await expect(page.locator('[data-entry-card]')).toContainText(note);
+        await openPath(page, '/day/today');
+        await expect(page.getByText(note)).toBeVisible();
+      };
+      await expectEntry();
+
+      await page.goto('/');
+      await typePin(page);
+      await expectOpenJournal(page);
+      await expectEntry();
+    });
+  });
+}
+
+test('a note being written comes back after a lock and a reload, and nobody can read it meanwhile', async ({
+  page,
+}) => {
+  await setUpJournal(page);
+  await openPath(page, '/settings/access-mode');
+  await page.locator('[data-lock-after-choice="immediately"]').click();
+  await openPath(page, '/entry/new/today');
+  await page.locator('[data-first-step-moods] [data-mood="2"]').click();
+  await (await openNote(page)).fill(note);
+  await page.waitForTimeout(1000);
+
+  await leaveApp(page);
+  await expect(page.locator('[data-key="1"]')).toBeVisible();
+  await expect(page.locator('textarea')).toHaveCount(0);
+  const stored = await page.evaluate(() => JSON.stringify({ ...localStorage, ...sessionStorage }));
+  expect(stored).not.toContain('Barista');
+  await returnToApp(page);
+  await typePin(page);
+  await expect(await openNote(page)).toHaveValue(note);
+
+  await page.reload();
+  await typePin(page);
+  await expect(await openNote(page)).toHaveValue(note);
+  await save(page);
+  await expect(page.getByText(/^1 entry since/)).toBeVisible();
+
+  // Saved is saved: the next entry starts empty.
+  await openPath(page, '/entry/new/today');
+  await page.locator('[data-first-step-moods] [data-mood="3"]').click();
+  await expect(await openNote(page)).toHaveValue('');
+});
+
+test('a lock during a save leaves exactly one entry', async ({ page }) => {
+  await setUpJournal(page);
+  await openPath(page, '/settings/access-mode');
+  await page.locator('[data-lock-after-choice="immediately"]').click();
+  await openPath(page, '/entry/new/today');
+  await page.locator('[data-first-step-moods] [data-mood="3"]').click();
+  await page.evaluate(() => {
+    document.querySelector<HTMLElement>('[data-save]')!.click();
+    Object.defineProperty(document, 'visibilityState', { value: 'hidden', configurable: true });
+    document.dispatchEvent(new Event('visibilitychange'));
+  });
+  await expect(page.locator('[data-key="1"]')).toBeVisible();
+  await returnToApp(page);
+  await typePin(page);
+  await expect(page.locator('[data-entry-saved], [data-home-log]')).toBeVisible();
+  await openPath(page, '/day/today');
+  await expect(page.locator('[data-entry-card]')).toHaveCount(1);
+});
+
+test('a deleted entry can be had back', async ({ page }) => {
+  await setUpJournal(page);
+  await page.locator('[data-mood="5"]').click();
+  await save(page);
+  await openPath(page, '/calendar');
+  await page.locator('[data-entry-card]').click();
+  await page.getByRole('button', { name: 'Delete entry' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete entry' }).click();
+  await expect(page.locator('[data-entry-card]')).toHaveCount(0);
+  await page.getByRole('button', { name: /Undo|Restore/ }).click();
+  await expect(page.locator('[data-entry-card]')).toHaveCount(1);
+});
+
+for (const colorScheme of ['light', 'dark'] as const) {
+  test.describe(`in the ${colorScheme} theme`, () => {
+    test.use({ colorScheme });
+
+    test('nothing on the way keeps anybody out', async ({ page }) => {
+      await setUpJournal(page);
+      await expectAccessible(page, 'today');
+      await page.locator('[data-mood="4"]').click();
+      await expectAccessible(page, 'mood and scales');
+      await continueEntry(page);
+      await expectAccessible(page, 'tags');
+      await continueEntry(page);
+      await page.locator('textarea').fill(note);
+      await expectAccessible(page, 'note');
+      await save(page);
+      await openPath(page, '/calendar');
+      await expectAccessible(page, 'calendar');
+      await page.locator('[data-entry-card]').click();
+      await expect(page.locator('textarea')).toHaveValue(note);
+      await expectAccessible(page, 'entry');
+      for (const path of [
+        '/day/today',
+        '/settings',
+        '/settings/security',
+        '/settings/access-mode',
+      ]) {
+        await openPath(page, path);
+        await expectAccessible(page, path);
+      }
+    });
+  });
+}
