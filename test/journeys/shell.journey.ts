@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { expectAccessible } from './accessibility.ts';
 import { expect, test } from './journey.ts';
 import { expectOpenJournal, openPath, setUpJournal, typePin } from './person.ts';
 
@@ -67,6 +68,7 @@ test('an address without a screen says so, and leaves the journal open', async (
   // The heading speaks for the screen; nothing else reads the page's title aloud.
   const speaking = page.locator('[aria-live]').filter({ hasText: 'tavelind', visible: true });
   await expect(speaking).toHaveCount(0);
+  await expectAccessible(page, 'an unknown address');
 
   await page.locator('[data-error-home]').click();
   await expect(page.locator('[data-error-screen]')).toHaveCount(0);
@@ -87,6 +89,7 @@ test('another language comes with one reload, and stays with the journal', async
   await expect(page.getByRole('heading', { level: 1, name: 'Ustawienia' })).toBeVisible();
   await expect(page.locator('[data-segment="pl"]')).toHaveAttribute('aria-checked', 'true');
   expect(loads.count).toBe(1);
+  await expectAccessible(page, 'the settings');
 
   // The device has forgotten the language; the journal hasn't.
   await page.evaluate(() => localStorage.removeItem('interface-locale'));
