@@ -1,6 +1,7 @@
 /** Leads through the steps of a new entry. */
 import { tick } from 'svelte';
 import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
+import { sharedMessages } from '#lib/messages/sharedMessages.ts';
 import { moveFocusTo } from '#lib/shell/overlay/focus.ts';
 import {
   ENTRY_STEPS,
@@ -20,14 +21,14 @@ interface StepperInputs {
 }
 
 const HEADINGS: Record<EntryStep, string> = {
-  today: texts.howIsToday,
+  today: sharedMessages.howIsToday,
   marks: texts.whatMarkedIt,
   body: texts.andYourBody,
   writing: texts.anythingElse,
 };
 /** How the step before names it. */
 const CONTINUE_LABELS: Record<EntryStep, string> = {
-  today: texts.howIsToday,
+  today: sharedMessages.howIsToday,
   marks: kitMessages.tags,
   body: texts.bodyMap,
   writing: kitMessages.note,

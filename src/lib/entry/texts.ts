@@ -9,13 +9,10 @@ const en = {
   pickMood: 'Pick a mood',
   pickMoodFirst: 'Pick a mood first.',
   couldNotSave: 'Couldn’t save this entry.',
-  notEnoughSpace:
-    'There isn’t enough free space left to save that. Free up some space, then try again.',
   goToToday: 'Go to Today',
   savedButStuck: 'Your entry is saved, but the next screen couldn’t open.',
   notePlaceholder: 'What happened? How did it feel?',
 
-  howIsToday: 'How is today?',
   whatMarkedIt: 'What marked it?',
   andYourBody: 'And your body?',
   anythingElse: 'Anything else?',
@@ -50,12 +47,10 @@ const pl: typeof en = {
   pickMood: 'Wybierz nastrój',
   pickMoodFirst: 'Najpierw wybierz nastrój.',
   couldNotSave: 'Nie udało się zapisać tego wpisu.',
-  notEnoughSpace: 'Brakuje wolnego miejsca, żeby to zapisać. Zwolnij trochę i spróbuj ponownie.',
   goToToday: 'Przejdź do ekranu Dzisiaj',
   savedButStuck: 'Wpis jest zapisany, ale nie udało się otworzyć następnego ekranu.',
   notePlaceholder: 'Co się wydarzyło? Jak się czujesz?',
 
-  howIsToday: 'Jak się czujesz?',
   whatMarkedIt: 'Co go zdefiniowało?',
   andYourBody: 'A twoje ciało?',
   anythingElse: 'Coś jeszcze?',
