@@ -3,6 +3,7 @@ import {
   deleteNativeJournal,
   discardPrewarmedWorker,
   JOURNAL_FILE_NAME,
+  poolDirectoryName,
 } from '#lib/data/journalStorage.ts';
 import { clearLiveCache } from '#lib/data/liveCache.ts';
 import { nativeDeviceReset } from '#lib/data/native-device-reset-bridge.ts';
@@ -124,13 +125,17 @@ export const resetDeviceStorage = async (stores: StoresToReset) => {
   stores.clearBootCache();
 };
 
-/** Keys go last: a journal without its key would be lost, a key without a journal is nothing. */
+/**
+ * The database goes first: while another tab has it open it stays, and nothing else may be lost then.
+ * Keys go last: a journal without its key would be lost, a key without a journal is nothing.
+ */
 const emptyFolder = async (root: FileSystemDirectoryHandle) => {
   const names: string[] = [];
   for await (const name of root.keys()) names.push(name);
-  const isKey = (name: string) => KEY_FILES.includes(name);
-  const inOrder = [...names.filter((name) => !isKey(name)), ...names.filter(isKey)];
-  for (const name of inOrder) await root.removeEntry(name, { recursive: true });
+  const database = poolDirectoryName(JOURNAL_FILE_NAME);
+  const turn = (name: string) => (name === database ? 0 : KEY_FILES.includes(name) ? 2 : 1);
+  names.sort((one, other) => turn(one) - turn(other));
+  for (const name of names) await root.removeEntry(name, { recursive: true });
 };
 
 const deleteDatabase = (name: string) =>

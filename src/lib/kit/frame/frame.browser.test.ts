@@ -44,7 +44,7 @@ test('a plain click on Back stays in the app, any other is the browser’s', asy
 
 test('a header with nothing to see takes no room, but keeps the heading', async () => {
   const screen = await render(ScreenHeader, { title: 'Today', titleHidden: true });
-  expect(find('header')!.getBoundingClientRect().height).toBe(0);
+  expect(screen.container.getBoundingClientRect().height).toBe(0);
   expect(screen.getByRole('heading', { level: 1 }).element().textContent).toBe('Today');
 });
 

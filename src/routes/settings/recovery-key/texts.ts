@@ -11,7 +11,6 @@ const en = {
     'Keep it on paper or in a password manager on another device. Do not save a photo or note on this phone.',
   copy: 'Copy',
   copied: 'Copied.',
-  print: 'Print',
   clipboardNote:
     'The app asks the keyboard to keep the key out of its clipboard history and clears the clipboard after a minute, or when you come back.',
   writtenDown: 'I have written it down',
@@ -61,7 +60,6 @@ const pl: typeof en = {
     'Przechowuj klucz na papierze albo w menedżerze haseł na innym urządzeniu, nie na zdjęciu ani w notatce w tym telefonie.',
   copy: 'Kopiuj',
   copied: 'Skopiowano.',
-  print: 'Drukuj',
   clipboardNote:
     'Aplikacja prosi klawiaturę, żeby nie zapamiętała klucza w historii schowka, i czyści schowek po minucie albo po twoim powrocie.',
   writtenDown: 'Klucz jest zapisany',

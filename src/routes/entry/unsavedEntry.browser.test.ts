@@ -1,0 +1,59 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-svelte';
+import { attachJournal, journal, journalIsOpen } from '#lib/data/journal.ts';
+import { makeJournalRegistry } from '#lib/data/journalRegistry.ts';
+import { makeMemoryPhotoStore } from '#lib/data/photos/memoryPhotoStore.ts';
+import { loadReferenceData } from '#lib/data/referenceData.svelte.ts';
+import { openTestJournal } from '#lib/data/schema/openTestJournal.ts';
+import { page } from '#lib/kit/record/route.test.svelte.ts';
+import { currentBoot, dispatchBootEvent } from '#lib/lock/boot.svelte.ts';
+import { sessionLock } from '#lib/lock/openJournal.ts';
+import NewEntryPage from './new/[day]/+page.svelte';
+
+vi.mock('$app/state', () => import('#lib/kit/record/route.test.svelte.ts'));
+vi.mock('$app/navigation', () => import('#lib/kit/record/route.test.svelte.ts'));
+
+const keptWork = () => localStorage.getItem('tavelind-entry-draft');
+
+beforeEach(async () => {
+  localStorage.clear();
+  const db = await openTestJournal();
+  const registry = makeJournalRegistry(db, makeMemoryPhotoStore());
+  await loadReferenceData(registry.areas);
+  attachJournal(registry);
+  journalIsOpen();
+  sessionLock.adopt(new Uint8Array(32).fill(7), db);
+  if (currentBoot().status === 'booting') dispatchBootEvent({ type: 'journal-opened', journal });
+  Object.assign(page, { params: { day: 'today' }, url: new URL('https://app.example/entry') });
+});
+afterEach(() => void vi.useRealTimers());
+
+const startEntry = async () => {
+  const screen = await render(NewEntryPage);
+  const mood = screen.container.querySelector<HTMLElement>('[data-mood="4"]')!;
+  mood.click();
+  await expect.poll(keptWork).toBeTruthy();
+  return { screen, mood };
+};
+
+test('an entry begun just after midnight stays open when the clock goes back a day, or on', async () => {
+  const { mood } = await startEntry();
+  vi.useFakeTimers({ toFake: ['Date'] });
+  for (const days of [-1, 1]) {
+    vi.setSystemTime(Date.now() + days * 24 * 60 * 60 * 1000);
+    document.dispatchEvent(new Event('visibilitychange'));
+    page.params = { ...page.params };
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    expect(mood.isConnected).toBe(true);
+  }
+});
+
+test('unsaved work goes when the person leaves it, and stays when a failure took the screen', async () => {
+  (await startEntry()).screen.unmount();
+  expect(keptWork()).toBeNull();
+
+  const { screen } = await startEntry();
+  dispatchBootEvent({ type: 'boot-failed', message: 'the journal is open in another tab' });
+  screen.unmount();
+  expect(keptWork()).toBeTruthy();
+});
