@@ -1,19 +1,5 @@
 import { expect, test } from './journey.ts';
-import { expectOpenJournal, PIN } from './person.ts';
-import type { Page } from '@playwright/test';
-
-/** Goes on with Tab until the focus stands where it should; fails when the keyboard never gets there. */
-const tabTo = async (page: Page, selector: string) => {
-  for (let step = 0; step < 200; step += 1) {
-    if (await page.evaluate((wanted) => document.activeElement?.matches(wanted), selector)) return;
-    await page.keyboard.press('Tab');
-  }
-  throw new Error(`the keyboard never reached ${selector}`);
-};
-const press = async (page: Page, selector: string) => {
-  await tabTo(page, selector);
-  await page.keyboard.press('Enter');
-};
+import { expectOpenJournal, PIN, pressByKeyboard as press, tabTo } from './person.ts';
 
 test('the keyboard alone sets up a journal, writes an entry and finds it again', async ({
   page,

@@ -48,3 +48,16 @@ const setVisibility = (page: Page, state: 'hidden' | 'visible') =>
 /** Another app or tab takes the screen. */
 export const leaveApp = (page: Page) => setVisibility(page, 'hidden');
 export const returnToApp = (page: Page) => setVisibility(page, 'visible');
+
+/** Goes on with Tab until the focus stands where it should; fails when the keyboard never gets there. */
+export const tabTo = async (page: Page, selector: string) => {
+  for (let step = 0; step < 200; step += 1) {
+    if (await page.evaluate((wanted) => document.activeElement?.matches(wanted), selector)) return;
+    await page.keyboard.press('Tab');
+  }
+  throw new Error(`the keyboard never reached ${selector}`);
+};
+export const pressByKeyboard = async (page: Page, selector: string) => {
+  await tabTo(page, selector);
+  await page.keyboard.press('Enter');
+};

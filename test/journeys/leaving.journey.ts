@@ -1,0 +1,122 @@
+/** The journal locks when the person goes away, and lets them back to where they were. */
+import type { Page } from '@playwright/test';
+import { expect, test } from './journey.ts';
+import {
+  expectOpenJournal,
+  leaveApp,
+  openPath,
+  returnToApp,
+  setUpJournal,
+  typePin,
+} from './person.ts';
+
+test.beforeEach(({ page }) =>
+  page.addInitScript(() => {
+    const now = Date.now;
+    let ahead = 0;
+    Date.now = () => now() + ahead;
+    Object.assign(window, { letPass: (seconds: number) => (ahead += seconds * 1000) });
+  }),
+);
+
+const goAwayFor = async (page: Page, seconds: number) => {
+  await leaveApp(page);
+  await page.evaluate(`letPass(${seconds})`);
+  await returnToApp(page);
+};
+
+const lockAfter = async (page: Page, choice: string) => {
+  await openPath(page, '/settings/access-mode');
+  await page.locator(`[data-lock-after-choice="${choice}"]`).click();
+  // The next start goes by it from its first moment.
+  const remembered = () => page.evaluate(() => localStorage.getItem('tavelind-boot-prefs'));
+  await expect.poll(remembered).toContain(choice);
+  await openPath(page, '/calendar');
+};
+
+const lockScreen = (page: Page) => page.locator('[data-applock]');
+
+test('set to lock at once, the journal closes with the page and opens where it was', async ({
+  page,
+}) => {
+  await setUpJournal(page);
+  await lockAfter(page, 'immediately');
+  await leaveApp(page);
+  await expect(lockScreen(page)).toBeVisible();
+  await expect(page.locator('[data-calendar-month]')).toHaveCount(0);
+  await returnToApp(page);
+
+  await typePin(page, '4321');
+  await expect(page.locator('[data-pin-status]')).toHaveAttribute('data-pin-status', 'wrong');
+  await typePin(page);
+  await expectOpenJournal(page);
+  await expect(page).toHaveURL('/calendar');
+  await expect(page.locator('[data-calendar-month]')).toBeVisible();
+});
+
+test('a locked page holds no word of the journal', async ({ page }) => {
+  const note = 'Told Zosia today';
+  await setUpJournal(page);
+  await lockAfter(page, 'immediately');
+  await openPath(page, '/entry/new/today');
+  await page.locator('[data-first-step-moods] [data-mood="4"]').click();
+  await page.locator('[data-entry-continue]').click();
+  await page.locator('[data-entry-step="marks"]').waitFor();
+  await page.locator('[data-entry-continue]').click();
+  await page.locator('textarea').fill(note);
+  await page.locator('[data-save]').click();
+  await expect(page.locator('textarea')).toHaveCount(0);
+  await openPath(page, '/day/today');
+  await expect(page.getByText(note)).toBeVisible();
+
+  await leaveApp(page);
+  await expect(lockScreen(page)).toBeVisible();
+  const readable = () =>
+    page.evaluate(() => location.href + document.title + document.documentElement.outerHTML);
+  await expect.poll(readable).not.toContain('Zosia');
+});
+
+test('set to lock after a minute, the journal stays open for a short errand', async ({ page }) => {
+  await setUpJournal(page);
+  await lockAfter(page, 'one-minute');
+  await goAwayFor(page, 50);
+  await expectOpenJournal(page);
+  await goAwayFor(page, 61);
+  await expect(lockScreen(page)).toBeVisible();
+  await typePin(page);
+  await expectOpenJournal(page);
+});
+
+test('who leaves while the journal opens finds it locked, and can still open it', async ({
+  page,
+}) => {
+  await setUpJournal(page);
+  await lockAfter(page, 'immediately');
+  for (const delay of [0, 150, 400, 800]) {
+    await test.step(`${delay} ms after the last digit`, async () => {
+      await page.reload();
+      await typePin(page);
+      await page.waitForTimeout(delay);
+      await leaveApp(page);
+      await returnToApp(page);
+      await page.waitForTimeout(500);
+      await expect(page.locator('[data-boot-failure]')).toHaveCount(0);
+      await expect(page.locator('[data-pin-pad]')).toBeVisible();
+      await expect(page.locator('[data-app-rail], [data-app-nav]')).toHaveCount(0);
+      await typePin(page);
+      await expectOpenJournal(page);
+
+      // The same while the journal opens again in this page.
+      await leaveApp(page);
+      await expect(lockScreen(page)).toBeVisible();
+      await typePin(page);
+      await page.waitForTimeout(delay);
+      await leaveApp(page);
+      await page.waitForTimeout(500);
+      await expect(page.locator('[data-boot-failure]')).toHaveCount(0);
+      await expect(lockScreen(page)).toBeVisible();
+      await typePin(page);
+      await expectOpenJournal(page);
+    });
+  }
+});
