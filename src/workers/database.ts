@@ -5,6 +5,6 @@ import type { DatabaseWorkerRequest } from '#lib/data/sqlite/workerProtocol.ts';
 
 const handle = makeRequestHandler(makeJournalFile(), (replies) => postMessage(replies));
 
-addEventListener('message', ({ data }: MessageEvent<readonly DatabaseWorkerRequest[]>) =>
-  handle(data),
-);
+addEventListener('message', ({ data }: MessageEvent<unknown>) => {
+  if (Array.isArray(data)) handle(data as DatabaseWorkerRequest[]);
+});

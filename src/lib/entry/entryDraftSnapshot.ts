@@ -67,25 +67,33 @@ export const entryDraftFingerprint = (draft: EntryDraft): string => {
   });
 };
 
+/** Takes media off again; a save may have got through before a crash, and then they are gone. */
+const removeAgain = (draft: EntryDraft, snapshot: EntryDraftSnapshot) => {
+  for (const id of snapshot.removedPhotoIds) {
+    draft.removePhoto(
+      draft.photos.findIndex((item) => item.kind === 'stored' && item.photo.id === id),
+    );
+  }
+  for (const id of snapshot.removedRecordingIds) {
+    draft.removeRecording(
+      draft.recordings.findIndex((item) => item.kind === 'stored' && item.recording.id === id),
+    );
+  }
+  for (const id of snapshot.removedVideoIds) {
+    draft.removeVideo(
+      draft.videos.findIndex((item) => item.kind === 'stored' && item.video.id === id),
+    );
+  }
+};
+
 export const restoreEntryDraft = (draft: EntryDraft, snapshot: EntryDraftSnapshot) => {
-  const { effectMarker, removedPhotoIds, removedRecordingIds, removedVideoIds } = snapshot;
+  const { effectMarker } = snapshot;
   draft.mood = snapshot.mood;
   draft.note = snapshot.note;
   draft.dims = snapshot.dims;
   draft.tags = snapshot.tags;
   draft.bodyRegions = snapshot.bodyRegions;
-  draft.removedPhotoIds = removedPhotoIds;
-  draft.removedRecordingIds = removedRecordingIds;
-  draft.removedVideoIds = removedVideoIds;
-  draft.photos = draft.photos.filter(
-    (item) => item.kind !== 'stored' || !removedPhotoIds.includes(item.photo.id),
-  );
-  draft.recordings = draft.recordings.filter(
-    (item) => item.kind !== 'stored' || !removedRecordingIds.includes(item.recording.id),
-  );
-  draft.videos = draft.videos.filter(
-    (item) => item.kind !== 'stored' || !removedVideoIds.includes(item.video.id),
-  );
+  removeAgain(draft, snapshot);
   draft.tryoutFeltSense = snapshot.tryoutFeltSense ?? null;
   draft.doseLog = snapshot.doseLog ?? null;
   draft.procedureRecovery = snapshot.procedureRecovery ?? null;

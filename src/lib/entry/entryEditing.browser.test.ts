@@ -1,4 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { makeJournalRegistry } from '#lib/data/journalRegistry.ts';
+import { makeMemoryPhotoStore } from '#lib/data/photos/memoryPhotoStore.ts';
+import { loadReferenceData } from '#lib/data/referenceData.svelte.ts';
+import { openTestJournal } from '#lib/data/schema/openTestJournal.ts';
 import { createEntryDraft } from './entryDraft.svelte.ts';
 import { snapshotEntryDraft } from './entryDraftSnapshot.ts';
 import { createLocalEntryDraftStore } from './entryDraftStore.ts';
@@ -43,6 +47,36 @@ test('unsaved words are kept unreadable, and come back for the same day only', a
   await otherDay.resume();
   expect(otherDay.draft.note).toBe('');
   expect(localStorage.getItem(KEY)).toBeNull();
+});
+
+test('work kept from before a crash can be saved, whatever has gone since', async () => {
+  const registry = makeJournalRegistry(await openTestJournal(), makeMemoryPhotoStore());
+  await loadReferenceData(registry.areas);
+  const { entries } = registry.areas;
+  const bytes = new Uint8Array(1);
+  const entryId = await entries.upsertEntry({
+    epochDay: today,
+    mood: 3,
+    attachPhotos: [{ full: bytes, thumb: bytes }],
+    attachRecordings: [bytes],
+    attachVideos: [bytes],
+  });
+
+  const before = openEditor({ entryId, entries });
+  await before.resume(await entries.getEntry(entryId));
+  const { draft } = before;
+  draft.removePhoto(0);
+  draft.removeRecording(0);
+  draft.removeVideo(0);
+  draft.tags = ['e-happy', 'deleted-since'];
+  before.mirror();
+  await expect.poll(() => localStorage.getItem(KEY)).toBeTruthy();
+  await entries.upsertEntry({ ...draft.toUpsert(), tags: [] });
+
+  const after = openEditor({ entryId, entries });
+  await after.resume(await entries.getEntry(entryId));
+  expect(await after.save()).toMatchObject({ id: entryId });
+  expect(await entries.getEntry(entryId)).toMatchObject({ tags: ['e-happy'], photos: [] });
 });
 
 test('the newest intent wins: a clear after a write, and the editor that opened last', async () => {

@@ -10,6 +10,7 @@ import {
   snapshotEntryDraft,
   snapshotMatchesEntry,
 } from './entryDraftSnapshot.ts';
+import { referenceData } from '#lib/data/referenceData.svelte.ts';
 import type { JournalEntry } from '#lib/data/entries/journalEntry.ts';
 import type { EntryUpsert } from '#lib/data/entries/saveEntry.ts';
 import type { EpochDay } from '#lib/data/epochDay.ts';
@@ -131,6 +132,13 @@ export class EntrySaveController {
     if (!snapshotMatchesEntry(snapshot, entryId, epochDay)) return draftStore.clear();
     this.#baseline ??= this.#fingerprint();
     restoreEntryDraft(this.draft, snapshot);
+    this.#dropDeletedTags();
+  }
+
+  /** After a crash the entry may be opened much later; nothing could be saved with a tag that has gone. */
+  #dropDeletedTags() {
+    if (!referenceData.ready) return;
+    this.draft.tags = this.draft.tags.filter((id) => referenceData.tag(id));
   }
 
   async #adoptParkedSave(save: InFlightEntrySave) {

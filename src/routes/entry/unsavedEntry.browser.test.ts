@@ -31,6 +31,7 @@ afterEach(() => void vi.useRealTimers());
 const startEntry = async () => {
   const screen = await render(NewEntryPage);
   const mood = screen.container.querySelector<HTMLElement>('[data-mood="4"]')!;
+  await expect.poll(() => screen.container.querySelector('[data-save]:enabled')).toBeTruthy();
   mood.click();
   await expect.poll(keptWork).toBeTruthy();
   return { screen, mood };

@@ -229,6 +229,43 @@ test('a dose taken two days late covers a weekly slot', async () => {
   expect(await areas.doses.autoLogDueDoses(today, ROUTE_OPTIONS)).toBe(1);
 });
 
+test.each<[string, (episodeId: string) => Promise<unknown>]>([
+  [
+    'another rhythm',
+    async () => {
+      const current = withoutId((await areas.doses.getSchedules())[0]);
+      await areas.doses.upsertSchedule({ ...current, recurrence: every(2) });
+      // Saved once more from a form that was opened before.
+      await areas.doses.upsertSchedule({ ...current, recurrence: every(2) });
+    },
+  ],
+  [
+    'another first day',
+    (id) => areas.regimen.upsertEpisode({ ...episode({ startEpochDay: today - 31 }), id }),
+  ],
+  [
+    'another name of the drug',
+    (id) =>
+      areas.regimen.upsertEpisode({
+        ...episode({ startEpochDay: today - 30, drug: 'Estrofem' }),
+        id,
+      }),
+  ],
+])('%s invents no doses for days that were logged before it', async (_, change) => {
+  const episodeId = await startCare(every(3));
+  await areas.doses.upsertDose({
+    timestamp: timestampOfDayAndTime(today - 9, '09:00'),
+    route: 'oral',
+    dose: 2,
+    doseUnit: 'mg',
+    drug: 'Estradiol',
+  });
+  expect(await areas.doses.autoLogDueDoses(today, ROUTE_OPTIONS)).toBe(2);
+  await change(episodeId);
+  expect(await areas.doses.autoLogDueDoses(today, ROUTE_OPTIONS)).toBe(0);
+  expect(await areas.doses.autoLogDueDoses(today + 7, ROUTE_OPTIONS)).toBeGreaterThan(0);
+});
+
 test('dose reminders follow the schedule, and go when the episode ends', async () => {
   const episodeId = await startCare(on(0, 3));
   const [first] = await areas.reminders.getReminders();

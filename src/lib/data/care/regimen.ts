@@ -48,6 +48,24 @@ export const assertDoseAmount = (dose: number) => {
   }
 };
 
+/**
+ * The expected doses are counted from the first day, and logged ones are found by the drug's name.
+ * When either changes, auto-logging goes on from today: past days would look as if nothing was taken.
+ */
+const settleLoggedDays = (
+  scope: JournalDatabase,
+  id: string,
+  { drug, startEpochDay }: RegimenEpisodeUpsert,
+) =>
+  scope.run(
+    `UPDATE dose_schedule SET auto_log_from_epoch_day = ?1, updated_at = ?2
+     WHERE auto_log_from_epoch_day < ?1 AND episode_id IN (
+       SELECT id FROM regimen_episode
+       WHERE uuid = ?3 AND (drug IS NOT ?4 OR start_epoch_day IS NOT ?5)
+     )`,
+    [todayEpochDay(), nowMs(), id, drug, startEpochDay],
+  );
+
 export const makeRegimenArea = (db: JournalDatabase) => {
   const readEpisodes = async (hidden: number) => {
     const rows = await db.query<EpisodeRow>(
@@ -70,14 +88,15 @@ export const makeRegimenArea = (db: JournalDatabase) => {
     });
 
   const updateEpisode = async (id: string, episode: RegimenEpisodeUpsert) => {
-    await changeEpisode(id, (scope) =>
-      scope.run(
+    await changeEpisode(id, async (scope) => {
+      await settleLoggedDays(scope, id, episode);
+      return scope.run(
         `UPDATE regimen_episode SET drug = ?, ester = ?, dose = ?, dose_unit = ?, route = ?,
            interval = ?, start_epoch_day = ?, end_epoch_day = ?, end_reason = ?,
            drug_class = COALESCE(?, drug_class), updated_at = ? WHERE uuid = ?`,
         [...episodeValues(episode), episode.drugClass ?? null, nowMs(), id],
-      ),
-    );
+      );
+    });
     return id;
   };
 

@@ -104,6 +104,32 @@ test('a save that fails in its transaction leaves no row of any kind', async () 
   expect(files.names()).toEqual([]);
 });
 
+test('a dose added to an entry that was written on a later day is dated to the entry’s own day', async () => {
+  const id = await areas.entries.upsertEntry({ epochDay: day, mood: 3 });
+  const { timestamp } = (await areas.entries.getEntry(id))!;
+  await areas.entries.upsertEntry({ id, timestamp, doseLog: { dose: 2, doseUnit: 'mg' } });
+  expect(await areas.doses.getDoses(day, day)).toHaveLength(1);
+});
+
+test('a save counts as made even when its old files can’t be looked up afterwards', async () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const id = await areas.entries.upsertEntry({ epochDay: day, mood: 3, attachPhotos: [photo] });
+  const [{ id: photoId }] = (await areas.entries.getEntry(id))!.photos;
+  const stopping = makeJournalAreas(
+    {
+      ...db,
+      query: async (sql, parameters) => {
+        if (sql.includes('media_file')) throw new Error('the connection is gone');
+        return db.query(sql, parameters);
+      },
+    },
+    files,
+  );
+  expect(await stopping.entries.upsertEntry({ id, removePhotoIds: [photoId] })).toBe(id);
+  expect(warn).toHaveBeenCalledOnce();
+  warn.mockRestore();
+});
+
 test('two quick saves keep each other’s text', async () => {
   const id = await areas.entries.upsertEntry({ epochDay: day, mood: 3, note: 'first' });
   await Promise.all([

@@ -96,9 +96,11 @@ export const storeEntryMedia = async (files: PhotoStore, changes: EntryMediaChan
 
   return async (scope: TransactionScope, entryId: number) => {
     for (const [index, { table }] of kinds.entries()) {
+      const removed = removalsOf(changes)[index];
+      if (removed.length === 0) continue;
       await scope.run(
         `DELETE FROM ${table} WHERE entry_id = ? AND uuid IN (SELECT value FROM json_each(?))`,
-        [entryId, JSON.stringify(removalsOf(changes)[index])],
+        [entryId, JSON.stringify(removed)],
       );
     }
     for (const { ref, day } of photos) {

@@ -75,29 +75,33 @@ const prepareContent = async (
   if (bodyRegions) await assertKnownRegions(db, Object.keys(bodyRegions));
   await assertKnownPresentation(db, presentationId);
 
+  // One statement for each set: every statement of a save is a message to the database's worker.
   return async (scope: TransactionScope, entryId: number) => {
-    for (const [dimensionId, value] of dimensionValues) {
+    if (dimensionValues.length > 0) {
       await scope.run(
-        `INSERT INTO entry_dimension_value (entry_id, dimension_id, value) VALUES (?, ?, ?)
+        `INSERT INTO entry_dimension_value (entry_id, dimension_id, value)
+         SELECT ?, value ->> 0, value ->> 1 FROM json_each(?) WHERE true
          ON CONFLICT (entry_id, dimension_id) DO UPDATE SET value = excluded.value`,
-        [entryId, dimensionId, value],
+        [entryId, JSON.stringify(dimensionValues)],
       );
     }
     if (tagIds) {
       await scope.run('DELETE FROM entry_tag WHERE entry_id = ?', [entryId]);
-      for (const tagId of tagIds) {
-        await scope.run('INSERT INTO entry_tag (entry_id, tag_id) VALUES (?, ?)', [entryId, tagId]);
-      }
+      await scope.run(
+        'INSERT INTO entry_tag (entry_id, tag_id) SELECT ?, value FROM json_each(?)',
+        [entryId, JSON.stringify(tagIds)],
+      );
     }
     if (bodyRegions) {
+      const values = Object.entries(bodyRegions).filter(
+        ([, value]) => value !== BODY_REGION_NEUTRAL,
+      );
       await scope.run('DELETE FROM entry_body_region WHERE entry_id = ?', [entryId]);
-      for (const [region, value] of Object.entries(bodyRegions)) {
-        if (value === BODY_REGION_NEUTRAL) continue;
-        await scope.run(
-          'INSERT INTO entry_body_region (entry_id, region, value) VALUES (?, ?, ?)',
-          [entryId, region, value],
-        );
-      }
+      await scope.run(
+        `INSERT INTO entry_body_region (entry_id, region, value)
+         SELECT ?, value ->> 0, value ->> 1 FROM json_each(?)`,
+        [entryId, JSON.stringify(values)],
+      );
     }
   };
 };
@@ -119,6 +123,10 @@ const readStored = async (db: JournalDatabase, id: number) => {
   if (!entry) throw new Error(`unknown entry: ${id}`);
   return entry;
 };
+
+/** An entry written on its day tells when its dose was taken; one for another day doesn't. */
+const instantOnDay = (timestamp: number | undefined, day: EpochDay) =>
+  timestamp !== undefined && epochDayOfTimestamp(timestamp) === day ? timestamp : undefined;
 
 const updateEntry = async (tools: EntrySaveTools, id: number, input: EntryUpsert) => {
   const { db, files } = tools;
@@ -150,7 +158,10 @@ const updateEntry = async (tools: EntrySaveTools, id: number, input: EntryUpsert
     await indexEntryNote(scope, id, note);
     await writeContent(scope, id);
     await writeMedia(scope, id);
-    await writeSideRecords(scope, { epochDay, doseTimestamp: input.timestamp });
+    await writeSideRecords(scope, {
+      epochDay,
+      doseTimestamp: instantOnDay(input.timestamp, epochDay),
+    });
   });
   await removeEntryFiles(db, files, removedFiles);
   return id;
@@ -186,9 +197,7 @@ const insertEntry = async (tools: EntrySaveTools, input: EntryUpsert) => {
     await indexEntryNote(scope, id, note);
     await writeContent(scope, id);
     await writeMedia(scope, id);
-    // An entry written on its day tells when its dose was taken; one for another day doesn't.
-    const onItsDay = epochDayOfTimestamp(timestamp) === epochDay;
-    const doseTimestamp = input.timestamp ?? (onItsDay ? timestamp : undefined);
+    const doseTimestamp = input.timestamp ?? instantOnDay(timestamp, epochDay);
     await writeSideRecords(scope, { epochDay, doseTimestamp });
     if (
       debriefForAppointment !== undefined &&

@@ -1,4 +1,5 @@
 /** Which media files the journal's rows hold; a file that none holds may go. */
+import { isTransactionScope } from '../areaTable.ts';
 import { runAfterCommit } from '../sqlite/transactions.ts';
 import { documentFileNames, photoFilePair } from './fileNames.ts';
 import { requestOrphanSweepRetry } from './sweepStamps.ts';
@@ -49,16 +50,19 @@ export const holdBackFiles = (names: readonly string[]) => {
 
 export const heldBackFileNames = () => [...heldBack.values()].flat();
 
-/** Removes files that no row claims any more, once the change is committed. */
+/**
+ * Removes files that no row claims any more, once the change is committed. A change that is already
+ * committed must not look failed because its old files can't be looked up.
+ */
 export const removeUnclaimedFiles = async (
   db: DatabaseDriver | TransactionScope,
   store: PhotoStore,
   names: readonly string[],
 ) => {
-  const unclaimed = await unclaimedFileNames(db, names);
-  if (unclaimed.length === 0) return;
+  const lookUp = () => unclaimedFileNames(db, names);
+  const unclaimedInScope = isTransactionScope(db) ? await lookUp() : undefined;
   const remove = async () => {
-    for (const name of unclaimed) await store.remove(name);
+    for (const name of unclaimedInScope ?? (await lookUp())) await store.remove(name);
   };
   await runAfterCommit(db, remove, requestOrphanSweepRetry);
 };

@@ -123,6 +123,22 @@ test('a failed open answers everything until the worker is closed', async () => 
   expect(await worker.post('query', { sql: 'SELECT * FROM note' })).toEqual([]);
 });
 
+test('of statements that are sent together, one that fails leaves the others alone', async () => {
+  const { driver } = createWebDriver(newFile(), key);
+  const answers = await Promise.allSettled([
+    driver.query('SELECT 1 AS one'),
+    driver.query('SELECT * FROM nothing'),
+    driver.query('SELECT ?', [(() => 'cannot be sent') as never]),
+    driver.query('SELECT 2 AS two'),
+  ]);
+  expect(answers.map(({ status }) => status)).toEqual([
+    'fulfilled',
+    'rejected',
+    'rejected',
+    'fulfilled',
+  ]);
+});
+
 test('a journal that opens while its copy is being put back waits for that', async () => {
   const name = newFile();
   const { driver, fileOps } = createWebDriver(name, key);

@@ -10,13 +10,20 @@ export type FilePool = Awaited<ReturnType<Engine['installOpfsSAHPoolVfs']>>;
 export const withoutKeys = (text: string) =>
   text.replace(/(hexkey\s*=\s*'?)[0-9a-f]+/gi, '$1…').replace(/\b[0-9a-f]{64}\b/gi, '…');
 
+/** Statements that take a deletion back hold the journal's text as it was. */
+const withoutTexts = (text: string) => text.replace(/'(?:[^']|'')*'/g, "'…'");
+
 const quietly =
   (write: (...parts: unknown[]) => void) =>
   (...parts: unknown[]) =>
-    write(...parts.map((part) => withoutKeys(part instanceof Error ? part.message : String(part))));
+    write(
+      ...parts.map((part) =>
+        withoutTexts(withoutKeys(part instanceof Error ? part.message : String(part))),
+      ),
+    );
 
 export const loadEngine = async (): Promise<Engine> => {
-  // The engine's wrapper prints failed statements, and one of them holds the journal's key.
+  // The engine's wrapper prints failed statements.
   Object.assign(globalThis, {
     sqlite3ApiConfig: {
       warn: quietly(console.warn),

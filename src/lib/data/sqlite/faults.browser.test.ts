@@ -44,7 +44,9 @@ test.each([20, 110])(
     const { driver } = createWebDriver(name, key);
     await driver.exec(fill);
     power.cutPowerAfter(writes);
-    await expect(driver.run('UPDATE note SET round = 2, text = hex(text)')).rejects.toThrow('I/O');
+    await expect(driver.run('UPDATE note SET round = 2, text = hex(text)')).rejects.toThrow(
+      'disk is full',
+    );
     await closeAllDatabaseWorkers(false);
     vi.unstubAllGlobals();
 
@@ -67,7 +69,7 @@ test('a restore cut short leaves an empty journal and the copy, which restores a
   await first.driver.exec(fill);
   await first.fileOps.copyDatabaseFile();
   power.cutPowerAfter(20);
-  await expect(first.fileOps.restorePreMigrationCopy()).rejects.toThrow('I/O');
+  await expect(first.fileOps.restorePreMigrationCopy()).rejects.toThrow('disk is full');
   await closeAllDatabaseWorkers(false);
   vi.unstubAllGlobals();
 
@@ -80,7 +82,7 @@ test('a restore cut short leaves an empty journal and the copy, which restores a
   expect(await restored.query('SELECT count(*) AS count FROM note')).toEqual([{ count: 1000 }]);
 });
 
-test('a copy that fails tells no key, in its error or on the console', async () => {
+test('what fails tells no key and none of the journal’s text, in its error or on the console', async () => {
   const power = expectFaults();
   const { driver, fileOps } = createWebDriver(newFile(), key);
   await driver.exec('CREATE TABLE note (text)');
@@ -89,5 +91,8 @@ test('a copy that fails tells no key, in its error or on the console', async () 
   // The engine names the whole address of a file that it can't open.
   expect(failure).toContain('hexkey=');
   expect(power.written.join(' ')).toContain('VACUUM');
-  expect(`${failure} ${power.written.join(' ')}`).not.toContain('0707');
+  const undo = driver.exec("INSERT INTO note VALUES ('it''s a secret')");
+  const refusal = await undo.catch((error: Error) => error.message);
+  expect(power.written.join(' ')).toContain('INSERT');
+  expect(`${failure} ${refusal} ${power.written.join(' ')}`).not.toMatch(/0707|secret/);
 });

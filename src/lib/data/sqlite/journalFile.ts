@@ -3,7 +3,6 @@
  * its schema changes. Runs in a worker: only there can the engine reach those files.
  */
 import { poolDirectoryName } from './poolDirectory.ts';
-import { allowCrashRecovery } from './crashRecovery.ts';
 import {
   loadEngine,
   runQuery,
@@ -12,6 +11,7 @@ import {
   type EngineDatabase,
   type FilePool,
 } from './engine.ts';
+import { correctPoolAnswers } from './poolFileAnswers.ts';
 import type { SqlParameters } from './driver.ts';
 
 const POOL = 'opfs-sahpool';
@@ -72,7 +72,7 @@ export const makeJournalFile = () => {
     if (code !== 0) throw new Error(`sqlite3mc_vfs_create failed: rc=${code}`);
     // A first start that was cut short may have made fewer.
     await installed.reserveMinimumCapacity(ROOM_FOR_FILES);
-    allowCrashRecovery(sqlite, installed);
+    correctPoolAnswers(sqlite, installed);
     pool = installed;
     return sqlite;
   };

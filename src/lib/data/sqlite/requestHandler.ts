@@ -41,6 +41,15 @@ export const makeRequestHandler = (
     }
   };
 
+  const deliver = (replies: readonly DatabaseWorkerReply[]) => {
+    try {
+      send(replies);
+    } catch (error) {
+      // A result too large to send must not leave the page waiting.
+      send(replies.map(({ id }) => ({ id, ok: false, error: describe(error) })));
+    }
+  };
+
   /** Replies to what came together go back together, unless one of them takes its time. */
   const handleAll = async (requests: readonly DatabaseWorkerRequest[]) => {
     let replies: DatabaseWorkerReply[] = [];
@@ -49,7 +58,7 @@ export const makeRequestHandler = (
       replies.push(await handle(request));
       const now = performance.now();
       if (index < requests.length - 1 && now - sentAt < LONGEST_WAIT_MS) continue;
-      send(replies);
+      deliver(replies);
       replies = [];
       sentAt = now;
     }

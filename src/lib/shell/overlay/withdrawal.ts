@@ -46,12 +46,18 @@ const letGo = (element: HTMLElement) => {
 const lockScrolling = () => {
   const region = scrollRegion();
   if (!region) return () => {};
-  if (scrollLocks === 0) overflowBefore = region.style.overflow;
+  if (scrollLocks === 0) {
+    overflowBefore = region.style.overflow;
+    // The scrollbar goes; its place stays, so that nothing shifts.
+    if (region.offsetWidth > region.clientWidth) region.style.scrollbarGutter = 'stable';
+  }
   scrollLocks += 1;
   region.style.overflow = 'hidden';
   return () => {
     scrollLocks -= 1;
-    if (scrollLocks === 0) region.style.overflow = overflowBefore;
+    if (scrollLocks > 0) return;
+    region.style.overflow = overflowBefore;
+    region.style.scrollbarGutter = '';
   };
 };
 

@@ -9,8 +9,8 @@ const en = {
 
 const pl: typeof en = {
   notFinished: 'Niedokończony',
-  setUp: 'Ustawiony',
-  notSetUp: 'Nieustawiony',
+  setUp: 'Gotowy',
+  notSetUp: 'Nie ma jeszcze klucza',
   withoutRecoveryKey:
     'Bez niego, gdy zwykłe odblokowanie przestanie działać, pomoże tylko zapisana kopia zapasowa.',
   blockScreenshots: 'Blokuj zrzuty ekranu',
