@@ -1,11 +1,8 @@
 /** How soon the start page paints, and how much it loads before the app can run. */
 import { readFile } from 'node:fs/promises';
 import { gzipSync } from 'node:zlib';
+import { median, type Measurement } from './table.ts';
 import type { Browser } from 'playwright';
-import type { Measurement } from './table.ts';
-
-const median = (values: readonly number[]) =>
-  values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)];
 
 const firstPaint = async (browser: Browser, address: string) => {
   const page = await browser.newPage();
@@ -23,10 +20,15 @@ const firstPaint = async (browser: Browser, address: string) => {
   return time;
 };
 
-const scriptSize = async (locale: 'en' | 'pl') => {
-  const html = await readFile('build/index.html', 'utf8');
-  const graphs = [...html.matchAll(/\[(?:"\/_app\/[^"]+",?)+\]|\[(?:`\/_app\/[^`]+`,?)+\]/g)];
-  const modules = graphs[locale === 'en' ? 0 : 1][0].match(/\/_app\/[^"`]+/g) ?? [];
+/** The modules that the page asks for ahead of the app, as a host sends them. */
+const scriptSize = async (browser: Browser, address: string, locale: string) => {
+  const page = await browser.newPage({ locale });
+  await page.goto(address);
+  const modules = await page
+    .locator('link[rel$="modulepreload"]')
+    .evaluateAll((links) => links.map((link) => new URL((link as HTMLLinkElement).href).pathname));
+  await page.close();
+  if (modules.length === 0) throw new Error('the start page names no modules');
   const files = await Promise.all(modules.map((module) => readFile(`build${module}`)));
   const bytes = files.reduce((sum, file) => sum + gzipSync(file).length, 0);
   return `${(bytes / 1024).toFixed(1)} KB`;
@@ -40,7 +42,13 @@ export const measureStartPage = async (
   for (let run = 0; run < 7; run += 1) times.push(await firstPaint(browser, address));
   return [
     { name: 'first paint', ms: median(times) },
-    { name: 'start scripts, English, compressed', value: await scriptSize('en') },
-    { name: 'start scripts, Polish, compressed', value: await scriptSize('pl') },
+    {
+      name: 'start scripts, English, compressed',
+      value: await scriptSize(browser, address, 'en'),
+    },
+    {
+      name: 'start scripts, Polish, compressed',
+      value: await scriptSize(browser, address, 'pl'),
+    },
   ];
 };

@@ -1,19 +1,28 @@
-/** Builds and serves the release, and measures it in Chromium. */
+/** Builds and serves the release, and measures it in Chromium on ten years of a journal. */
 import { chromium } from 'playwright';
+import { measureJournal } from '../bench/journal.ts';
+import { buildBench } from '../bench/page.ts';
+import { measureScreens } from '../bench/screens.ts';
 import { measureStartPage } from '../bench/startPage.ts';
 import { printTable } from '../bench/table.ts';
 import { chromiumArguments, findChromium } from './chromium.ts';
 import { serveRelease } from './serve.ts';
 
 if (!process.argv.includes('--built')) await import('./build.ts');
+await buildBench();
 const { address, stop } = await serveRelease();
-const browser = await chromium.launch({
-  executablePath: findChromium(),
-  args: chromiumArguments,
-});
 try {
-  printTable([...(await measureStartPage(browser, address))]);
+  const browser = await chromium.launch({
+    executablePath: findChromium(),
+    args: chromiumArguments,
+  });
+  try {
+    printTable('Start page', await measureStartPage(browser, address));
+  } finally {
+    await browser.close();
+  }
+  printTable('Journal', await measureJournal(address));
+  printTable('Screens', await measureScreens(address));
 } finally {
-  await browser.close();
   stop();
 }

@@ -1,0 +1,139 @@
+/** Measures the journal from the page's side, each call beside what the engine took for it. */
+import { flushSync, mount, unmount } from 'svelte';
+import { ROUTE_OPTIONS } from '#lib/data/care/doseRoutes.ts';
+import { todayEpochDay } from '#lib/data/epochDay.ts';
+import { measure, orderWorker, type Sample } from './measuredWorker.ts';
+import {
+  closeJournal,
+  execute,
+  forgetAnswers,
+  journal,
+  openJournal,
+  prewarm,
+} from './openedJournal.ts';
+import DoseOnScreen from './DoseOnScreen.svelte';
+import { DAYS, inventEntry, readVocabulary, seededRandom } from './tenYears.ts';
+import type { Measurement } from './table.ts';
+
+const today = todayEpochDay();
+const firstDay = today - DAYS;
+
+const row = (name: string, { ms, bareMs }: Sample, limitMs: number): Measurement => ({
+  name,
+  ms,
+  bareMs,
+  limitMs,
+});
+const aRead = (name: string, sample: Sample) => row(name, sample, sample.bareMs + 1);
+const aWrite = (name: string, sample: Sample) => row(name, sample, sample.bareMs * 1.25);
+const anArea = (name: string, sample: Sample) => row(name, sample, sample.bareMs * 1.5);
+
+const measureSave = async () => {
+  const random = seededRandom(7);
+  const vocabulary = await readVocabulary(journal);
+  const [effect] = await journal.personalEffects.getEffectTypes();
+  return measure(40, (run) =>
+    journal.entries.upsertEntry({
+      ...inventEntry(random, vocabulary, today, '12:00'),
+      attachPhotos: [{ full: new Uint8Array(9), thumb: new Uint8Array(9) }],
+      attachRecordings: [new Uint8Array(9)],
+      doseLog: { dose: 1 + run, doseUnit: 'mg', drug: 'Estradiol' },
+      effectMarkers: [{ effect: effect.key }],
+      cycleEvent: { kind: 'spotting' },
+    }),
+  );
+};
+
+/** From the save of a dose until the live read that shows it has its new value. */
+const measureWriteWithLiveRead = async () => {
+  const [dose] = await journal.doses.getDoses(today - 9, today - 9);
+  let shown = () => {};
+  let awaited = dose.dose;
+  const component = mount(DoseOnScreen, {
+    target: document.body,
+    props: { id: dose.id, onShown: (value) => value.dose === awaited && shown() },
+  });
+  const sample = await measure(60, async (run) => {
+    awaited = 100 + run;
+    const isShown = new Promise<void>((resolve) => (shown = resolve));
+    await journal.doses.upsertDose({ ...dose, dose: awaited });
+    flushSync();
+    await isShown;
+  });
+  await unmount(component);
+  return sample;
+};
+
+const measureReads = async (): Promise<Measurement[]> => {
+  const doses = await journal.doses.getDoses(firstDay, firstDay + 300);
+  return [
+    aRead(
+      'a dose by its id',
+      await measure(200, (run) => journal.doses.getDoseById(doses[run].id), forgetAnswers),
+    ),
+    aRead(
+      'a list of 400 doses',
+      await measure(
+        60,
+        // Two a day, once the second course has begun.
+        (run) => journal.doses.getDoses(today - 1000 + run, today - 801 + run),
+        forgetAnswers,
+      ),
+    ),
+  ];
+};
+
+const measureAreas = async (): Promise<Measurement[]> => [
+  anArea(
+    'a month of entries',
+    await measure(
+      60,
+      (run) => journal.entries.entriesBetween(firstDay + 30 * run, firstDay + 30 * run + 29),
+      forgetAnswers,
+    ),
+  ),
+  anArea(
+    'a day of entries',
+    await measure(200, (run) => journal.entries.entriesForDay(firstDay + 10 * run), forgetAnswers),
+  ),
+  anArea(
+    'automatic doses, none due',
+    await measure(15, () => journal.doses.autoLogDueDoses(today, ROUTE_OPTIONS), forgetAnswers),
+  ),
+  anArea('an entry with everything on it', await measureSave()),
+];
+
+const FULL_SIZE = 100 * 2 ** 20;
+
+const fillUp = () =>
+  execute(`
+    CREATE TABLE ballast (bytes BLOB);
+    WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 1000)
+    INSERT INTO ballast SELECT randomblob(
+      (SELECT (${FULL_SIZE} - page_count * page_size) / 1000
+       FROM pragma_page_count, pragma_page_size)
+    ) FROM n`);
+
+const measureOpening = async () => {
+  await closeJournal();
+  return measure(7, openJournal, async (run) => {
+    if (run > 0) await closeJournal();
+    await prewarm();
+  });
+};
+
+export const measureJournal = async (): Promise<Measurement[]> => {
+  await openJournal();
+  const start = performance.now();
+  await orderWorker('writeTenYears');
+  const writing = { name: 'writing ten years', ms: performance.now() - start };
+  const areas = await measureAreas();
+  await fillUp();
+  return [
+    writing,
+    aWrite('opening 100 MB', await measureOpening()),
+    ...(await measureReads()),
+    aWrite('a dose, until a live read shows it', await measureWriteWithLiveRead()),
+    ...areas,
+  ];
+};

@@ -1,0 +1,199 @@
+/** Measures the app's screens on ten years of a journal, from a tap until the answer is painted. */
+import { setUpJournal, typePin, PIN } from '../test/journeys/person.ts';
+import { withDevice } from './device.ts';
+import { serveBench } from './page.ts';
+import type { Page, Worker } from 'playwright';
+import type { BenchOrder } from './databaseWorker.ts';
+import { median, type Measurement } from './table.ts';
+
+const RUNS = 7;
+const TWO_FRAMES_MS = 2000 / 60;
+
+/** The app's own database worker gives way to the one with the stopwatch. */
+const measureItsWorker = (page: Page) =>
+  page.route('**/workers/database-*.js', (route) =>
+    route.fulfill({
+      body: "import '/bench/databaseWorker.js';",
+      contentType: 'text/javascript',
+    }),
+  );
+
+const findWorker = (page: Page) => {
+  const worker = page.workers().findLast((one) => /\/database-[^/]*\.js$/.test(one.url()));
+  if (!worker) throw new Error('the app has started no database worker');
+  return worker;
+};
+
+const order = <Result = void>(
+  worker: Worker,
+  name: BenchOrder,
+  parameters: { until?: number } = {},
+): Promise<Result> =>
+  worker.evaluate(
+    ([op, args]) => {
+      const { orders } = globalThis as unknown as {
+        orders: Record<string, (args: object) => Promise<unknown>>;
+      };
+      return orders[op](args);
+    },
+    [name, parameters] as const,
+  ) as Promise<Result>;
+
+interface Step {
+  /** What is tapped. */
+  readonly tap: string;
+  /** What is on the screen once the answer is drawn. */
+  readonly shows: string;
+  /** A text that `shows` had before, and must have no more. */
+  readonly notText?: string;
+}
+
+interface Answer {
+  /** Both on the clock that all of the browser shares. */
+  readonly tappedAt: number;
+  readonly shownAt: number;
+  readonly longestTaskMs: number;
+}
+
+/** Taps, and waits until what is looked for has been painted. */
+const tapAndWait = (page: Page, step: Step): Promise<Answer> =>
+  page.evaluate(async ({ tap, shows, notText }) => {
+    const tasks: number[] = [];
+    const observer = new PerformanceObserver((list) =>
+      tasks.push(...list.getEntries().map(({ duration }) => duration)),
+    );
+    observer.observe({ type: 'longtask' });
+    const isShown = () =>
+      [...document.querySelectorAll<HTMLElement>(shows)].some(
+        (element) => element.checkVisibility() && element.innerText !== notText,
+      );
+    const target = [...document.querySelectorAll<HTMLElement>(tap)].find((element) =>
+      element.checkVisibility(),
+    );
+    if (!target) throw new Error(`nothing to tap: ${tap}`);
+    if (isShown()) throw new Error(`already shown: ${shows}`);
+
+    const now = () => performance.timeOrigin + performance.now();
+    const tappedAt = now();
+    target.click();
+    await new Promise<void>((resolve) => {
+      const look = () => (isShown() ? resolve() : requestAnimationFrame(look));
+      requestAnimationFrame(look);
+    });
+    // The frame that shows it is painted before the next task runs.
+    await new Promise((resolve) => setTimeout(resolve));
+    const shownAt = now();
+    await new Promise((resolve) => setTimeout(resolve, 500));
+    observer.disconnect();
+    return { tappedAt, shownAt, longestTaskMs: Math.max(0, ...tasks) };
+  }, step);
+
+type MeasuredAnswer = Answer & { readonly bareMs: number; readonly openedAt: number };
+
+/** `prepare` isn't counted; it gives the step that is. */
+const repeat = async (page: Page, prepare: (run: number) => Promise<Step>) => {
+  const answers: MeasuredAnswer[] = [];
+  for (let run = 0; run < RUNS; run += 1) {
+    const step = await prepare(run);
+    const worker = findWorker(page);
+    await order(worker, 'takeEngineMs');
+    const answer = await tapAndWait(page, step);
+    answers.push({
+      ...answer,
+      // What the app does once it has answered is no part of the answer.
+      bareMs: await order<number>(worker, 'takeEngineMs', { until: answer.shownAt }),
+      openedAt: await order<number>(worker, 'takeOpeningTime'),
+    });
+  }
+  return answers;
+};
+
+const toRow = (
+  name: string,
+  answers: readonly MeasuredAnswer[],
+  start: 'tappedAt' | 'openedAt' = 'tappedAt',
+): Measurement => {
+  const bareMs = median(answers.map((answer) => answer.bareMs));
+  return {
+    name,
+    ms: median(answers.map((answer) => answer.shownAt - answer[start])),
+    bareMs,
+    limitMs: 1.5 * bareMs + TWO_FRAMES_MS,
+    longestTaskMs: median(answers.map(({ longestTaskMs }) => longestTaskMs)),
+  };
+};
+
+const COUNT_LINE = '[data-home-count]';
+
+const measureUnlock = async (page: Page): Promise<Measurement[]> => {
+  const answers = await repeat(page, async () => {
+    await page.reload();
+    await typePin(page, PIN.slice(0, -1));
+    await page.waitForTimeout(500);
+    return { tap: `[data-key="${PIN.at(-1)}"]`, shows: COUNT_LINE };
+  });
+  return [
+    {
+      name: 'the right PIN, until its key is derived',
+      ms: median(answers.map(({ tappedAt, openedAt }) => openedAt - tappedAt)),
+    },
+    toRow('from there until Today is drawn', answers, 'openedAt'),
+  ];
+};
+
+const measureSave = async (page: Page) =>
+  toRow(
+    'saving an entry, until Today shows it',
+    await repeat(page, async (run) => {
+      const notText = await page.locator(COUNT_LINE).innerText();
+      await page.locator(`[data-home-log] [data-mood="${1 + (run % 5)}"]`).click();
+      await page.locator('[data-save]').waitFor();
+      await page.waitForTimeout(600);
+      return { tap: '[data-save]', shows: COUNT_LINE, notText };
+    }),
+  );
+
+/** The number of the day in the middle of a month, counted back from this one. */
+const middleOfMonth = (monthsBack: number) => {
+  const now = new Date();
+  return Date.UTC(now.getFullYear(), now.getMonth() - monthsBack, 15) / 86_400_000;
+};
+
+const measureMonth = async (page: Page) =>
+  toRow(
+    'a month back in the calendar',
+    await repeat(page, async (run) => {
+      await page.waitForTimeout(600);
+      return {
+        tap: '[aria-label="Previous month"]',
+        shows: `[data-day-card="${middleOfMonth(run + 1)}"]`,
+      };
+    }),
+  );
+
+const measureDay = async (page: Page) =>
+  toRow(
+    'opening a day',
+    await repeat(page, async (run) => {
+      if (run > 0) await page.locator('[data-screen-back]').filter({ visible: true }).click();
+      const day = middleOfMonth(RUNS) - 7 + run;
+      await page.locator(`[data-cal-day] a[href="/day/${day}"]`).waitFor();
+      await page.waitForTimeout(600);
+      return {
+        tap: `[data-cal-day] a[href="/day/${day}"]`,
+        shows: `.day [data-day-card="${day}"]`,
+      };
+    }),
+  );
+
+export const measureScreens = (address: string): Promise<Measurement[]> =>
+  withDevice(address, async (page) => {
+    await serveBench(page);
+    await measureItsWorker(page);
+    await setUpJournal(page);
+    await order(findWorker(page), 'writeTenYears');
+
+    const rows = [...(await measureUnlock(page)), await measureSave(page)];
+    await page.locator('a[href="/calendar"]').filter({ visible: true }).click();
+    return [...rows, await measureMonth(page), await measureDay(page)];
+  });
