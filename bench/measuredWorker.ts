@@ -22,8 +22,8 @@ export const orderWorker = <Result = void>(op: BenchOrder): Promise<Result> => {
       const reply = data.find((one) => one.id === id);
       if (!reply) return;
       worker.removeEventListener('message', receive);
-      if (reply.ok) resolve(reply.result as Result);
-      else reject(new Error(reply.error));
+      if (!reply.ok) reject(new Error(reply.error));
+      else if ('result' in reply) resolve(reply.result as Result);
     };
     worker.addEventListener('message', receive);
     worker.postMessage([{ id, op, args: {} }]);

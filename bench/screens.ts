@@ -159,6 +159,12 @@ const middleOfMonth = (monthsBack: number) => {
   return Date.UTC(now.getFullYear(), now.getMonth() - monthsBack, 15) / 86_400_000;
 };
 
+/** The newest day stands at the top of its month. */
+const lastOfMonth = (monthsBack: number) => {
+  const now = new Date();
+  return Date.UTC(now.getFullYear(), now.getMonth() - monthsBack + 1, 0) / 86_400_000;
+};
+
 const measureMonth = async (page: Page) =>
   toRow(
     'a month back in the calendar',
@@ -166,7 +172,7 @@ const measureMonth = async (page: Page) =>
       await page.waitForTimeout(600);
       return {
         tap: '[aria-label="Previous month"]',
-        shows: `[data-day-card="${middleOfMonth(run + 1)}"]`,
+        shows: `[data-day-card="${lastOfMonth(run + 1)}"]`,
       };
     }),
   );

@@ -1,7 +1,11 @@
 /** Handles the page's requests to the journal file one at a time, in the order they came. */
 import { withoutKeys } from './engine.ts';
 import type { JournalFile } from './journalFile.ts';
-import type { DatabaseWorkerReply, DatabaseWorkerRequest } from './workerProtocol.ts';
+import {
+  packRows,
+  type DatabaseWorkerReply,
+  type DatabaseWorkerRequest,
+} from './workerProtocol.ts';
 
 const LONGEST_WAIT_MS = 2;
 
@@ -35,7 +39,10 @@ export const makeRequestHandler = (
   const handle = async (request: DatabaseWorkerRequest): Promise<DatabaseWorkerReply> => {
     const { id } = request;
     try {
-      return { id, ok: true, result: await run(request) };
+      const result = await run(request);
+      return request.op === 'query'
+        ? { id, ok: true, rows: packRows(result as Record<string, unknown>[]) }
+        : { id, ok: true, result };
     } catch (error) {
       return { id, ok: false, error: withoutKeys(describe(error)) };
     }

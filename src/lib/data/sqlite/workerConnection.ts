@@ -1,8 +1,9 @@
 /** The page's end of a database worker, and the care that two workers never hold the files at once. */
-import type {
-  DatabaseOperation,
-  DatabaseWorkerReply,
-  DatabaseWorkerRequest,
+import {
+  unpackRows,
+  type DatabaseOperation,
+  type DatabaseWorkerReply,
+  type DatabaseWorkerRequest,
 } from './workerProtocol.ts';
 
 export interface DatabaseWorkerConnection {
@@ -43,8 +44,8 @@ export const openWorkerConnection = (): DatabaseWorkerConnection => {
   const settle = (reply: DatabaseWorkerReply) => {
     const request = pending.get(reply.id);
     pending.delete(reply.id);
-    if (reply.ok) request?.resolve(reply.result);
-    else request?.reject(new Error(reply.error));
+    if (!reply.ok) request?.reject(new Error(reply.error));
+    else request?.resolve('rows' in reply ? unpackRows(reply.rows) : reply.result);
   };
   worker.onmessage = ({ data }: MessageEvent<unknown>) => {
     if (Array.isArray(data)) data.forEach(settle);
