@@ -5,7 +5,7 @@
  */
 import { makeAreaStatesArea } from './areaStates.ts';
 import { makeBodyRegionsArea } from './body/bodyRegions.ts';
-import { makeDosesArea } from './care/doses.ts';
+import { makeDosesArea, settlePastDoses } from './care/doses.ts';
 import { makeRegimenArea } from './care/regimen.ts';
 import { makeRemindersArea } from './care/reminders.ts';
 import { NOTHING_WRITTEN, type JournalCommands } from './classifiedJournal.ts';
@@ -37,7 +37,7 @@ import type { DatabaseDriver } from './sqlite/driver.ts';
 
 export const makeJournalAreas = (db: DatabaseDriver, files: PhotoStore) => {
   const makeDosesOn = (on: JournalDatabase) => makeDosesArea(on, makeRegimenArea(on));
-  const regimen = makeRegimenArea(db);
+  const regimen = makeRegimenArea(db, settlePastDoses);
   const doses = makeDosesArea(db, regimen);
   const entries = makeEntriesArea(db, files, makeDosesOn, makeChecklistsArea);
   const milestones = makeMilestonesArea(db, files);

@@ -560,7 +560,8 @@ export const REPOSITORY_CONTRACT = {
   },
   regimen: {
     writes: {
-      ...each(['upsertEpisode', 'endEpisode', 'setEpisodeHidden'], ['regimen', 'reminder']),
+      endEpisode: ['regimen', 'reminder'],
+      ...each(['upsertEpisode', 'setEpisodeHidden'], ['regimen', 'reminder', 'dose']),
     },
     reads: { ...each(['getEpisodes', 'getHiddenEpisodes', 'hasAny'], ['regimen']) },
   },

@@ -56,6 +56,8 @@ export class EntrySaveController {
   starred = $state(false);
   savedDestination = $state('/');
   navigationFailed = $state(false);
+  /** The next screen is on its way; until it comes, this one stays as it is. */
+  leaving = $state(false);
 
   #pendingOperations = $state(0);
   /** Unsaved work from before has been looked for. */
@@ -213,6 +215,7 @@ export class EntrySaveController {
 
   /** Answers whether the next screen opened. */
   async leave(): Promise<boolean> {
+    this.leaving = true;
     try {
       await this.inputs.navigate(this.savedDestination);
       return true;
@@ -220,6 +223,8 @@ export class EntrySaveController {
       console.error('could not navigate after saving the entry', error);
       this.navigationFailed = true;
       return false;
+    } finally {
+      this.leaving = false;
     }
   }
 

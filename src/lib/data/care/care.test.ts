@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import {
   epochDayFromIsoDate,
+  epochDayOfTimestamp,
   startOfDayTimestamp,
   timestampOfDayAndTime,
   todayEpochDay,
@@ -251,17 +252,22 @@ test.each<[string, (episodeId: string) => Promise<unknown>]>([
         id,
       }),
   ],
+  [
+    'another drug, taken for long',
+    () => areas.regimen.upsertEpisode(withoutId(episode({ startEpochDay: 1, drug: 'Lupron' }))),
+  ],
 ])('%s invents no doses for days that were logged before it', async (_, change) => {
   const episodeId = await startCare(every(3));
-  await areas.doses.upsertDose({
-    timestamp: timestampOfDayAndTime(today - 9, '09:00'),
-    route: 'oral',
-    dose: 2,
-    doseUnit: 'mg',
-    drug: 'Estradiol',
-  });
-  expect(await areas.doses.autoLogDueDoses(today, ROUTE_OPTIONS)).toBe(2);
+  const own = { route: 'oral', dose: 2, doseUnit: 'mg' };
+  const at = (daysAgo: number) => timestampOfDayAndTime(today - daysAgo, '09:00');
+  await areas.doses.upsertDose({ ...own, timestamp: at(9) });
+  await areas.doses.upsertDose({ ...own, timestamp: at(6), drug: 'Estradiol' });
+  const loggedDays = async () =>
+    (await areas.doses.getDoses(today - 30, today)).map(
+      ({ timestamp }) => today - epochDayOfTimestamp(timestamp),
+    );
   await change(episodeId);
+  expect(await loggedDays()).toEqual([9, 6, 3]);
   expect(await areas.doses.autoLogDueDoses(today, ROUTE_OPTIONS)).toBe(0);
   expect(await areas.doses.autoLogDueDoses(today + 7, ROUTE_OPTIONS)).toBeGreaterThan(0);
 });

@@ -4,7 +4,6 @@ import { assertRangeInOrder } from '../dayRanges.ts';
 import { todayEpochDay, type EpochDay } from '../epochDay.ts';
 import { nowMs, randomUuid } from '../recordIdentity.ts';
 import { assertChanged } from '../sqlRows.ts';
-import { structurallyEqual } from '../structurallyEqual.ts';
 import { NOTHING_WRITTEN } from '../classifiedJournal.ts';
 import { isValidDosesPerDay, type DosePause, type DoseSchedule } from './doseSchedule.ts';
 import { syncDoseReminders } from './doseReminders.ts';
@@ -23,20 +22,6 @@ const findEpisode = async (db: JournalDatabase, id: string) => {
   );
   if (!episode) throw new Error(`unknown regimen episode: ${id}`);
   return episode.id;
-};
-
-/**
- * Days that were logged by an earlier rhythm are settled: a new rhythm must not invent doses for
- * them, nor may a form that still holds the earlier day bring that one back.
- */
-const autoLogStart = (
-  stored: DoseSchedule | undefined,
-  { recurrence, dosesPerDay, autoLogFromEpochDay: asked }: DoseScheduleUpsert,
-) => {
-  if (asked === null || !stored || stored.autoLogFromEpochDay === null) return asked;
-  const keepsRhythm =
-    stored.dosesPerDay === dosesPerDay && structurallyEqual(stored.recurrence, recurrence);
-  return Math.max(asked, stored.autoLogFromEpochDay, keepsRhythm ? 0 : todayEpochDay());
 };
 
 export const makeDoseScheduleMethods = (db: JournalDatabase) => ({
@@ -82,7 +67,10 @@ export const makeDoseScheduleMethods = (db: JournalDatabase) => ({
     }));
   },
 
-  /** An episode has one schedule at most. */
+  /**
+   * An episode has one schedule at most. Its auto-logging never begins earlier than it did: a form
+   * may still hold the day from before a change.
+   */
   async upsertSchedule(schedule: DoseScheduleUpsert): Promise<string> {
     if (!isValidDosesPerDay(schedule.dosesPerDay)) {
       throw new Error('a schedule holds 1 to 24 doses a day');
@@ -93,15 +81,13 @@ export const makeDoseScheduleMethods = (db: JournalDatabase) => ({
     const episodeRowId = await findEpisode(db, schedule.episodeId);
 
     return inTransaction(db, async (scope) => {
-      const stored = (await makeDoseScheduleMethods(scope).getSchedules()).find(
-        ({ episodeId }) => episodeId === schedule.episodeId,
-      );
       const [row] = await scope.query<{ id: number; uuid: string }>(
         `INSERT INTO dose_schedule (uuid, episode_id, recurrence_kind, every_n_days, doses_per_day,
            auto_log_from_epoch_day, updated_at) VALUES (?, ?, ?, ?, ?, ?, ?)
          ON CONFLICT (episode_id) DO UPDATE SET recurrence_kind = excluded.recurrence_kind,
            every_n_days = excluded.every_n_days, doses_per_day = excluded.doses_per_day,
-           auto_log_from_epoch_day = excluded.auto_log_from_epoch_day,
+           auto_log_from_epoch_day =
+             max(excluded.auto_log_from_epoch_day, COALESCE(auto_log_from_epoch_day, 0)),
            updated_at = excluded.updated_at
          RETURNING id, uuid`,
         [
@@ -110,7 +96,7 @@ export const makeDoseScheduleMethods = (db: JournalDatabase) => ({
           recurrence.kind,
           recurrence.kind === 'everyNDays' ? recurrence.everyNDays : null,
           schedule.dosesPerDay,
-          autoLogStart(stored, schedule),
+          schedule.autoLogFromEpochDay,
           nowMs(),
         ],
       );

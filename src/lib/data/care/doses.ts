@@ -1,8 +1,14 @@
 /** Logged doses, and what they say about the schedules. */
 import { inTransaction, type JournalDatabase } from '../areaTable.ts';
-import { epochDayOfTimestamp, startOfDayTimestamp, type EpochDay } from '../epochDay.ts';
+import {
+  epochDayOfTimestamp,
+  startOfDayTimestamp,
+  todayEpochDay,
+  type EpochDay,
+} from '../epochDay.ts';
 import { nowMs, randomUuid } from '../recordIdentity.ts';
 import { assertChanged } from '../sqlRows.ts';
+import { structurallyEqual } from '../structurallyEqual.ts';
 import { isPositiveAmount } from '../validation.ts';
 import { collectDueAutoLogDoses } from './autoLogDoses.ts';
 import {
@@ -13,13 +19,13 @@ import {
   type DoseEvent,
   type DoseRow,
 } from './doseEvent.ts';
-import { largestSlotTolerance, type DoseSlot } from './doseSchedule.ts';
-import { makeDoseScheduleMethods } from './doseSchedules.ts';
+import { ROUTE_OPTIONS, type RouteOption } from './doseRoutes.ts';
+import { largestSlotTolerance, type DoseSchedule, type DoseSlot } from './doseSchedule.ts';
+import { makeDoseScheduleMethods, type DoseScheduleUpsert } from './doseSchedules.ts';
 import { compareScheduleWithDoses, matchDosesToSlots } from './doseSlots.ts';
 import { assertDoseAmount, makeRegimenArea, type RegimenArea } from './regimen.ts';
 import { episodesActiveAt } from './regimenEpisode.ts';
 import type { DaySpan } from '../dayRanges.ts';
-import type { RouteOption } from './doseRoutes.ts';
 
 /** Status and source default to a dose that the person took. */
 export type DoseUpsert = Pick<DoseEvent, 'timestamp' | 'route' | 'dose' | 'doseUnit'> &
@@ -67,6 +73,23 @@ const assertSeparateRanges = (ranges: readonly DaySpan[]) => {
     }
   });
 };
+
+/**
+ * Logs what auto-logging expects of past days, and has it begin anew today: what changes next must
+ * not make it invent doses for days that are over.
+ */
+export const settlePastDoses = async (scope: JournalDatabase) => {
+  const today = todayEpochDay();
+  await makeDosesArea(scope, makeRegimenArea(scope)).autoLogDueDoses(today, ROUTE_OPTIONS);
+  await scope.run(
+    `UPDATE dose_schedule SET auto_log_from_epoch_day = ?1, updated_at = ?2
+     WHERE auto_log_from_epoch_day < ?1`,
+    [today, nowMs()],
+  );
+};
+
+const hasSameRhythm = (a: DoseSchedule, b: DoseScheduleUpsert) =>
+  a.dosesPerDay === b.dosesPerDay && structurallyEqual(a.recurrence, b.recurrence);
 
 export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
   const schedules = makeDoseScheduleMethods(db);
@@ -135,6 +158,16 @@ export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
     ...schedules,
     getDosesForSlots,
     upsertDose,
+
+    upsertSchedule: (schedule: DoseScheduleUpsert): Promise<string> =>
+      inTransaction(db, async (scope) => {
+        const methods = makeDoseScheduleMethods(scope);
+        const stored = (await methods.getSchedules()).find(
+          ({ episodeId }) => episodeId === schedule.episodeId,
+        );
+        if (stored && !hasSameRhythm(stored, schedule)) await settlePastDoses(scope);
+        return methods.upsertSchedule(schedule);
+      }),
 
     getDoses: (from: EpochDay, to: EpochDay) => readDoses(SPAN, spanInstants(from, to)),
     getDoseById: async (id: string): Promise<DoseEvent | null> =>

@@ -49,24 +49,13 @@ export const assertDoseAmount = (dose: number) => {
 };
 
 /**
- * The expected doses are counted from the first day, and logged ones are found by the drug's name.
- * When either changes, auto-logging goes on from today: past days would look as if nothing was taken.
+ * `settlePastDoses` runs before a change after which past doses could count for another episode, or
+ * for none: auto-logging would take their days for empty ones.
  */
-const settleLoggedDays = (
-  scope: JournalDatabase,
-  id: string,
-  { drug, startEpochDay }: RegimenEpisodeUpsert,
-) =>
-  scope.run(
-    `UPDATE dose_schedule SET auto_log_from_epoch_day = ?1, updated_at = ?2
-     WHERE auto_log_from_epoch_day < ?1 AND episode_id IN (
-       SELECT id FROM regimen_episode
-       WHERE uuid = ?3 AND (drug IS NOT ?4 OR start_epoch_day IS NOT ?5)
-     )`,
-    [todayEpochDay(), nowMs(), id, drug, startEpochDay],
-  );
-
-export const makeRegimenArea = (db: JournalDatabase) => {
+export const makeRegimenArea = (
+  db: JournalDatabase,
+  settlePastDoses: (scope: JournalDatabase) => Promise<void> = async () => {},
+) => {
   const readEpisodes = async (hidden: number) => {
     const rows = await db.query<EpisodeRow>(
       `SELECT uuid, drug, drug_class, ester, dose, dose_unit, route, interval, start_epoch_day,
@@ -89,7 +78,12 @@ export const makeRegimenArea = (db: JournalDatabase) => {
 
   const updateEpisode = async (id: string, episode: RegimenEpisodeUpsert) => {
     await changeEpisode(id, async (scope) => {
-      await settleLoggedDays(scope, id, episode);
+      const { drug, startEpochDay } = episode;
+      const moved = await scope.query(
+        'SELECT 1 FROM regimen_episode WHERE uuid = ? AND (drug <> ? OR start_epoch_day <> ?)',
+        [id, drug, startEpochDay],
+      );
+      if (moved.length > 0) await settlePastDoses(scope);
       return scope.run(
         `UPDATE regimen_episode SET drug = ?, ester = ?, dose = ?, dose_unit = ?, route = ?,
            interval = ?, start_epoch_day = ?, end_epoch_day = ?, end_reason = ?,
@@ -102,12 +96,15 @@ export const makeRegimenArea = (db: JournalDatabase) => {
 
   const insertEpisode = async (episode: RegimenEpisodeUpsert) => {
     const id = randomUuid();
-    await db.run(
-      `INSERT INTO regimen_episode (drug, ester, dose, dose_unit, route, interval,
-         start_epoch_day, end_epoch_day, end_reason, drug_class, updated_at, uuid)
-       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
-      [...episodeValues(episode), episode.drugClass ?? classifyDrug(episode.drug), nowMs(), id],
-    );
+    await inTransaction(db, async (scope) => {
+      if (episode.startEpochDay < todayEpochDay()) await settlePastDoses(scope);
+      await scope.run(
+        `INSERT INTO regimen_episode (drug, ester, dose, dose_unit, route, interval,
+           start_epoch_day, end_epoch_day, end_reason, drug_class, updated_at, uuid)
+         VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+        [...episodeValues(episode), episode.drugClass ?? classifyDrug(episode.drug), nowMs(), id],
+      );
+    });
     return id;
   };
 
@@ -139,13 +136,14 @@ export const makeRegimenArea = (db: JournalDatabase) => {
     },
 
     async setEpisodeHidden(id: string, hidden: boolean) {
-      await changeEpisode(id, (scope) =>
-        scope.run('UPDATE regimen_episode SET hidden = ?, updated_at = ? WHERE uuid = ?', [
+      await changeEpisode(id, async (scope) => {
+        if (!hidden) await settlePastDoses(scope);
+        return scope.run('UPDATE regimen_episode SET hidden = ?, updated_at = ? WHERE uuid = ?', [
           hidden ? 1 : 0,
           nowMs(),
           id,
-        ]),
-      );
+        ]);
+      });
     },
   };
 };
