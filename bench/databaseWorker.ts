@@ -2,7 +2,7 @@
  * The app's database worker with a stopwatch. What the engine itself takes for the statements of a
  * read or a save is what they would take without the app around it.
  */
-import { todayEpochDay } from '#lib/data/epochDay.ts';
+import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { wrapDatabaseConnection } from '#lib/data/sqlite/connectionWrapper.ts';
 import { makeJournalFile, type JournalFile } from '#lib/data/sqlite/journalFile.ts';
 import { makeRequestHandler } from '#lib/data/sqlite/requestHandler.ts';

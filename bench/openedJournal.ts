@@ -1,12 +1,12 @@
 /** A journal of the measurements' own, opened the way the app opens its. */
 import { attachJournal, journal, journalIsClosing, journalIsOpen } from '#lib/data/journal.ts';
-import { makeJournalFacade, makeJournalRegistry } from '#lib/data/journalRegistry.ts';
-import { openJournalDatabase, prewarmDatabaseWorker } from '#lib/data/journalStorage.ts';
+import { makeJournalFacade, makeJournalRegistry } from '#lib/data/journal/journalRegistry.ts';
+import { openJournalDatabase, prewarmDatabaseWorker } from '#lib/data/journal/journalStorage.ts';
 import { makeMemoryPhotoStore } from '#lib/data/photos/memoryPhotoStore.ts';
 import { loadReferenceData } from '#lib/data/referenceData.svelte.ts';
-import { SessionGate } from '#lib/data/sessionGate.ts';
+import { SessionGate } from '#lib/data/journal/sessionGate.ts';
 import { createWebDriver } from '#lib/data/sqlite/web-driver.ts';
-import type { DatabaseDriver } from '#lib/data/journalStorage.ts';
+import type { DatabaseDriver } from '#lib/data/journal/journalStorage.ts';
 
 const FILE_NAME = 'measured.sqlite3';
 const key = new Uint8Array(32).fill(7);

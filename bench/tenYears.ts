@@ -6,12 +6,12 @@ import { makeDimensionsArea } from '#lib/data/entries/dimensions.ts';
 import { makeEntriesArea } from '#lib/data/entries/entries.ts';
 import { makePresentationsArea } from '#lib/data/entries/presentations.ts';
 import { makeTagsArea } from '#lib/data/entries/tags.ts';
-import { timestampOfDayAndTime, type EpochDay } from '#lib/data/epochDay.ts';
+import { timestampOfDayAndTime, type EpochDay } from '#lib/data/rules/epochDay.ts';
 import { makeChecklistsArea } from '#lib/data/health/checklists.ts';
 import { makeMemoryPhotoStore } from '#lib/data/photos/memoryPhotoStore.ts';
-import { nowMs, randomUuid } from '#lib/data/recordIdentity.ts';
+import { nowMs, randomUuid } from '#lib/data/tables/recordIdentity.ts';
 import { makeMilestonesArea } from '#lib/data/transition/milestones.ts';
-import type { JournalAreas } from '#lib/data/journalRegistry.ts';
+import type { JournalAreas } from '#lib/data/journal/journalRegistry.ts';
 import type { EntryUpsert } from '#lib/data/entries/saveEntry.ts';
 import type { DatabaseDriver, TransactionScope } from '#lib/data/sqlite/driver.ts';
 

@@ -1,6 +1,6 @@
 /** Runs before the first screen. */
-import { hookCrashRecording } from '#lib/shell/startupCrash.svelte.ts';
-import { stripTransientParams } from '#lib/shell/transientParams.ts';
+import { hookCrashRecording } from '#lib/shell/crash/startupCrash.svelte.ts';
+import { stripTransientParams } from '#lib/shell/navigation/transientParams.ts';
 
 declare const APP_VERSION: string;
 

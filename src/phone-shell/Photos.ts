@@ -1,5 +1,5 @@
 /** The phone's folder of media files, as far as the journal's own files go. */
-import { decodeBase64 } from '#lib/data/base64.ts';
+import { decodeBase64 } from '#lib/data/rules/base64.ts';
 import { webPhotoFiles } from '#lib/data/photos/webPhotoFiles.ts';
 import type { ShellMemory } from './memory.ts';
 

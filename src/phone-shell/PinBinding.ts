@@ -1,5 +1,5 @@
 /** The phone's key that ties a PIN to the device. */
-import { encodeBase64 } from '#lib/data/base64.ts';
+import { encodeBase64 } from '#lib/data/rules/base64.ts';
 import type { ShellMemory } from './memory.ts';
 
 export const PIN_BINDING_KEY = 'pin-binding-key';

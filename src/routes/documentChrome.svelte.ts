@@ -1,9 +1,9 @@
 /** Keeps the page's colours, title and icons in step with what the person prefers. */
 import { MediaQuery } from 'svelte/reactivity';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
-import { accessModeLocks } from '#lib/lock/accessMode.ts';
-import { bootState } from '#lib/lock/boot.svelte.ts';
-import { applyLeaveCover } from '#lib/lock/lock-timing-bridge.ts';
+import { accessModeLocks } from '#lib/lock/ways-in/accessMode.ts';
+import { bootState } from '#lib/lock/start/boot.svelte.ts';
+import { applyLeaveCover } from '#lib/lock/session/lock-timing-bridge.ts';
 import { activeLocale } from '#lib/messages/locale.ts';
 import { msgAppName, msgDecoyName } from '#lib/messages/sharedMessages.ts';
 import { isNative } from '#lib/native/platform.ts';

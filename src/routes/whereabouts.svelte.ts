@@ -1,14 +1,14 @@
 /** What the start, the lock and the address together mean for the screen. */
 import { page } from '$app/state';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
-import { bootState } from '#lib/lock/boot.svelte.ts';
-import { gateKind, isPassphraseSetup } from '#lib/lock/bootState.ts';
-import { pageReturnState } from '#lib/lock/pageReturn.svelte.ts';
-import { recoveryUnlock } from '#lib/lock/recoverySession.svelte.ts';
-import { needsUnlock } from '#lib/lock/unlockState.svelte.ts';
+import { bootState } from '#lib/lock/start/boot.svelte.ts';
+import { gateKind, isPassphraseSetup } from '#lib/lock/start/bootState.ts';
+import { pageReturnState } from '#lib/lock/session/pageReturn.svelte.ts';
+import { recoveryUnlock } from '#lib/lock/recovery/recoverySession.svelte.ts';
+import { needsUnlock } from '#lib/lock/session/unlockState.svelte.ts';
 import { trackTodayEpochDay } from '#lib/shell/dayClock.svelte.ts';
-import { isChromelessRoute, isChromelessScreen } from '#lib/shell/screenPaths.ts';
-import { chooseShellRedirect } from '#lib/shell/shellRedirect.ts';
+import { isChromelessRoute, isChromelessScreen } from '#lib/shell/navigation/screenPaths.ts';
+import { chooseShellRedirect } from '#lib/shell/navigation/shellRedirect.ts';
 
 export const whereabouts = {
   get path() {

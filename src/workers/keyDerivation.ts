@@ -3,7 +3,7 @@ import {
   computeArgon2id,
   type KeyDerivationReply,
   type KeyDerivationRequest,
-} from '#lib/lock/argon2id.ts';
+} from '#lib/lock/keys/argon2id.ts';
 
 const answer = (reply: KeyDerivationReply, moved: Transferable[] = []) =>
   postMessage(reply, { transfer: moved });

@@ -2,16 +2,20 @@
  * The journal, as screens know it: `journal.<area>.<method>()` and the live reads. It stands for
  * the journal of the current session, whether or not that is open yet.
  */
-import { announceTablesWritten } from './announcements.svelte.ts';
-import { classifyJournal, JOURNAL_COMMANDS, type ClassifiedJournal } from './classifiedJournal.ts';
-import { publishJournal } from './currentJournal.svelte.ts';
-import { clearLiveCache } from './liveCache.ts';
-import { isClassifiedWrite } from './repositoryContract.ts';
-import { SessionGate } from './sessionGate.ts';
-import type { JournalAreas, JournalRegistry } from './journalRegistry.ts';
+import { announceTablesWritten } from './live/announcements.svelte.ts';
+import {
+  classifyJournal,
+  JOURNAL_COMMANDS,
+  type ClassifiedJournal,
+} from './journal/classifiedJournal.ts';
+import { publishJournal } from './live/currentJournal.svelte.ts';
+import { clearLiveCache } from './live/liveCache.ts';
+import { isClassifiedWrite } from './journal/repositoryContract.ts';
+import { SessionGate } from './journal/sessionGate.ts';
+import type { JournalAreas, JournalRegistry } from './journal/journalRegistry.ts';
 
-export { batchWrites, onTablesWritten } from './announcements.svelte.ts';
-export { NOTHING_WRITTEN } from './classifiedJournal.ts';
+export { batchWrites, onTablesWritten } from './live/announcements.svelte.ts';
+export { NOTHING_WRITTEN } from './journal/classifiedJournal.ts';
 export {
   liveList,
   liveListIn,
@@ -21,8 +25,8 @@ export {
   onFirstResult,
   type LiveList,
   type LiveValue,
-} from './liveQuery.svelte.ts';
-export { SessionClosedError } from './sessionGate.ts';
+} from './live/liveQuery.svelte.ts';
+export { SessionClosedError } from './journal/sessionGate.ts';
 
 export type Journal = ClassifiedJournal<JournalAreas>;
 

@@ -1,9 +1,9 @@
 /** The journal's small vocabulary lists, in memory: screens read them without waiting. */
-import { onTablesWritten } from './announcements.svelte.ts';
+import { onTablesWritten } from './live/announcements.svelte.ts';
 import { journal } from './journal.ts';
 import { prefs, activeMetricKey } from './prefs/prefs.svelte.ts';
-import { classifiedReadGroups } from './repositoryContract.ts';
-import type { JournalAreas } from './journalRegistry.ts';
+import { classifiedReadGroups } from './journal/repositoryContract.ts';
+import type { JournalAreas } from './journal/journalRegistry.ts';
 import type { BodyRegion } from './body/bodyRegions.ts';
 import type { Dimension } from './entries/dimensions.ts';
 import type { Presentation } from './entries/presentations.ts';

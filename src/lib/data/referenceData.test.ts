@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { attachJournal, journal, journalIsOpen } from './journal.ts';
-import { makeJournalRegistry, type JournalAreas } from './journalRegistry.ts';
+import { makeJournalRegistry, type JournalAreas } from './journal/journalRegistry.ts';
 import { makeMemoryPhotoStore } from './photos/memoryPhotoStore.ts';
 import { prefs } from './prefs/prefs.svelte.ts';
 import { clearReferenceData, loadReferenceData, referenceData } from './referenceData.svelte.ts';

@@ -1,7 +1,7 @@
 /** Sends an entry to the trash, or away for good, and offers to bring it back. */
 import { journal } from '#lib/data/journal.ts';
 import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
-import { showToast } from '#lib/shell/toasts.svelte.ts';
+import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
 import { entryTexts as texts } from './texts.ts';
 
 /** Answers whether the entry has gone. */

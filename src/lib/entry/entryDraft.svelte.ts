@@ -4,7 +4,7 @@ import { isEmptyEntry } from '#lib/data/entries/entryContent.ts';
 import { countFeltRegions, type EntrySectionKey } from './entrySections.ts';
 import type { JournalEntry } from '#lib/data/entries/journalEntry.ts';
 import type { EntryUpsert } from '#lib/data/entries/saveEntry.ts';
-import type { EpochDay } from '#lib/data/epochDay.ts';
+import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 import type { EntryMediaRef, EntryPhoto, NormalizedPhoto } from '#lib/data/photos/mediaRows.ts';
 
 export type DraftPhoto =

@@ -1,7 +1,7 @@
 /** The part of an unsaved entry that can be kept as text: all but newly added media. */
 import { isEntrySectionKey, type EntrySectionKey } from './entrySections.ts';
 import type { EntryDraft } from './entryDraft.svelte.ts';
-import type { EpochDay } from '#lib/data/epochDay.ts';
+import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 
 type Kept = Pick<
   EntryDraft,

@@ -2,8 +2,8 @@
  * Keeps unsaved work on the device, so that a lock, a crash or a reload doesn't take it. It lies
  * outside the journal, sealed under the journal's own key.
  */
-import { decodeBase64, encodeBase64 } from '#lib/data/base64.ts';
-import { openSealedBytes, sealBytes } from '#lib/data/sealedBytes.ts';
+import { decodeBase64, encodeBase64 } from '#lib/data/rules/base64.ts';
+import { openSealedBytes, sealBytes } from '#lib/data/rules/sealedBytes.ts';
 import { isEntryDraftSnapshot, type EntryDraftSnapshot } from './entryDraftSnapshot.ts';
 
 const ENTRY_DRAFT_STORAGE_KEY = 'tavelind-entry-draft';

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { makeJournalRegistry } from '#lib/data/journalRegistry.ts';
+import { makeJournalRegistry } from '#lib/data/journal/journalRegistry.ts';
 import { makeMemoryPhotoStore } from '#lib/data/photos/memoryPhotoStore.ts';
 import { loadReferenceData } from '#lib/data/referenceData.svelte.ts';
 import { openTestJournal } from '#lib/data/schema/openTestJournal.ts';

@@ -13,8 +13,11 @@ import {
 import { referenceData } from '#lib/data/referenceData.svelte.ts';
 import type { JournalEntry } from '#lib/data/entries/journalEntry.ts';
 import type { EntryUpsert } from '#lib/data/entries/saveEntry.ts';
-import type { EpochDay } from '#lib/data/epochDay.ts';
-import type { DepartingNavigation, DepartureOptions } from '#lib/shell/departureGuard.svelte.ts';
+import type { EpochDay } from '#lib/data/rules/epochDay.ts';
+import type {
+  DepartingNavigation,
+  DepartureOptions,
+} from '#lib/shell/navigation/departureGuard.svelte.ts';
 import type { LocalEntryDraftStore } from './entryDraftStore.ts';
 
 export interface EntrySaveInputs {

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { BodyRegion } from '#lib/data/body/bodyRegions.ts';
-import { makeJournalRegistry, type JournalAreas } from '#lib/data/journalRegistry.ts';
+import { makeJournalRegistry, type JournalAreas } from '#lib/data/journal/journalRegistry.ts';
 import { makeMemoryPhotoStore } from '#lib/data/photos/memoryPhotoStore.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { clearReferenceData, loadReferenceData } from '#lib/data/referenceData.svelte.ts';

@@ -15,7 +15,7 @@ import type { Tag, TagGroup } from '#lib/data/entries/tags.ts';
 import type { EffectCategory } from '#lib/data/health/effectCategories.ts';
 import type { PersonalEffectType } from '#lib/data/health/personalEffects.ts';
 import { referenceData } from '#lib/data/referenceData.svelte.ts';
-import { MOOD_RANGE, type ValueRange } from '#lib/data/scaleLevels.ts';
+import { MOOD_RANGE, type ValueRange } from '#lib/data/rules/scaleLevels.ts';
 import {
   GUIDED_PROMPT_KEYS,
   MILESTONE_TEMPLATE_KEYS,

@@ -1,5 +1,5 @@
 import { untrack } from 'svelte';
-import { getDoorActivity } from '#lib/data/hiddenReads.ts';
+import { getDoorActivity } from '#lib/data/live/hiddenReads.ts';
 import { liveQuery } from '#lib/data/journal.ts';
 import { withHasEntries } from '#lib/data/prefs/acknowledgements.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';

@@ -1,6 +1,6 @@
 import { flushSync } from 'svelte';
 import { afterEach, expect, test, vi } from 'vitest';
-import { epochDayOfDate } from '#lib/data/epochDay.ts';
+import { epochDayOfDate } from '#lib/data/rules/epochDay.ts';
 import { trackTimeZoneSignature, trackTodayEpochDay } from './dayClock.svelte.ts';
 
 afterEach(() => {

@@ -5,7 +5,7 @@ import {
   timeZoneSignature,
   todayEpochDay,
   type EpochDay,
-} from '#lib/data/epochDay.ts';
+} from '#lib/data/rules/epochDay.ts';
 
 const CHECK_MS = 5000;
 

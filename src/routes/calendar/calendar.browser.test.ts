@@ -5,12 +5,12 @@ import {
   epochDayOfYmd,
   timestampOfDayAndTime,
   todayEpochDay,
-} from '#lib/data/epochDay.ts';
+} from '#lib/data/rules/epochDay.ts';
 import { attachJournal, journal, journalIsOpen } from '#lib/data/journal.ts';
-import { makeJournalRegistry } from '#lib/data/journalRegistry.ts';
+import { makeJournalRegistry } from '#lib/data/journal/journalRegistry.ts';
 import { makeMemoryPhotoStore } from '#lib/data/photos/memoryPhotoStore.ts';
 import { loadReferenceData } from '#lib/data/referenceData.svelte.ts';
-import { runSessionResetHooks } from '#lib/data/resetHooks.ts';
+import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { openTestJournal } from '#lib/data/schema/openTestJournal.ts';
 import CalendarMonthGrid from './CalendarMonthGrid.svelte';
 import { CalendarPlace } from './calendarPlace.svelte.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { epochDayOfYmd } from '#lib/data/epochDay.ts';
+import { epochDayOfYmd } from '#lib/data/rules/epochDay.ts';
 import type { BrandRole } from '#lib/theme/brandRoles.ts';
 import {
   buildCalendarMonth,

@@ -1,8 +1,8 @@
 /** One month as the calendar draws it: what each day shows, and what is read out for it. */
-import type { DayRange, EpochDay } from '#lib/data/epochDay.ts';
-import { weekdayOfEpochDay } from '#lib/data/epochDay.ts';
+import type { DayRange, EpochDay } from '#lib/data/rules/epochDay.ts';
+import { weekdayOfEpochDay } from '#lib/data/rules/epochDay.ts';
 import type { DaySpread, DayValue, Metric } from '#lib/data/insight/stats.ts';
-import { clampMood, levelInRange, type ValueRange } from '#lib/data/scaleLevels.ts';
+import { clampMood, levelInRange, type ValueRange } from '#lib/data/rules/scaleLevels.ts';
 import { eraContainsDay, type Era } from '#lib/data/transition/eras.ts';
 import { formatEpochDay, formatMonthYearLong } from '#lib/kit/format/days.ts';
 import { firstDayOfMonth, monthIndex } from '#lib/kit/picker/monthGrid.ts';

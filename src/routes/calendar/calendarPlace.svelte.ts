@@ -1,13 +1,13 @@
 /** Which month the calendar shows, and how far its list has grown; a step back finds both again. */
-import { dateOfEpochDay, todayEpochDay } from '#lib/data/epochDay.ts';
-import { onSessionReset } from '#lib/data/resetHooks.ts';
+import { dateOfEpochDay, todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { onSessionReset } from '#lib/data/journal/resetHooks.ts';
 import { monthIndex, monthOfYear, yearOfMonth } from '#lib/kit/picker/monthGrid.ts';
 import {
   isSameUrlNavigation,
   navigationDepth,
   nextHistoryDepth,
   type NavigationStep,
-} from '#lib/shell/navigation.ts';
+} from '#lib/shell/navigation/navigation.ts';
 
 export const RECENT_DAYS_STEP = 5;
 const CALENDAR = '/calendar';

@@ -1,13 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import { attachJournal, journal, journalIsOpen } from '#lib/data/journal.ts';
-import { makeJournalRegistry } from '#lib/data/journalRegistry.ts';
+import { makeJournalRegistry } from '#lib/data/journal/journalRegistry.ts';
 import { makeMemoryPhotoStore } from '#lib/data/photos/memoryPhotoStore.ts';
 import { loadReferenceData } from '#lib/data/referenceData.svelte.ts';
 import { openTestJournal } from '#lib/data/schema/openTestJournal.ts';
 import { page } from '#lib/kit/record/route.test.svelte.ts';
-import { currentBoot, dispatchBootEvent } from '#lib/lock/boot.svelte.ts';
-import { sessionLock } from '#lib/lock/openJournal.ts';
+import { currentBoot, dispatchBootEvent } from '#lib/lock/start/boot.svelte.ts';
+import { sessionLock } from '#lib/lock/session/openJournal.ts';
 import NewEntryPage from './new/[day]/+page.svelte';
 
 vi.mock('$app/state', () => import('#lib/kit/record/route.test.svelte.ts'));

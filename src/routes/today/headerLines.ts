@@ -1,5 +1,5 @@
 /** What the header of Today says: who and when, how long since the day that counts, how much so far. */
-import { diffYearsMonthsDays, type EpochDay } from '#lib/data/epochDay.ts';
+import { diffYearsMonthsDays, type EpochDay } from '#lib/data/rules/epochDay.ts';
 import { formatEpochDay, formatMonthYearShort } from '#lib/kit/format/days.ts';
 import { formatSpanParts } from '#lib/kit/format/spans.ts';
 import { kitMessages } from '#lib/kit/texts/kitMessages.ts';

@@ -1,7 +1,7 @@
 /** The body regions that an entry can rate. */
-import { nowMs, randomUuid } from '../recordIdentity.ts';
-import { assertChanged, rowKeyOrUuid, sqlFlag } from '../sqlRows.ts';
-import type { JournalDatabase } from '../areaTable.ts';
+import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
+import { assertChanged, rowKeyOrUuid, sqlFlag } from '../tables/sqlRows.ts';
+import type { JournalDatabase } from '../tables/areaTable.ts';
 
 export interface BodyRegion {
   readonly id: string;

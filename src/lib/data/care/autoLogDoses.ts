@@ -1,7 +1,7 @@
 /** Finds the past doses that schedules may log by themselves, and that no logged dose covers. */
-import { rangeContainsDay, splitDaySpan } from '../dayRanges.ts';
-import { startOfDayTimestamp, type EpochDay } from '../epochDay.ts';
-import { isPositiveAmount } from '../validation.ts';
+import { rangeContainsDay, splitDaySpan } from '../rules/dayRanges.ts';
+import { startOfDayTimestamp, type EpochDay } from '../rules/epochDay.ts';
+import { isPositiveAmount } from '../tables/validation.ts';
 import { dueAutoLogSlots } from './doseAutoLog.ts';
 import { DOSE_COLUMNS, toDoseEvent, type DoseRow } from './doseEvent.ts';
 import { matchRoute, type RouteOption } from './doseRoutes.ts';
@@ -12,7 +12,7 @@ import {
   type DoseSchedule,
 } from './doseSchedule.ts';
 import { episodeBoundaries, resolveDoseEpisode, type RegimenEpisode } from './regimenEpisode.ts';
-import type { JournalDatabase } from '../areaTable.ts';
+import type { JournalDatabase } from '../tables/areaTable.ts';
 import type { DoseUpsert } from './doses.ts';
 import type { RegimenArea } from './regimen.ts';
 

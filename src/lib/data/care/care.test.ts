@@ -5,8 +5,8 @@ import {
   startOfDayTimestamp,
   timestampOfDayAndTime,
   todayEpochDay,
-} from '../epochDay.ts';
-import { makeJournalAreas, type JournalAreas } from '../journalRegistry.ts';
+} from '../rules/epochDay.ts';
+import { makeJournalAreas, type JournalAreas } from '../journal/journalRegistry.ts';
 import { makeMemoryPhotoStore } from '../photos/memoryPhotoStore.ts';
 import { openTestJournal } from '../schema/openTestJournal.ts';
 import { autoLogTimestamp } from './doseAutoLog.ts';

@@ -1,5 +1,5 @@
 /** Which doses a schedule may log by itself, and at what time. */
-import { timestampOfDayAndTime, type EpochDay } from '../epochDay.ts';
+import { timestampOfDayAndTime, type EpochDay } from '../rules/epochDay.ts';
 import { matchRoute, type RouteOption } from './doseRoutes.ts';
 import {
   expectedSlots,

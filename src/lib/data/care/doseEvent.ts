@@ -1,6 +1,6 @@
 /** One logged dose, as the journal keeps it. */
 import { isInjectionRoute, isTopicalRoute } from './doseRoutes.ts';
-import type { EpochDay } from '../epochDay.ts';
+import type { EpochDay } from '../rules/epochDay.ts';
 import type { SqlValue } from '../sqlite/driver.ts';
 
 export type DoseStatus = 'taken' | 'skipped' | 'changed';

@@ -8,10 +8,10 @@ import {
   reminderTimes,
   type Reminder,
   type ReminderRule,
-} from '#lib/reminders/reminderRules.ts';
+} from '../rules/reminderRules.ts';
 import { makeRemindersArea } from './reminders.ts';
-import type { JournalDatabase } from '../areaTable.ts';
-import type { EpochDay } from '../epochDay.ts';
+import type { JournalDatabase } from '../tables/areaTable.ts';
+import type { EpochDay } from '../rules/epochDay.ts';
 import type { ScheduleRecurrence } from './doseSchedule.ts';
 
 interface ScheduleRhythm {

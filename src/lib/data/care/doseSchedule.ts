@@ -1,6 +1,6 @@
 /** When a schedule expects doses, and how early or late one may be. */
-import { rangeContainsDay, type OpenDayRange } from '../dayRanges.ts';
-import { weekdayOfEpochDay, type EpochDay } from '../epochDay.ts';
+import { rangeContainsDay, type OpenDayRange } from '../rules/dayRanges.ts';
+import { weekdayOfEpochDay, type EpochDay } from '../rules/epochDay.ts';
 
 export const DOSE_SCHEDULE_RECURRENCES = ['everyNDays', 'weekdays'] as const;
 

@@ -1,10 +1,10 @@
 /** The rhythm that an episode expects, and its pauses. */
-import { inTransaction, type JournalDatabase } from '../areaTable.ts';
-import { assertRangeInOrder } from '../dayRanges.ts';
-import { todayEpochDay, type EpochDay } from '../epochDay.ts';
-import { nowMs, randomUuid } from '../recordIdentity.ts';
-import { assertChanged } from '../sqlRows.ts';
-import { NOTHING_WRITTEN } from '../classifiedJournal.ts';
+import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
+import { assertRangeInOrder } from '../rules/dayRanges.ts';
+import { todayEpochDay, type EpochDay } from '../rules/epochDay.ts';
+import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
+import { assertChanged } from '../tables/sqlRows.ts';
+import { NOTHING_WRITTEN } from '../journal/classifiedJournal.ts';
 import { isValidDosesPerDay, type DosePause, type DoseSchedule } from './doseSchedule.ts';
 import { syncDoseReminders } from './doseReminders.ts';
 import { assertDoseAmount } from './regimen.ts';

@@ -1,7 +1,7 @@
 /** Which logged dose covers which expected one. */
-import { rangeContainsDay, type DaySpan } from '../dayRanges.ts';
-import { sameDrug } from '../drugKey.ts';
-import { epochDayOfTimestamp, startOfDayTimestamp, type EpochDay } from '../epochDay.ts';
+import { rangeContainsDay, type DaySpan } from '../rules/dayRanges.ts';
+import { sameDrug } from '../rules/drugKey.ts';
+import { epochDayOfTimestamp, startOfDayTimestamp, type EpochDay } from '../rules/epochDay.ts';
 import {
   expectedSlots,
   isDailySchedule,

@@ -1,15 +1,15 @@
 /** Logged doses, and what they say about the schedules. */
-import { inTransaction, type JournalDatabase } from '../areaTable.ts';
+import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
 import {
   epochDayOfTimestamp,
   startOfDayTimestamp,
   todayEpochDay,
   type EpochDay,
-} from '../epochDay.ts';
-import { nowMs, randomUuid } from '../recordIdentity.ts';
-import { assertChanged } from '../sqlRows.ts';
-import { structurallyEqual } from '../structurallyEqual.ts';
-import { isPositiveAmount } from '../validation.ts';
+} from '../rules/epochDay.ts';
+import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
+import { assertChanged } from '../tables/sqlRows.ts';
+import { structurallyEqual } from '../rules/structurallyEqual.ts';
+import { isPositiveAmount } from '../tables/validation.ts';
 import { collectDueAutoLogDoses } from './autoLogDoses.ts';
 import {
   DOSE_COLUMNS,
@@ -25,7 +25,7 @@ import { makeDoseScheduleMethods, type DoseScheduleUpsert } from './doseSchedule
 import { compareScheduleWithDoses, matchDosesToSlots } from './doseSlots.ts';
 import { assertDoseAmount, makeRegimenArea, type RegimenArea } from './regimen.ts';
 import { episodesActiveAt } from './regimenEpisode.ts';
-import type { DaySpan } from '../dayRanges.ts';
+import type { DaySpan } from '../rules/dayRanges.ts';
 
 /** Status and source default to a dose that the person took. */
 export type DoseUpsert = Pick<DoseEvent, 'timestamp' | 'route' | 'dose' | 'doseUnit'> &

@@ -1,5 +1,5 @@
 /** Where a dose was injected or applied, and how long ago each site was used. */
-import { epochDayOfTimestamp, type EpochDay } from '../epochDay.ts';
+import { epochDayOfTimestamp, type EpochDay } from '../rules/epochDay.ts';
 import { isInjectionRoute } from './doseRoutes.ts';
 import type { DoseEvent } from './doseEvent.ts';
 

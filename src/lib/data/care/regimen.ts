@@ -1,11 +1,11 @@
 /** Regimen episodes: one drug, at one dose, by one route, from a day on. Never deleted, only hidden. */
-import { inTransaction, type JournalDatabase } from '../areaTable.ts';
-import { classifyDrug, type DrugClass } from '../classifyDrug.ts';
-import { assertRangeInOrder } from '../dayRanges.ts';
-import { todayEpochDay, type EpochDay } from '../epochDay.ts';
-import { nowMs, randomUuid } from '../recordIdentity.ts';
-import { assertChanged } from '../sqlRows.ts';
-import { isNonNegativeAmount } from '../validation.ts';
+import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
+import { classifyDrug, type DrugClass } from '../rules/classifyDrug.ts';
+import { assertRangeInOrder } from '../rules/dayRanges.ts';
+import { todayEpochDay, type EpochDay } from '../rules/epochDay.ts';
+import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
+import { assertChanged } from '../tables/sqlRows.ts';
+import { isNonNegativeAmount } from '../tables/validation.ts';
 import { syncDoseReminders } from './doseReminders.ts';
 import type { RegimenEpisode } from './regimenEpisode.ts';
 

@@ -2,10 +2,15 @@
  * Which episode and which drug a dose belongs to. It is worked out from the dose's own time when it
  * is asked, and never stored: a backdated dose or a later correction changes the answer by itself.
  */
-import { rangeContainsDay, splitDaySpan, type DaySpan, type OpenDayRange } from '../dayRanges.ts';
-import { sameDrug } from '../drugKey.ts';
-import { epochDayOfTimestamp, startOfDayTimestamp, type EpochDay } from '../epochDay.ts';
-import type { DrugClass } from '../classifyDrug.ts';
+import {
+  rangeContainsDay,
+  splitDaySpan,
+  type DaySpan,
+  type OpenDayRange,
+} from '../rules/dayRanges.ts';
+import { sameDrug } from '../rules/drugKey.ts';
+import { epochDayOfTimestamp, startOfDayTimestamp, type EpochDay } from '../rules/epochDay.ts';
+import type { DrugClass } from '../rules/classifyDrug.ts';
 
 /** One stretch of one drug at one dose and route. */
 export interface RegimenEpisode extends OpenDayRange {

@@ -3,11 +3,11 @@ import {
   assertValidReminderRule,
   type Reminder,
   type ReminderRecurrence,
-} from '#lib/reminders/reminderRules.ts';
-import { nowMs, randomUuid } from '../recordIdentity.ts';
-import { assertChanged, sqlFlag } from '../sqlRows.ts';
-import { trimOrNull } from '../validation.ts';
-import type { JournalDatabase } from '../areaTable.ts';
+} from '../rules/reminderRules.ts';
+import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
+import { assertChanged, sqlFlag } from '../tables/sqlRows.ts';
+import { trimOrNull } from '../tables/validation.ts';
+import type { JournalDatabase } from '../tables/areaTable.ts';
 
 /** A save without a source makes the reminder the person's own. */
 export type ReminderUpsert = Omit<Reminder, 'id' | 'autoSource' | 'drug'> & {

@@ -1,8 +1,8 @@
 /** The gender scales that an entry can answer, and the sets of them shown together. */
-import { inTransaction, type JournalDatabase } from '../areaTable.ts';
-import { findByName, namesMatch } from '../names.ts';
-import { nowMs, randomUuid } from '../recordIdentity.ts';
-import { assertChanged, rowKeyOrUuid, sqlFlag } from '../sqlRows.ts';
+import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
+import { findByName, namesMatch } from '../tables/names.ts';
+import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
+import { assertChanged, rowKeyOrUuid, sqlFlag } from '../tables/sqlRows.ts';
 
 export interface Dimension {
   /** An own scale's UUID is its key, too. */

@@ -1,6 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { classifyJournal } from '../classifiedJournal.ts';
-import { makeJournalAreas, makeJournalRegistry, type JournalAreas } from '../journalRegistry.ts';
+import { classifyJournal } from '../journal/classifiedJournal.ts';
+import {
+  makeJournalAreas,
+  makeJournalRegistry,
+  type JournalAreas,
+} from '../journal/journalRegistry.ts';
 import { makeMemoryPhotoStore } from '../photos/memoryPhotoStore.ts';
 import { sweepOrphanPhotos } from '../photos/orphanSweep.ts';
 import { openTestJournal } from '../schema/openTestJournal.ts';

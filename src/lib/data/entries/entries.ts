@@ -1,15 +1,15 @@
 /** The journal's entries: reading, searching, saving, the trash. */
-import { inTransaction, type JournalDatabase } from '../areaTable.ts';
+import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
 import { BAD_REGION_MAX, BODY_REGION_NEUTRAL, GOOD_REGION_MIN } from '../body/bodyRegions.ts';
-import { timestampOfDayAndTime, type EpochDay } from '../epochDay.ts';
+import { timestampOfDayAndTime, type EpochDay } from '../rules/epochDay.ts';
 import {
   insertPhotoRow,
   storePhotoFiles,
   type EntryMediaRef,
   type NormalizedPhoto,
 } from '../photos/mediaRows.ts';
-import { nowMs, randomUuid } from '../recordIdentity.ts';
-import { assertChanged } from '../sqlRows.ts';
+import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
+import { assertChanged } from '../tables/sqlRows.ts';
 import { BAD_MOMENT_MOOD_MAX, BAD_MOMENT_TAG_KEYS } from './entryContent.ts';
 import { carriesTag, searchCondition, type EntrySearchFilters } from './entrySearch.ts';
 import {

@@ -14,8 +14,8 @@ import {
   removeUnclaimedRecordingFiles,
   removeUnclaimedVideoFiles,
 } from '../photos/fileClaims.ts';
-import type { JournalDatabase } from '../areaTable.ts';
-import type { EpochDay } from '../epochDay.ts';
+import type { JournalDatabase } from '../tables/areaTable.ts';
+import type { EpochDay } from '../rules/epochDay.ts';
 import type { PhotoStore } from '../photos/photoStore.ts';
 import type { TransactionScope } from '../sqlite/driver.ts';
 

@@ -1,7 +1,7 @@
 /** Turns what a person looks for into conditions on entries, aliased e. */
-import { ftsMatchQuery } from '../foldText.ts';
-import type { EpochDay } from '../epochDay.ts';
-import type { SqlFragment } from '../sqlRows.ts';
+import { ftsMatchQuery } from '../rules/foldText.ts';
+import type { EpochDay } from '../rules/epochDay.ts';
+import type { SqlFragment } from '../tables/sqlRows.ts';
 import type { SqlValue } from '../sqlite/driver.ts';
 
 export interface EntrySearchFilters {

@@ -1,12 +1,12 @@
 /** Records of other areas that one save of an entry can carry, written in the same transaction. */
-import { startOfDayTimestamp, type EpochDay } from '../epochDay.ts';
+import { startOfDayTimestamp, type EpochDay } from '../rules/epochDay.ts';
 import { assertCycleEventKind } from '../health/cycleEvents.ts';
 import { assertEffectTypes } from '../health/personalEffects.ts';
 import { storePhotoFiles, type NormalizedPhoto } from '../photos/mediaRows.ts';
-import { nowMs, randomUuid } from '../recordIdentity.ts';
-import { findRowIdByUuid } from '../sqlRows.ts';
+import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
+import { findRowIdByUuid } from '../tables/sqlRows.ts';
 import { assertMood } from '../transition/feltSense.ts';
-import type { JournalDatabase } from '../areaTable.ts';
+import type { JournalDatabase } from '../tables/areaTable.ts';
 import type { DosesArea, DoseUpsert } from '../care/doses.ts';
 import type { PhotoStore } from '../photos/photoStore.ts';
 import type { TransactionScope } from '../sqlite/driver.ts';

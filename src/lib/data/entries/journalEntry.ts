@@ -1,8 +1,8 @@
 /** One moment of a day, as every read gives it: with all that hangs off it. */
 import { photosByEntry, recordingsByEntry, videosByEntry } from '../photos/mediaRows.ts';
-import { rowKeyOrUuid, sqlFlag } from '../sqlRows.ts';
-import type { JournalDatabase } from '../areaTable.ts';
-import type { EpochDay } from '../epochDay.ts';
+import { rowKeyOrUuid, sqlFlag } from '../tables/sqlRows.ts';
+import type { JournalDatabase } from '../tables/areaTable.ts';
+import type { EpochDay } from '../rules/epochDay.ts';
 import type { EntryMediaRef, EntryPhoto } from '../photos/mediaRows.ts';
 
 export interface JournalEntry {

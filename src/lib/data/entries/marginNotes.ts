@@ -1,8 +1,8 @@
 /** Notes written later beside an entry, when looking back. */
-import { nowMs, randomUuid } from '../recordIdentity.ts';
-import { assertChanged } from '../sqlRows.ts';
-import type { JournalDatabase } from '../areaTable.ts';
-import type { EpochDay } from '../epochDay.ts';
+import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
+import { assertChanged } from '../tables/sqlRows.ts';
+import type { JournalDatabase } from '../tables/areaTable.ts';
+import type { EpochDay } from '../rules/epochDay.ts';
 
 export interface MarginNote {
   readonly id: string;

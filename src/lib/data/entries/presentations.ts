@@ -1,7 +1,7 @@
 /** The named ways a person presents; an entry can say which one it was. */
-import { nowMs, randomUuid } from '../recordIdentity.ts';
-import { assertChanged, sqlFlag } from '../sqlRows.ts';
-import type { JournalDatabase } from '../areaTable.ts';
+import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
+import { assertChanged, sqlFlag } from '../tables/sqlRows.ts';
+import type { JournalDatabase } from '../tables/areaTable.ts';
 import type { SqlValue } from '../sqlite/driver.ts';
 
 export interface Presentation {

@@ -1,9 +1,9 @@
 /** Saves an entry with everything on it: all checks first, then the files, then all rows at once. */
-import { inTransaction, type JournalDatabase } from '../areaTable.ts';
+import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
 import { BODY_REGION_NEUTRAL } from '../body/bodyRegions.ts';
-import { epochDayOfTimestamp, type EpochDay } from '../epochDay.ts';
+import { epochDayOfTimestamp, type EpochDay } from '../rules/epochDay.ts';
 import { mayRecordDebrief } from '../health/checklists.ts';
-import { nowMs, randomUuid } from '../recordIdentity.ts';
+import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
 import {
   checkRemovals,
   removeEntryFiles,

@@ -1,8 +1,8 @@
 /** The words an entry can carry, in groups: built-in ones and the person's own. */
-import { nowMs, randomUuid } from '../recordIdentity.ts';
-import { assertChanged, rowKeyOrUuid, sqlFlag } from '../sqlRows.ts';
-import { inTransaction, type JournalDatabase } from '../areaTable.ts';
-import { findByName, namesMatch } from '../names.ts';
+import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
+import { assertChanged, rowKeyOrUuid, sqlFlag } from '../tables/sqlRows.ts';
+import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
+import { findByName, namesMatch } from '../tables/names.ts';
 
 export interface Tag {
   /** The key of a built-in tag, the UUID of an own one. */

@@ -1,8 +1,8 @@
 /** Deleted entries stay for 30 days, whole; then they go with everything that hangs off them. */
-import { inTransaction, type JournalDatabase } from '../areaTable.ts';
-import { foldText } from '../foldText.ts';
-import { nowMs } from '../recordIdentity.ts';
-import { watchForWrites } from '../writeActivity.ts';
+import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
+import { foldText } from '../rules/foldText.ts';
+import { nowMs } from '../tables/recordIdentity.ts';
+import { watchForWrites } from '../sqlite/writeActivity.ts';
 import { collectEntryFiles, removeEntryFiles, type EntryFiles } from './entryMedia.ts';
 import type { PhotoStore } from '../photos/photoStore.ts';
 import type { DatabaseDriver, TransactionScope } from '../sqlite/driver.ts';

@@ -1,6 +1,6 @@
 /** Turns the tags and scales that an entry names into their rows. */
-import { rowKeyOrUuid } from '../sqlRows.ts';
-import type { JournalDatabase } from '../areaTable.ts';
+import { rowKeyOrUuid } from '../tables/sqlRows.ts';
+import type { JournalDatabase } from '../tables/areaTable.ts';
 
 export const resolveTagIds = async (
   db: JournalDatabase,

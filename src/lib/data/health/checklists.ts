@@ -1,8 +1,8 @@
 /** Short lists to tick off, and what became of the debrief offered after an appointment. */
-import { inTransaction, type JournalDatabase } from '../areaTable.ts';
-import { nowMs, randomUuid } from '../recordIdentity.ts';
-import { assertChanged, findRowIdByUuid, sqlFlag } from '../sqlRows.ts';
-import type { EpochDay } from '../epochDay.ts';
+import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
+import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
+import { assertChanged, findRowIdByUuid, sqlFlag } from '../tables/sqlRows.ts';
+import type { EpochDay } from '../rules/epochDay.ts';
 import type { SqlValue } from '../sqlite/driver.ts';
 
 export interface ChecklistOwner {

@@ -1,7 +1,7 @@
 /** Menstrual events, for people who want to see them change. */
-import { lastDayOnOrBefore, makeUuidTable, type JournalDatabase } from '../areaTable.ts';
-import { assertOneOf } from '../validation.ts';
-import type { EpochDay } from '../epochDay.ts';
+import { lastDayOnOrBefore, makeUuidTable, type JournalDatabase } from '../tables/areaTable.ts';
+import { assertOneOf } from '../tables/validation.ts';
+import type { EpochDay } from '../rules/epochDay.ts';
 
 /** "Nothing this month" is something noticed, not the lack of an event. */
 export const CYCLE_EVENT_KINDS = ['period_occurred', 'spotting', 'nothing_this_month'] as const;

@@ -1,7 +1,7 @@
 /** The categories of effects, each of which can be switched off. */
-import { nowMs } from '../recordIdentity.ts';
-import { assertChanged, sqlFlag } from '../sqlRows.ts';
-import type { JournalDatabase } from '../areaTable.ts';
+import { nowMs } from '../tables/recordIdentity.ts';
+import { assertChanged, sqlFlag } from '../tables/sqlRows.ts';
+import type { JournalDatabase } from '../tables/areaTable.ts';
 
 export interface EffectCategory {
   readonly key: string;

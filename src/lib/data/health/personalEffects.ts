@@ -1,8 +1,8 @@
 /** When the person first noticed each effect of hormones, and the effects there are to notice. */
-import { lastDayOnOrBefore, type JournalDatabase } from '../areaTable.ts';
-import { nowMs, randomUuid } from '../recordIdentity.ts';
-import { assertChanged, sqlFlag } from '../sqlRows.ts';
-import type { EpochDay } from '../epochDay.ts';
+import { lastDayOnOrBefore, type JournalDatabase } from '../tables/areaTable.ts';
+import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
+import { assertChanged, sqlFlag } from '../tables/sqlRows.ts';
+import type { EpochDay } from '../rules/epochDay.ts';
 import type { EffectDirection } from '../schema/builtIns/effects.ts';
 
 export interface PersonalEffectMarker {

@@ -1,7 +1,7 @@
 /** Side effects, with how strong they were and when they went. */
-import { lastDayOnOrBefore, makeUuidTable, type JournalDatabase } from '../areaTable.ts';
-import { assertWholeNumber } from '../validation.ts';
-import type { EpochDay } from '../epochDay.ts';
+import { lastDayOnOrBefore, makeUuidTable, type JournalDatabase } from '../tables/areaTable.ts';
+import { assertWholeNumber } from '../tables/validation.ts';
+import type { EpochDay } from '../rules/epochDay.ts';
 
 export interface SideEffect {
   readonly id: string;

@@ -1,5 +1,5 @@
 /** Everything recorded on one day, read at once. */
-import type { EpochDay } from '../epochDay.ts';
+import type { EpochDay } from '../rules/epochDay.ts';
 import type { makeDosesArea } from '../care/doses.ts';
 import type { makeEntriesArea } from '../entries/entries.ts';
 import type { makeCycleEventsArea } from '../health/cycleEvents.ts';

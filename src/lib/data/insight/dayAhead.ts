@@ -1,8 +1,8 @@
 /** Which coming days carry something. Past days never do. */
-import { rangeContainsDay } from '../dayRanges.ts';
+import { rangeContainsDay } from '../rules/dayRanges.ts';
 import { expectedSlots, isDailySchedule } from '../care/doseSchedule.ts';
 import { episodeLastDayWithin } from '../care/regimenEpisode.ts';
-import type { EpochDay } from '../epochDay.ts';
+import type { EpochDay } from '../rules/epochDay.ts';
 import type { DosesArea } from '../care/doses.ts';
 import type { RegimenArea } from '../care/regimen.ts';
 import type { makeLettersArea } from '../transition/letters.ts';

@@ -1,7 +1,7 @@
 /** Answers questions about many entries at once, each with one statement. */
-import type { JournalDatabase } from '../areaTable.ts';
-import type { EpochDay } from '../epochDay.ts';
-import type { SqlFragment } from '../sqlRows.ts';
+import type { JournalDatabase } from '../tables/areaTable.ts';
+import type { EpochDay } from '../rules/epochDay.ts';
+import type { SqlFragment } from '../tables/sqlRows.ts';
 
 export interface DayValue {
   readonly day: EpochDay;

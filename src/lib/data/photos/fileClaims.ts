@@ -1,5 +1,5 @@
 /** Which media files the journal's rows hold; a file that none holds may go. */
-import { isTransactionScope } from '../areaTable.ts';
+import { isTransactionScope } from '../tables/areaTable.ts';
 import { runAfterCommit } from '../sqlite/transactions.ts';
 import { documentFileNames, photoFilePair } from './fileNames.ts';
 import { requestOrphanSweepRetry } from './sweepStamps.ts';

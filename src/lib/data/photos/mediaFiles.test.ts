@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { makeMemoryStorage } from '../../../../test/memoryStorage.ts';
 import { openTestJournal } from '../schema/openTestJournal.ts';
-import { beginJournalWrite } from '../writeActivity.ts';
+import { beginJournalWrite } from '../sqlite/writeActivity.ts';
 import {
   archiveFileNames,
   mapArchiveAttachmentOwners,

@@ -1,9 +1,9 @@
 /** The rows of photos, recordings and video notes, and the files written before them. */
-import { randomUuid, nowMs } from '../recordIdentity.ts';
-import { sqlFlag } from '../sqlRows.ts';
+import { randomUuid, nowMs } from '../tables/recordIdentity.ts';
+import { sqlFlag } from '../tables/sqlRows.ts';
 import { photoFileName, thumbnailFileName, videoFileName, voiceFileName } from './fileNames.ts';
-import type { JournalDatabase } from '../areaTable.ts';
-import type { EpochDay } from '../epochDay.ts';
+import type { JournalDatabase } from '../tables/areaTable.ts';
+import type { EpochDay } from '../rules/epochDay.ts';
 import type { PhotoStore } from './photoStore.ts';
 
 /** A picture as it is kept: without metadata, with its thumbnail. */

@@ -1,6 +1,6 @@
 /** The raw files inside the phone shell, in a folder of the app's own storage. */
 import { registerNativePlugin } from '#lib/native/registry.ts';
-import { encodeBase64 } from '../base64.ts';
+import { encodeBase64 } from '../rules/base64.ts';
 import { writeThroughPhotoChannel, PhotoChannelTimeoutError } from './photoWriteChannel.ts';
 import type { PhotoStore } from './photoStore.ts';
 

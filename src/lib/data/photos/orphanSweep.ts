@@ -1,5 +1,5 @@
 /** Deletes media files that no row of the journal claims. */
-import { watchForWrites } from '../writeActivity.ts';
+import { watchForWrites } from '../sqlite/writeActivity.ts';
 import { heldBackFileNames, referencedMediaFileNames } from './fileClaims.ts';
 import { beginSweepRecord } from './sweepStamps.ts';
 import type { DatabaseDriver } from '../sqlite/driver.ts';

@@ -1,6 +1,6 @@
 /** Photos, recordings, videos and documents: files beside the journal, sealed with its key. */
 import { isNative } from '#lib/native/platform.ts';
-import { openSealedBytes, SEALED_OVERHEAD_BYTES, sealBytes } from '../sealedBytes.ts';
+import { openSealedBytes, SEALED_OVERHEAD_BYTES, sealBytes } from '../rules/sealedBytes.ts';
 import { nativePhotoFiles } from './native-bridge.ts';
 import { webPhotoFiles } from './webPhotoFiles.ts';
 

@@ -1,7 +1,7 @@
 /** The photos of entries and milestones. */
-import { inTransaction, type JournalDatabase } from '../areaTable.ts';
-import { nowMs } from '../recordIdentity.ts';
-import { assertChanged } from '../sqlRows.ts';
+import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
+import { nowMs } from '../tables/recordIdentity.ts';
+import { assertChanged } from '../tables/sqlRows.ts';
 import { removeUnclaimedPhotoFiles } from './fileClaims.ts';
 import {
   insertPhotoRow,
@@ -11,7 +11,7 @@ import {
   type EntryPhoto,
   type NormalizedPhoto,
 } from './mediaRows.ts';
-import type { EpochDay } from '../epochDay.ts';
+import type { EpochDay } from '../rules/epochDay.ts';
 import type { SqlValue } from '../sqlite/driver.ts';
 import type { PhotoStore } from './photoStore.ts';
 

@@ -1,6 +1,6 @@
 /** Every preference with its default, and which of them travel in backups or reach the boot page. */
 import { emptyAcknowledgements, type Acknowledgements } from './acknowledgements.ts';
-import type { EpochDay } from '../epochDay.ts';
+import type { EpochDay } from '../rules/epochDay.ts';
 
 export const LOCK_AFTER_CHOICES = ['immediately', 'one-minute', 'five-minutes', 'restart'] as const;
 export type LockAfter = (typeof LOCK_AFTER_CHOICES)[number];

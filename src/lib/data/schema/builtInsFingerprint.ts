@@ -1,5 +1,5 @@
 /** Tells whether a journal holds this build's vocabulary; kept in its `application_id`. */
-import { fnv1a32 } from '../fnv1a.ts';
+import { fnv1a32 } from '../rules/fnv1a.ts';
 import { LATEST_SCHEMA_VERSION } from './version.ts';
 
 /** Stands for the lists in `builtIns/`: a test demands a new one when they change. */

@@ -2,7 +2,7 @@
  * Every way a journal comes to the newest schema. A new journal walks the same steps as an old one,
  * so that both end up alike. Fetched only when a journal is not up to date.
  */
-import { EFFECT_CATEGORY_SPLIT_SQL } from '../effectCategorySplit.ts';
+import { EFFECT_CATEGORY_SPLIT_SQL } from './effectCategorySplit.ts';
 import { careTables } from './baseline/careTables.ts';
 import { entryTables } from './baseline/entryTables.ts';
 import { healthTables } from './baseline/healthTables.ts';
@@ -19,7 +19,7 @@ import {
   KEY_OR_UUID,
 } from './sqlPieces.ts';
 import { combinedStep119 } from './steps/combined119.ts';
-import type { MigrationStep } from '../sqlite/migrations.ts';
+import type { MigrationStep } from './migrations.ts';
 
 const baseline: MigrationStep = {
   version: 88,

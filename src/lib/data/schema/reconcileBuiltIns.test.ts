@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { NOTHING_WRITTEN } from '../journal.ts';
-import { makeJournalRegistry } from '../journalRegistry.ts';
+import { makeJournalRegistry } from '../journal/journalRegistry.ts';
 import { makeMemoryPhotoStore } from '../photos/memoryPhotoStore.ts';
 import { openTestJournal } from './openTestJournal.ts';
 

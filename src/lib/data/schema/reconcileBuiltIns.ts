@@ -1,5 +1,5 @@
 /** Adds the built-in vocabulary that a journal lacks, and leaves all that it has as it is. */
-import { nowMs } from '../recordIdentity.ts';
+import { nowMs } from '../tables/recordIdentity.ts';
 import {
   BUILT_IN_BODY_REGIONS,
   BUILT_IN_POSES,

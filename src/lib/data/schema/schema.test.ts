@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { nameBasedUuid } from '../recordIdentity.ts';
+import { nameBasedUuid } from '../tables/recordIdentity.ts';
 import { openMemoryDriver } from '../sqlite/memoryDriver.ts';
-import { migrateToLatest, runMigrations } from '../sqlite/migrations.ts';
+import { migrateToLatest, runMigrations } from './migrations.ts';
 import { migrations } from './index.ts';
 import { noFileOps, openTestJournal } from './openTestJournal.ts';
 import { BUILT_INS_DIGEST, builtInsFingerprint } from './builtInsFingerprint.ts';

@@ -1,6 +1,6 @@
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import { startPhoneShell } from '../../../phone-shell/index.ts';
-import { runMigrations } from './migrations.ts';
+import { runMigrations } from '../schema/migrations.ts';
 import { createNativeDriver, deleteNativeJournal, surveyNativeJournal } from './native-driver.ts';
 import { legacyJournalFilesPresent } from './storageProbes.ts';
 import { createWebDriver } from './web-driver.ts';

@@ -1,8 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import faultyWorker from './faultyWorker.ts?worker&url';
+import faultyWorker from '../../../workers/faultyWorker.ts?worker&url';
 import { createWebDriver } from './web-driver.ts';
 import { closeAllDatabaseWorkers } from './workerConnection.ts';
-import type { FaultyWorkerOrder } from './faultyWorker.ts';
+import type { FaultyWorkerOrder } from '../../../workers/faultyWorker.ts';
 
 const key = new Uint8Array(32).fill(7);
 const newFile = () => `faults-${crypto.randomUUID()}.sqlite3`;

@@ -1,11 +1,11 @@
 /** Papers the person keeps: a PDF or a photographed page, with a title and a day. */
-import { lastDayOnOrBefore, makeUuidTable, type JournalDatabase } from '../areaTable.ts';
-import { nowMs, randomUuid } from '../recordIdentity.ts';
-import { assertChanged } from '../sqlRows.ts';
+import { lastDayOnOrBefore, makeUuidTable, type JournalDatabase } from '../tables/areaTable.ts';
+import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
+import { assertChanged } from '../tables/sqlRows.ts';
 import { removeUnclaimedFiles } from '../photos/fileClaims.ts';
 import { documentFileNames, documentThumbName } from '../photos/fileNames.ts';
 import { storePhotoFiles, type NormalizedPhoto } from '../photos/mediaRows.ts';
-import type { EpochDay } from '../epochDay.ts';
+import type { EpochDay } from '../rules/epochDay.ts';
 import type { PhotoStore } from '../photos/photoStore.ts';
 
 export const DOCUMENT_TARGET_KINDS = ['goal', 'milestone', 'procedure', 'episode'] as const;

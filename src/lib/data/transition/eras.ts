@@ -1,14 +1,14 @@
 /** Named spans of a person's life. They never overlap; one may begin, and one end, in the open. */
-import { nowMs, randomUuid } from '../recordIdentity.ts';
-import { assertChanged } from '../sqlRows.ts';
+import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
+import { assertChanged } from '../tables/sqlRows.ts';
 import {
   isInvertedRange,
   rangeContainsDay,
   rangeOverlaps,
   type OpenDayRange,
-} from '../dayRanges.ts';
-import type { JournalDatabase } from '../areaTable.ts';
-import type { EpochDay } from '../epochDay.ts';
+} from '../rules/dayRanges.ts';
+import type { JournalDatabase } from '../tables/areaTable.ts';
+import type { EpochDay } from '../rules/epochDay.ts';
 
 export interface Era extends OpenDayRange {
   readonly id: string;

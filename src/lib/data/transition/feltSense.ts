@@ -1,9 +1,9 @@
 /** How a tryout felt on a day. */
-import { lastDayOnOrBefore, type JournalDatabase } from '../areaTable.ts';
-import { nowMs, randomUuid } from '../recordIdentity.ts';
-import { findRowIdByUuid } from '../sqlRows.ts';
-import { assertWholeNumber } from '../validation.ts';
-import type { EpochDay } from '../epochDay.ts';
+import { lastDayOnOrBefore, type JournalDatabase } from '../tables/areaTable.ts';
+import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
+import { findRowIdByUuid } from '../tables/sqlRows.ts';
+import { assertWholeNumber } from '../tables/validation.ts';
+import type { EpochDay } from '../rules/epochDay.ts';
 
 export interface FeltSense {
   readonly id: string;

@@ -1,6 +1,6 @@
 /** Letters to the person's future self; screens decide from today whether one may be read. */
-import { makeUuidTable, type JournalDatabase } from '../areaTable.ts';
-import type { EpochDay } from '../epochDay.ts';
+import { makeUuidTable, type JournalDatabase } from '../tables/areaTable.ts';
+import type { EpochDay } from '../rules/epochDay.ts';
 
 export interface Letter {
   readonly id: string;

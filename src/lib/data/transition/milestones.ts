@@ -1,5 +1,5 @@
 /** The dated moments of a transition, each with a photo if the person wants one. */
-import { inTransaction, lastDayOnOrBefore, type JournalDatabase } from '../areaTable.ts';
+import { inTransaction, lastDayOnOrBefore, type JournalDatabase } from '../tables/areaTable.ts';
 import { removeUnclaimedPhotoFiles } from '../photos/fileClaims.ts';
 import {
   firstPhotoByMilestone,
@@ -8,10 +8,10 @@ import {
   type EntryPhoto,
   type NormalizedPhoto,
 } from '../photos/mediaRows.ts';
-import { nowMs, randomUuid } from '../recordIdentity.ts';
-import { assertChanged, findRowIdByUuid, sqlFlag } from '../sqlRows.ts';
+import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
+import { assertChanged, findRowIdByUuid, sqlFlag } from '../tables/sqlRows.ts';
 import { unlinkDocuments } from './documents.ts';
-import type { EpochDay } from '../epochDay.ts';
+import type { EpochDay } from '../rules/epochDay.ts';
 import type { PhotoStore } from '../photos/photoStore.ts';
 import type { SqlParameters, SqlValue, TransactionScope } from '../sqlite/driver.ts';
 

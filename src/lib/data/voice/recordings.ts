@@ -1,6 +1,6 @@
 /** The voice recordings and video notes of the journal's entries. */
-import type { JournalDatabase } from '../areaTable.ts';
-import type { EpochDay } from '../epochDay.ts';
+import type { JournalDatabase } from '../tables/areaTable.ts';
+import type { EpochDay } from '../rules/epochDay.ts';
 import type { EntryMediaRef } from '../photos/mediaRows.ts';
 
 export interface JournalRecording extends EntryMediaRef {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { epochDayOfYmd } from '#lib/data/epochDay.ts';
-import { makeJournalRegistry } from '#lib/data/journalRegistry.ts';
+import { epochDayOfYmd } from '#lib/data/rules/epochDay.ts';
+import { makeJournalRegistry } from '#lib/data/journal/journalRegistry.ts';
 import { makeMemoryPhotoStore } from '#lib/data/photos/memoryPhotoStore.ts';
 import { loadReferenceData } from '#lib/data/referenceData.svelte.ts';
 import { openTestJournal } from '#lib/data/schema/openTestJournal.ts';

@@ -2,7 +2,7 @@
 import type { JournalEntry } from '#lib/data/entries/journalEntry.ts';
 import { formatClockTime } from '#lib/kit/format/days.ts';
 import { trackTimeZoneSignature } from '#lib/shell/dayClock.svelte.ts';
-import type { IconName } from '#lib/shell/iconPaths.ts';
+import type { IconName } from '#lib/shell/icons/iconPaths.ts';
 import { brandMotif } from '#lib/theme/brandMotif.svelte.ts';
 import type { BrandRole } from '#lib/theme/brandRoles.ts';
 import type { Mood } from '#lib/theme/moodFaces.ts';

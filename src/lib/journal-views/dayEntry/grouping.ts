@@ -1,5 +1,5 @@
 /** Entries as a journal shows them: by day, with a mark where a new month begins. */
-import { dateOfEpochDay, type EpochDay } from '#lib/data/epochDay.ts';
+import { dateOfEpochDay, type EpochDay } from '#lib/data/rules/epochDay.ts';
 
 export interface MonthKey {
   readonly year: number;

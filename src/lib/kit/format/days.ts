@@ -4,7 +4,7 @@ import {
   spansYears,
   timeZoneSignature,
   type EpochDay,
-} from '#lib/data/epochDay.ts';
+} from '#lib/data/rules/epochDay.ts';
 import { appLocaleTag } from './localeTag.ts';
 
 type DateOptions = Intl.DateTimeFormatOptions;

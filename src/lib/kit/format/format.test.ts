@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { epochDayOfYmd, timestampOfDayAndTime } from '#lib/data/epochDay.ts';
+import { epochDayOfYmd, timestampOfDayAndTime } from '#lib/data/rules/epochDay.ts';
 import { parseDecimal } from './numbers.ts';
 
 const day = (year: number, month: number, date: number) => epochDayOfYmd(year, month, date)!;

@@ -4,7 +4,7 @@ import {
   durationParts,
   type Duration,
   type EpochDay,
-} from '#lib/data/epochDay.ts';
+} from '#lib/data/rules/epochDay.ts';
 import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
 
 const countUnit = {

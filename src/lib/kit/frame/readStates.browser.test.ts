@@ -2,7 +2,7 @@ import { createRawSnippet, type Snippet } from 'svelte';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import { attachJournal, journalIsOpen, type LiveList } from '#lib/data/journal.ts';
-import { makeJournalRegistry } from '#lib/data/journalRegistry.ts';
+import { makeJournalRegistry } from '#lib/data/journal/journalRegistry.ts';
 import { makeMemoryPhotoStore } from '#lib/data/photos/memoryPhotoStore.ts';
 import { openTestJournal } from '#lib/data/schema/openTestJournal.ts';
 import { chromeState } from '#lib/shell/chromeState.svelte.ts';

@@ -7,7 +7,7 @@ import {
   monthsBefore,
   weekdayOfEpochDay,
   type EpochDay,
-} from '#lib/data/epochDay.ts';
+} from '#lib/data/rules/epochDay.ts';
 
 /** January is month 0. */
 export const monthIndex = (year: number, month: number): number => year * 12 + month;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { EPOCH_DAY_HORIZON, epochDayOfYmd, isoDateOfEpochDay } from '#lib/data/epochDay.ts';
+import { EPOCH_DAY_HORIZON, epochDayOfYmd, isoDateOfEpochDay } from '#lib/data/rules/epochDay.ts';
 import {
   dayGridKeyStep,
   monthGridDays,

@@ -1,6 +1,9 @@
 /** While a form holds unsaved changes, leaving its screen waits for the person's choice. */
 import { beforeNavigate, goto } from '$app/navigation';
-import { createDepartureGuard, type DepartureOptions } from '#lib/shell/departureGuard.svelte.ts';
+import {
+  createDepartureGuard,
+  type DepartureOptions,
+} from '#lib/shell/navigation/departureGuard.svelte.ts';
 
 /** A step that leads nowhere tells nothing. */
 const POP_WAIT_MS = 1000;

@@ -2,11 +2,11 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { attachJournal, journal, journalIsOpen } from '#lib/data/journal.ts';
-import { makeJournalRegistry } from '#lib/data/journalRegistry.ts';
+import { makeJournalRegistry } from '#lib/data/journal/journalRegistry.ts';
 import { makeMemoryPhotoStore } from '#lib/data/photos/memoryPhotoStore.ts';
-import { runSessionResetHooks } from '#lib/data/resetHooks.ts';
+import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { openTestJournal } from '#lib/data/schema/openTestJournal.ts';
-import { toasts } from '#lib/shell/toasts.svelte.ts';
+import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
 import MilestoneScreen from './MilestoneScreen.test.svelte';
 import { RecordEditor, type RecordEditorOptions } from './recordEditor.svelte.ts';
 

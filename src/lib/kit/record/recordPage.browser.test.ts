@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import { attachJournal, journal, journalIsOpen } from '#lib/data/journal.ts';
-import { makeJournalRegistry } from '#lib/data/journalRegistry.ts';
+import { makeJournalRegistry } from '#lib/data/journal/journalRegistry.ts';
 import { makeMemoryPhotoStore } from '#lib/data/photos/memoryPhotoStore.ts';
 import { openTestJournal } from '#lib/data/schema/openTestJournal.ts';
 import RecordPageStage from './RecordPageStage.test.svelte';

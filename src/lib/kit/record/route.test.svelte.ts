@@ -1,5 +1,5 @@
 /** Stands for the router in tests: `page.params` is where the person is. */
-import type { DepartingNavigation } from '#lib/shell/departureGuard.svelte.ts';
+import type { DepartingNavigation } from '#lib/shell/navigation/departureGuard.svelte.ts';
 
 export const page = $state({ params: { id: 'new' }, url: new URL('https://app.example/') });
 export const navigating = { to: null };

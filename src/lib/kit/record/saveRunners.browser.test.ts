@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { clearToasts, toasts } from '#lib/shell/toasts.svelte.ts';
+import { clearToasts, toasts } from '#lib/shell/toasts/toasts.svelte.ts';
 import {
   createDeleteRunner,
   createKeyedSaveRunner,

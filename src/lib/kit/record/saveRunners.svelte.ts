@@ -1,6 +1,6 @@
 /** Writes of a screen: one of a kind at a time, and what goes wrong is told in plain words. */
-import { storageFullKind } from '#lib/lock/bootFailures.ts';
-import { showToast } from '#lib/shell/toasts.svelte.ts';
+import { storageFullKind } from '#lib/lock/start/bootFailures.ts';
+import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
 import { recordTexts } from './texts.ts';
 
 type Action = () => Promise<unknown>;

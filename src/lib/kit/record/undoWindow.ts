@@ -2,7 +2,7 @@
 import { journal, type Journal } from '#lib/data/journal.ts';
 import { sharedMessages } from '#lib/messages/sharedMessages.ts';
 import { hasFocusTrap } from '#lib/shell/overlay/focusTraps.ts';
-import { dismissToast, showToast } from '#lib/shell/toasts.svelte.ts';
+import { dismissToast, showToast } from '#lib/shell/toasts/toasts.svelte.ts';
 import { recordTexts } from './texts.ts';
 
 const UNDO_WINDOW_MS = 10_000;

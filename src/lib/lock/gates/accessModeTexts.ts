@@ -2,11 +2,11 @@
 import { accessMessages } from '#lib/messages/accessMessages.ts';
 import { sharedMessages } from '#lib/messages/sharedMessages.ts';
 import { isNative } from '#lib/native/platform.ts';
-import type { IconName } from '#lib/shell/iconPaths.ts';
-import { MIN_PASSPHRASE_LENGTH } from '../passphrase.ts';
-import { PIN_DIGITS } from '../pin.ts';
-import type { AccessMode } from '../accessMode.ts';
-import type { AccessSetupResult } from '../accessSetup.ts';
+import type { IconName } from '#lib/shell/icons/iconPaths.ts';
+import { MIN_PASSPHRASE_LENGTH } from '../ways-in/passphrase.ts';
+import { PIN_DIGITS } from '../ways-in/pin.ts';
+import type { AccessMode } from '../ways-in/accessMode.ts';
+import type { AccessSetupResult } from '../ways-in/accessSetup.ts';
 
 export interface AccessModeText {
   readonly title: string;

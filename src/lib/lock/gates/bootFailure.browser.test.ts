@@ -2,8 +2,8 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { accessMessages } from '#lib/messages/accessMessages.ts';
-import { liveRegions } from '#lib/shell/announcer.svelte.ts';
-import { dispatchBootEvent, provideBootEffects } from '../boot.svelte.ts';
+import { liveRegions } from '#lib/shell/toasts/announcer.svelte.ts';
+import { dispatchBootEvent, provideBootEffects } from '../start/boot.svelte.ts';
 import BootFailureNotice from './BootFailureNotice.svelte';
 import { texts } from './texts.ts';
 

@@ -1,7 +1,7 @@
 /** What each kind of failed start says, and which ways out can help with it. */
 import { accessMessages } from '#lib/messages/accessMessages.ts';
 import { isNative } from '#lib/native/platform.ts';
-import type { BootFailureKind } from '../bootFailures.ts';
+import type { BootFailureKind } from '../start/bootFailures.ts';
 
 interface WaysOut {
   readonly retry: boolean;

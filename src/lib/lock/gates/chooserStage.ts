@@ -1,5 +1,5 @@
 /** The screens of the access-mode chooser, and the steps between them. */
-import type { AccessMode } from '../accessMode.ts';
+import type { AccessMode } from '../ways-in/accessMode.ts';
 
 export type ChooserStage =
   | { readonly screen: 'list' }

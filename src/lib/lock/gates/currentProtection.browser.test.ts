@@ -2,11 +2,11 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { emptyDevice, enterPhone } from '../../../../test/device.ts';
-import { DecryptionFailedError } from '#lib/data/sealedBytes.ts';
+import { DecryptionFailedError } from '#lib/data/rules/sealedBytes.ts';
 import { accessMessages } from '#lib/messages/accessMessages.ts';
-import { BiometricUnavailableError } from '../biometric.ts';
-import { RecoveryKeyAbsentError, RecoveryKeyMistypedError } from '../recoveryKey.ts';
-import { UnlockCancelledError, type Check } from '../unlockGuard.ts';
+import { BiometricUnavailableError } from '../ways-in/biometric.ts';
+import { RecoveryKeyAbsentError, RecoveryKeyMistypedError } from '../recovery/recoveryKey.ts';
+import { UnlockCancelledError, type Check } from '../session/unlockGuard.ts';
 import CurrentProtectionCheck from './CurrentProtectionCheck.svelte';
 import { texts } from './texts.ts';
 

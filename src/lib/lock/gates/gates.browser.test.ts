@@ -5,10 +5,10 @@ import { emptyDevice } from '../../../../test/device.ts';
 import { accessMessages } from '#lib/messages/accessMessages.ts';
 import { sharedMessages } from '#lib/messages/sharedMessages.ts';
 import { chromeState } from '#lib/shell/chromeState.svelte.ts';
-import { startupCrashState } from '#lib/shell/startupCrash.svelte.ts';
-import { dispatchBootEvent, provideBootEffects } from '../boot.svelte.ts';
-import { makeRecoveryKey } from '../recoveryKey.ts';
-import { noCheck } from '../unlockGuard.ts';
+import { startupCrashState } from '#lib/shell/crash/startupCrash.svelte.ts';
+import { dispatchBootEvent, provideBootEffects } from '../start/boot.svelte.ts';
+import { makeRecoveryKey } from '../recovery/recoveryKey.ts';
+import { noCheck } from '../session/unlockGuard.ts';
 import DeviceBoundRecovery from './DeviceBoundRecovery.svelte';
 import { recoveryKeyState, refreshRecoveryKeyState } from './recoveryKeyState.svelte.ts';
 import { provideReportOffer } from './reportOffer.ts';
@@ -45,7 +45,7 @@ test('a lock that cuts the way into the app short leaves a pad that takes a PIN'
 
 test('after two failed starts a gate offers to report the problem', async () => {
   // Any component will do for the button.
-  provideReportOffer(() => import('#lib/shell/KitCheck.svelte') as never);
+  provideReportOffer(() => import('#lib/kit/list/KitCheck.svelte') as never);
   startupCrashState.failedStartsBefore = 1;
   await render(UnlockGate);
   expect(find('.gate-ways')!.children).toHaveLength(1);

@@ -1,12 +1,12 @@
 /** What came of a typed PIN, and what the pad says about it. */
-import { DecryptionFailedError } from '#lib/data/sealedBytes.ts';
+import { DecryptionFailedError } from '#lib/data/rules/sealedBytes.ts';
 import { accessMessages } from '#lib/messages/accessMessages.ts';
 import { isNative } from '#lib/native/platform.ts';
-import { storageFullKind } from '../bootFailures.ts';
-import { CredentialsBusyError } from '../credentialLock.ts';
-import { KeystoreUnreadableError } from '../keystoreFormat.ts';
-import { DeviceBindingUnavailableError } from '../pinBinding.ts';
-import { UnlockCancelledError } from '../unlockGuard.ts';
+import { storageFullKind } from '../start/bootFailures.ts';
+import { CredentialsBusyError } from '../keys/credentialLock.ts';
+import { KeystoreUnreadableError } from '../keys/keystoreFormat.ts';
+import { DeviceBindingUnavailableError } from '../ways-in/pinBinding.ts';
+import { UnlockCancelledError } from '../session/unlockGuard.ts';
 
 export type PinOutcome =
   | 'ok'

@@ -1,7 +1,7 @@
 /** Wrong PINs cost time: the more in a row, the longer the pad waits before it takes the next. */
 import { isNative } from '#lib/native/platform.ts';
-import { readAndroidPinAccounting } from '../lock-timing-bridge.ts';
-import { pinAttemptStore } from '../pinAttemptRecord.ts';
+import { readAndroidPinAccounting } from '../session/lock-timing-bridge.ts';
+import { pinAttemptStore } from '../ways-in/pinAttemptRecord.ts';
 
 const PIN_RETRY_BASE_MS = 1000;
 const PIN_RETRY_MAX_MS = 60_000;

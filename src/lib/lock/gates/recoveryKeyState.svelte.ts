@@ -1,5 +1,5 @@
 /** Whether the journal has a recovery key, for every gate and settings screen that offers one. */
-import { recoveryKeyFileState } from '../recoveryKey.ts';
+import { recoveryKeyFileState } from '../recovery/recoveryKey.ts';
 
 export const recoveryKeyState = $state({
   /** The last look at the files succeeded. Until then, say nothing that depends on the rest. */

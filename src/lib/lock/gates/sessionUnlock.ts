@@ -1,10 +1,10 @@
 /** From an accepted credential back into the app, unless it locks again on the way. */
 import { chromeState } from '#lib/shell/chromeState.svelte.ts';
 import { runOpenTransition } from '#lib/shell/motion/openTransition.ts';
-import { reopenAfterUnlock } from '../openJournal.ts';
-import { UnlockCancelledError, type Check } from '../unlockGuard.ts';
-import { beginUnlock, markUnlocked } from '../unlockState.svelte.ts';
-import type { DataKey } from '../keyWrapping.ts';
+import { reopenAfterUnlock } from '../session/openJournal.ts';
+import { UnlockCancelledError, type Check } from '../session/unlockGuard.ts';
+import { beginUnlock, markUnlocked } from '../session/unlockState.svelte.ts';
+import type { DataKey } from '../keys/keyWrapping.ts';
 
 /** False when the key was right and the journal still didn't open. */
 export const reopenJournal = async (dataKey: DataKey, check: Check): Promise<boolean> => {

@@ -6,12 +6,12 @@ import { journal } from '#lib/data/journal.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { accessMessages } from '#lib/messages/accessMessages.ts';
 import { sharedMessages } from '#lib/messages/sharedMessages.ts';
-import { liveRegions } from '#lib/shell/announcer.svelte.ts';
-import { bootState, currentBoot } from '../boot.svelte.ts';
-import { lockJournalNow, lockOnLeave } from '../leaving.ts';
-import { setUpPinJournal } from '../pin.ts';
-import { startBoot } from '../startBoot.ts';
-import { needsUnlock } from '../unlockState.svelte.ts';
+import { liveRegions } from '#lib/shell/toasts/announcer.svelte.ts';
+import { bootState, currentBoot } from '../start/boot.svelte.ts';
+import { lockJournalNow, lockOnLeave } from '../session/leaving.ts';
+import { setUpPinJournal } from '../ways-in/pin.ts';
+import { startBoot } from '../start/startBoot.ts';
+import { needsUnlock } from '../session/unlockState.svelte.ts';
 import SessionLockScreen from './SessionLockScreen.svelte';
 import UnlockGate from './UnlockGate.svelte';
 
@@ -111,7 +111,7 @@ test('whoever can’t get in may start over, and hears when that fails', async (
     .toContain(accessMessages.forgottenPinReopen);
 
   let release = () => {};
-  const { queueCredentialOperation } = await import('../credentialLock.ts');
+  const { queueCredentialOperation } = await import('../keys/credentialLock.ts');
   const running = queueCredentialOperation(
     () => new Promise<void>((resolve) => (release = resolve)),
   );

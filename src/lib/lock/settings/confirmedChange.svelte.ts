@@ -1,12 +1,12 @@
 /** A change of the journal's protection that waits until the person has proved the present one. */
 import { sharedMessages } from '#lib/messages/sharedMessages.ts';
-import { bootState } from '../boot.svelte.ts';
+import { bootState } from '../start/boot.svelte.ts';
 import { texts as gateTexts } from '../gates/texts.ts';
-import { UnlockCancelledError, type Check } from '../unlockGuard.ts';
+import { UnlockCancelledError, type Check } from '../session/unlockGuard.ts';
 import { texts } from './texts.ts';
-import type { AccessMode } from '../accessMode.ts';
-import type { KeystorePrompt } from '../keystore-bridge.ts';
-import type { GuardedChange } from '../reauthentication.ts';
+import type { AccessMode } from '../ways-in/accessMode.ts';
+import type { KeystorePrompt } from '../keys/keystore-bridge.ts';
+import type { GuardedChange } from '../ways-in/reauthentication.ts';
 
 /** What the phone says when it asks for a fingerprint or face. */
 export const confirmPrompt: KeystorePrompt = {

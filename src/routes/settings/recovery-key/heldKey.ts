@@ -2,8 +2,8 @@
  * A lock takes the screen away while a new recovery key stands on it, to be written down. The key
  * waits here until the journal is open again, sealed under the journal's own key.
  */
-import { openSealedBytes, sealBytes } from '#lib/data/sealedBytes.ts';
-import { nextDataKey } from '#lib/lock/openJournal.ts';
+import { openSealedBytes, sealBytes } from '#lib/data/rules/sealedBytes.ts';
+import { nextDataKey } from '#lib/lock/session/openJournal.ts';
 
 let held: Promise<Uint8Array> | undefined;
 

@@ -1,7 +1,7 @@
 /** Steps 89 to 119. They run in one transaction: no journal is ever stored between them. */
-import { defaultCurrency } from '../../currencies.ts';
-import { classifyDrug } from '../../classifyDrug.ts';
-import { migrateLegacyHairRemovalCosts } from '../../legacyHairRemovalCost.ts';
+import { defaultCurrency } from '../../rules/currencies.ts';
+import { classifyDrug } from '../../rules/classifyDrug.ts';
+import { migrateLegacyHairRemovalCosts } from './legacyHairRemovalCost.ts';
 import { createMediaFileView } from '../mediaFileView.ts';
 import { addCostColumns, deleteAreaStates, deletePreferences } from '../sqlPieces.ts';
 import { appointmentsWithoutDate, debriefsOfAppointments, providers } from './appointments.ts';
@@ -13,7 +13,7 @@ import { moveRetiredPreferences } from './retiredPreferences.ts';
 import { roadmapCategories, roadmapInstitutions } from './roadmap.ts';
 import { fillStockDrugKeys } from './stockDrugKeys.ts';
 import { feltSenseOfTryouts, withoutRetiredTryouts } from './tryouts.ts';
-import type { MigrationStep } from '../../sqlite/migrations.ts';
+import type { MigrationStep } from '../migrations.ts';
 import type { TransactionScope } from '../../sqlite/driver.ts';
 
 const classifyEpisodes = async (scope: TransactionScope) => {

@@ -1,5 +1,5 @@
 /** Gives every stock count its drug's key, and keeps one count for each drug. */
-import { drugKey } from '../../drugKey.ts';
+import { drugKey } from '../../rules/drugKey.ts';
 import type { TransactionScope } from '../../sqlite/driver.ts';
 
 const PREFIX = 'stock:';

@@ -1,0 +1,113 @@
+/** Areas in words: their names, descriptions and status lines. */
+import { diffYearsMonthsDays, type EpochDay } from '#lib/data/rules/epochDay.ts';
+import { formatEpochDay } from '#lib/kit/format/days.ts';
+import { formatSpanParts, splitHoursMinutes } from '#lib/kit/format/spans.ts';
+import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
+import { screenNames } from '#lib/kit/texts/screenNames.ts';
+import { wearNowLabel } from '#lib/kit/texts/wearTexts.ts';
+import type { AreaKey, HubGroup } from './areaCatalogue.ts';
+import type { HubLine, NextThing, RunningThing } from './hubLine.ts';
+import { areaMessages } from './texts.ts';
+
+const names: Readonly<Record<AreaKey, string>> = {
+  care: screenNames.meds,
+  'cycle-events': screenNames.cycle,
+  appointments: screenNames.appointments,
+  surgery: screenNames.surgeryJourney,
+  dilation: screenNames.dilation,
+  'progress-photos': screenNames.progressPhotos,
+  effects: screenNames.changesYouNoticed,
+  'hair-removal': screenNames.hairRemoval,
+  wear: screenNames.wearLog,
+  'voice-benchmark': screenNames.voice,
+  roadmap: screenNames.transitionRoadmap,
+  milestones: screenNames.milestones,
+  tryouts: screenNames.tryouts,
+  letters: screenNames.timeCapsuleLetters,
+  doubt: screenNames.safeSpace,
+  resources: screenNames.supportAndResources,
+  photos: screenNames.photos,
+  recordings: screenNames.recordings,
+  videos: screenNames.videos,
+  documents: screenNames.documents,
+};
+
+export const areaName = (key: AreaKey): string => names[key];
+
+export const areaDescription = (key: AreaKey): string => areaMessages.descriptions[key];
+
+export const hubGroupName = (group: HubGroup): string => areaMessages.groups[group];
+
+/** The time between a day and today, in either direction. */
+export const formatGap = (day: EpochDay, today: EpochDay): string =>
+  formatSpanParts(diffYearsMonthsDays(day, today));
+
+export const formatHubLine = (
+  key: AreaKey,
+  line: HubLine,
+  today: EpochDay,
+  now: number,
+): string => {
+  switch (line.kind) {
+    case 'running':
+      return runningText(line.what, now);
+    case 'next':
+      return nextText(line.what, line.epochDay, today);
+    case 'no-stream':
+    case 'not-yet':
+      return areaDescription(key);
+    case 'last':
+      return areaMessages.lastLogged(gapUnlessToday(line.epochDay, today));
+    case 'quiet':
+      return areaMessages.quiet(formatGap(line.epochDay, today));
+    case 'finished':
+      return areaMessages.closedOn(fullDate(line.epochDay));
+    case 'suspended':
+      return areaMessages.pausedSince(fullDate(line.epochDay));
+  }
+};
+
+const gapUnlessToday = (day: EpochDay, today: EpochDay) =>
+  day === today ? undefined : formatGap(day, today);
+
+const dayAndMonth = (day: EpochDay) => formatEpochDay(day, { day: 'numeric', month: 'long' });
+
+const fullDate = (day: EpochDay) =>
+  formatEpochDay(day, { day: 'numeric', month: 'long', year: 'numeric' });
+
+const runningText = (what: RunningThing, now: number) => {
+  switch (what.area) {
+    case 'wear': {
+      const { hours, minutes } = splitHoursMinutes(now - what.startTimestamp);
+      const duration = kitMessages.hoursMinutes(hours, minutes);
+      return areaMessages.wearRunning(wearNowLabel(what.wearKind), duration);
+    }
+    case 'tryout':
+      return areaMessages.tryoutRunning(what.label, what.dayCount);
+    case 'postOp':
+      return areaMessages.postOp(what.days);
+  }
+};
+
+const nextText = (what: NextThing, day: EpochDay, today: EpochDay) => {
+  const gap = gapUnlessToday(day, today);
+  switch (what.area) {
+    case 'milestone':
+      return areaMessages.milestone(what.name, gap);
+    case 'letter':
+      return what.several ? areaMessages.oneOfLetters(gap) : areaMessages.letter(gap);
+    case 'appointment': {
+      const kind = what.appointmentKind.trim();
+      return kind ? areaMessages.appointmentOfKind(kind, gap) : areaMessages.appointment(gap);
+    }
+    case 'consult':
+    case 'surgery':
+      return areaMessages[what.area](gap);
+    case 'dose':
+      return what.runOutEpochDay === null
+        ? areaMessages.nextDose(dayAndMonth(day))
+        : areaMessages.nextDoseAndRunOut(dayAndMonth(day), dayAndMonth(what.runOutEpochDay));
+    case 'runOut':
+      return areaMessages.runOut(dayAndMonth(day));
+  }
+};

@@ -1,0 +1,130 @@
+/** Wraps every method of the journal by the contract: writes are counted and announced. */
+import {
+  areaContract,
+  classifiedWriteGroups,
+  isClassifiedWrite,
+  RECONCILE_TABLES,
+  TABLE_GROUPS,
+  type TableGroup,
+} from './repositoryContract.ts';
+import { beginJournalWrite } from '../sqlite/writeActivity.ts';
+
+/** A write gives this back when it changed nothing; then nothing is announced. */
+export const NOTHING_WRITTEN: unique symbol = Symbol('nothing written');
+export type NothingWritten = typeof NOTHING_WRITTEN;
+
+type Written<Result> = NothingWritten extends Result
+  ? Exclude<Result, NothingWritten> | undefined
+  : Result;
+
+export type Classified<Area> = {
+  readonly [Method in keyof Area]: Area[Method] extends (
+    ...parameters: infer Parameters
+  ) => Promise<infer Result>
+    ? (...parameters: Parameters) => Promise<Written<Result>>
+    : Area[Method];
+};
+
+export type ClassifiedAreas<Areas> = { readonly [Name in keyof Areas]: Classified<Areas[Name]> };
+
+export interface JournalUndo {
+  readonly tables: readonly string[];
+  undo(): Promise<void>;
+  finish(): Promise<void>;
+}
+
+export interface JournalCommands<Areas> {
+  reconcileBuiltIns(options?: { unlessCurrent?: boolean }): Promise<void | NothingWritten>;
+  discardEverything(): Promise<void>;
+  undoable(body: (areas: Areas) => Promise<unknown>): Promise<JournalUndo>;
+}
+
+export type ClassifiedJournal<Areas> = ClassifiedAreas<Areas> & {
+  reconcileBuiltIns(options?: { unlessCurrent?: boolean }): Promise<void>;
+  discardEverything(): Promise<void>;
+  undoable(body: (areas: ClassifiedAreas<Areas>) => Promise<unknown>): Promise<JournalUndo>;
+};
+
+type Announce = (groups: readonly TableGroup[]) => void;
+type Method = (...parameters: unknown[]) => Promise<unknown>;
+
+export const JOURNAL_COMMANDS = ['reconcileBuiltIns', 'discardEverything', 'undoable'] as const;
+
+/** `nothing` is the result that stands for "changed nothing", where it isn't the marker. */
+export const wrapClassifiedWrite =
+  <Parameters extends unknown[], Result>(
+    write: (...parameters: Parameters) => Promise<Result>,
+    groups: readonly TableGroup[] | (() => readonly TableGroup[]),
+    announce: Announce,
+    nothing: unknown = NOTHING_WRITTEN,
+  ) =>
+  (...parameters: Parameters): Promise<Written<Result>> =>
+    whilePending(async () => {
+      const result = await write(...parameters);
+      if (result !== NOTHING_WRITTEN && result !== nothing) {
+        announce(typeof groups === 'function' ? groups() : groups);
+      }
+      return (result === NOTHING_WRITTEN ? undefined : result) as Written<Result>;
+    });
+
+const whilePending = async <Result>(work: () => Promise<Result>): Promise<Result> => {
+  const end = beginJournalWrite();
+  try {
+    const result = await work();
+    end();
+    return result;
+  } catch (error) {
+    end(false);
+    throw error;
+  }
+};
+
+const classifyMethod = (area: string, name: string, method: Method, announce: Announce) => {
+  if (isClassifiedWrite(area, name)) {
+    // Auto-logging tells how many doses it wrote.
+    const nothing = area === 'doses' && name === 'autoLogDueDoses' ? 0 : NOTHING_WRITTEN;
+    return wrapClassifiedWrite(method, classifiedWriteGroups(area, name), announce, nothing);
+  }
+  if (Object.hasOwn(areaContract(area)!.reads, name)) return method;
+  throw new Error(`journal.${area}.${name} is neither a declared read nor a declared write`);
+};
+
+const classifyArea = (area: string, methods: object, announce: Announce) => {
+  if (!areaContract(area)) {
+    throw new Error(`journal.${area} is an area writes does not classify`);
+  }
+  return Object.fromEntries(
+    Object.entries(methods).map(([name, member]) => [
+      name,
+      typeof member === 'function'
+        ? classifyMethod(area, name, member.bind(methods) as Method, announce)
+        : member,
+    ]),
+  );
+};
+
+export const classifyAreas = <Areas extends object>(areas: Areas, announce: Announce) =>
+  Object.fromEntries(
+    Object.entries(areas).map(([name, area]) => [name, classifyArea(name, area, announce)]),
+  ) as ClassifiedAreas<Areas>;
+
+export const classifyJournal = <Areas extends object>(
+  { areas, commands }: { areas: Areas; commands: JournalCommands<Areas> },
+  announce: Announce,
+): ClassifiedJournal<Areas> => ({
+  ...classifyAreas(areas, announce),
+  reconcileBuiltIns: wrapClassifiedWrite(commands.reconcileBuiltIns, RECONCILE_TABLES, announce),
+  discardEverything: wrapClassifiedWrite(commands.discardEverything, TABLE_GROUPS, announce),
+
+  async undoable(body) {
+    const written = new Set<TableGroup>();
+    const note: Announce = (groups) => {
+      groups.forEach((group) => written.add(group));
+      announce(groups);
+    };
+    const { tables, undo, finish } = await whilePending(() =>
+      commands.undoable((capturing) => body(classifyAreas(capturing, note))),
+    );
+    return { tables, undo: wrapClassifiedWrite(undo, () => [...written], announce), finish };
+  },
+});

@@ -1,0 +1,20 @@
+/** The door to the journal's files for those who open, lock, erase or survey them. */
+export {
+  closeRememberedDriver,
+  createJournalDriver,
+  JOURNAL_FILE_NAME,
+  rememberOpenDriver,
+} from '../sqlite/journalDriver.ts';
+export { deleteNativeJournal, surveyNativeJournal } from '../sqlite/native-driver.ts';
+export { migrateToLatest } from '../schema/migrations.ts';
+export { openJournalDatabase } from './openPipeline.ts';
+export { poolDirectoryName } from '../sqlite/poolDirectory.ts';
+export {
+  isNotFound,
+  legacyJournalFilesPresent,
+  windowCannotKeepFiles,
+} from '../sqlite/storageProbes.ts';
+export { discardPrewarmedWorker, prewarmDatabaseWorker } from '../sqlite/workerConnection.ts';
+export { bytesToHex } from '../sqlite/driver.ts';
+export type { DatabaseDriver, DatabaseFileOps, DriverBundle } from '../sqlite/driver.ts';
+export type { JournalOpenResult, OpenJournalOptions } from './openPipeline.ts';

@@ -1,0 +1,115 @@
+/** Opens the journal: driver, migrations, reference data, and the housekeeping that comes later. */
+import { beginJournalWrite, waitForWritesIdle } from '../sqlite/writeActivity.ts';
+import { isBusyError, migrateToLatest } from '../schema/migrations.ts';
+import type { DatabaseDriver, DatabaseFileOps } from '../sqlite/driver.ts';
+
+export interface OpenJournalOptions {
+  createDriver(): DatabaseDriver;
+  /** The copy operations of the current attempt's driver. */
+  readonly fileOps: DatabaseFileOps;
+  applyBootPreferences?(): void;
+  sleep?(ms: number): Promise<void>;
+  prepareDatabase?(driver: DatabaseDriver, fileOps: DatabaseFileOps): Promise<void>;
+  requestPersistentStorage?(): Promise<boolean>;
+  loadReferenceData?(driver: DatabaseDriver): Promise<void>;
+  scheduleHousekeeping?(start: () => void): void;
+  purgeExpiredTrash?(driver: DatabaseDriver): Promise<unknown>;
+  shouldSweepOrphans?(): boolean;
+  sweepOrphanPhotos?(driver: DatabaseDriver): Promise<unknown>;
+  autoLogDueDoses?(driver: DatabaseDriver): Promise<unknown>;
+}
+
+export type JournalOpenResult =
+  | {
+      readonly phase: 'ready';
+      readonly driver: DatabaseDriver;
+      /** True when the browser may throw the journal away under pressure. */
+      readonly persistRequest: Promise<boolean>;
+      readonly housekeeping: Promise<void>;
+    }
+  | { readonly phase: 'error'; readonly error: unknown };
+
+const LAST_ATTEMPT = 4;
+
+const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
+
+export const openJournalDatabase = async (
+  options: OpenJournalOptions,
+): Promise<JournalOpenResult> => {
+  options.applyBootPreferences?.();
+  const opened = await openWithRetries(options);
+  if ('error' in opened) return { phase: 'error', error: opened.error };
+
+  const { driver } = opened;
+  const persistRequest = isStorageRefused(options);
+  await options.loadReferenceData?.(driver);
+
+  const housekeeping = new Promise<void>((resolve) => {
+    const start = () => void runHousekeeping(options, driver).then(resolve);
+    if (options.scheduleHousekeeping) options.scheduleHousekeeping(start);
+    else start();
+  });
+  return {
+    phase: 'ready',
+    driver,
+    persistRequest,
+    housekeeping,
+  };
+};
+
+const isStorageRefused = async (options: OpenJournalOptions) => {
+  try {
+    return (await options.requestPersistentStorage?.()) === false;
+  } catch {
+    return true;
+  }
+};
+
+/** Opening counts as a write: whoever waits for writes to settle waits for it, too. */
+const openWithRetries = async (
+  options: OpenJournalOptions,
+): Promise<{ driver: DatabaseDriver } | { error: unknown }> => {
+  const { sleep = wait, prepareDatabase = migrateToLatest } = options;
+  for (let attempt = 0; ; attempt += 1) {
+    const end = beginJournalWrite();
+    let driver: DatabaseDriver | undefined;
+    try {
+      driver = options.createDriver();
+      await prepareDatabase(driver, options.fileOps);
+      end();
+      return { driver };
+    } catch (error) {
+      await driver?.close().catch(() => undefined);
+      const again = attempt < LAST_ATTEMPT && isBusyError(error);
+      end(again);
+      if (!again) return { error };
+      await sleep(Math.min(1000, 50 * 2 ** attempt));
+    }
+  }
+};
+
+export const runHousekeeping = async (options: OpenJournalOptions, driver: DatabaseDriver) => {
+  const steps: [warning: string, run: () => Promise<unknown> | undefined][] = [
+    [
+      'trash purge failed; expired entries stay trashed until the next boot',
+      () => options.purgeExpiredTrash?.(driver),
+    ],
+    [
+      'photo orphan sweep failed; unreferenced files stay until the next due sweep (weekly, after a restore or after a failed delete)',
+      () =>
+        options.shouldSweepOrphans?.() === false ? undefined : options.sweepOrphanPhotos?.(driver),
+    ],
+    [
+      'auto-logging doses failed; the slots stay open until the next boot',
+      () => options.autoLogDueDoses?.(driver),
+    ],
+  ];
+  for (const [warning, run] of steps) {
+    await waitForWritesIdle();
+    try {
+      await run();
+    } catch (error) {
+      console.warn(warning, error);
+    }
+  }
+};

@@ -1,0 +1,249 @@
+/**
+ * Runs a delete so that it can be taken back: while it runs, temporary triggers write down the SQL
+ * that undoes each changed row, and files that it frees are held back.
+ */
+import { requestOrphanSweepRetry } from '../photos/sweepStamps.ts';
+import { holdBackFiles, unclaimedFileNames } from '../photos/fileClaims.ts';
+import type { JournalUndo } from './classifiedJournal.ts';
+import type { PhotoStore } from '../photos/photoStore.ts';
+import type { DatabaseDriver, TransactionScope } from '../sqlite/driver.ts';
+
+interface CapturedChange {
+  readonly kind: 'd' | 'u' | 'i';
+  readonly tbl: string;
+  readonly rid: number;
+  readonly inverse: string;
+}
+
+/** What an updated column held after the delete; if it holds something else, there is no way back. */
+interface Guard {
+  readonly tbl: string;
+  readonly rid: number;
+  readonly col: string;
+  readonly val: string;
+}
+
+interface Captured {
+  readonly changes: readonly CapturedChange[];
+  readonly guards: readonly Guard[];
+}
+
+export const captureDelete = async <Areas>(
+  db: DatabaseDriver,
+  files: PhotoStore,
+  makeAreas: (db: DatabaseDriver, files: PhotoStore) => Areas,
+  body: (areas: Areas) => Promise<unknown>,
+): Promise<JournalUndo> => {
+  const freed: string[] = [];
+  const deferring: PhotoStore = {
+    ...files,
+    remove: async (name) => void freed.push(name),
+  };
+
+  // The temporary tables hold journal text in the clear: they must never reach a file.
+  await db.exec('PRAGMA temp_store = MEMORY');
+  const { changes, guards } = await db.transaction(async (scope) => {
+    const tables = await readTables(scope);
+    await scope.exec(captureSql(tables));
+    await body(makeAreas(asDriver(scope), deferring));
+    const changes = await scope.query<CapturedChange>(
+      'SELECT kind, tbl, rid, inverse FROM undo_log ORDER BY seq',
+    );
+    const guards = await scope.query<Guard>(
+      'SELECT tbl, rid, col, val FROM undo_guard ORDER BY seq',
+    );
+    await scope.exec(releaseSql(tables));
+    return { changes, guards };
+  });
+
+  if (freed.length > 0) requestOrphanSweepRetry();
+  return makeHandle(db, files, { changes, guards: neededGuards(guards, changes) }, freed);
+};
+
+const makeHandle = (
+  db: DatabaseDriver,
+  files: PhotoStore,
+  captured: Captured,
+  freed: readonly string[],
+): JournalUndo => {
+  /** Dropped at the end, since it holds the text of deleted rows. */
+  let open: Captured | undefined = captured;
+  const release = holdBackFiles(freed);
+  const close = () => {
+    open = undefined;
+    release();
+  };
+
+  return {
+    tables: [...new Set(captured.changes.map(({ tbl }) => tbl))],
+
+    async undo() {
+      if (!open || open.changes.length === 0) return;
+      await putBack(db, open);
+      close();
+    },
+
+    async finish() {
+      if (!open) return;
+      close();
+      const unclaimed = await unclaimedFileNames(db, freed).catch(() => []);
+      for (const name of unclaimed) {
+        await files
+          .remove(name)
+          .catch((error) => console.warn('Could not remove a deleted file', error));
+      }
+    },
+  };
+};
+
+const putBack = (db: DatabaseDriver, { changes, guards }: Captured) =>
+  db.transaction(async (scope) => {
+    for (const guard of guards) await assertUnchanged(scope, guard);
+    await scope.exec('PRAGMA defer_foreign_keys = ON');
+    await scope.exec(
+      changes
+        .map(({ inverse }) => inverse)
+        .toReversed()
+        .join(';\n'),
+    );
+  });
+
+const assertUnchanged = async (scope: TransactionScope, { tbl, rid, col, val }: Guard) => {
+  const rows = await scope.query(
+    `SELECT 1 FROM ${quoteName(tbl)} WHERE rowid = ? AND ${quoteName(col)} IS ${val}`,
+    [rid],
+  );
+  if (rows.length === 0) {
+    throw new Error(`${tbl}.${col} has changed since the deletion, so it is not put back`);
+  }
+};
+
+const neededGuards = (guards: readonly Guard[], changes: readonly CapturedChange[]) => {
+  const row = ({ tbl, rid }: { tbl: string; rid: number }) => `${tbl}\n${rid}`;
+  const deleted = new Set(changes.filter(({ kind }) => kind === 'd').map(row));
+  const last = new Map<string, Guard>();
+  for (const guard of guards) {
+    if (!deleted.has(row(guard))) last.set(`${row(guard)}\n${guard.col}`, guard);
+  }
+  return [...last.values()];
+};
+
+/** Inside the capture there is one transaction already; whatever asks for one joins it. */
+const asDriver = (scope: TransactionScope): DatabaseDriver => {
+  const joined = {
+    exec: scope.exec,
+    query: scope.query,
+    run: scope.run,
+    getUserVersion: scope.getUserVersion,
+    setUserVersion: scope.setUserVersion,
+    deferUntilCommit: scope.deferUntilCommit,
+    transaction: (body: (scope: TransactionScope) => Promise<unknown>) =>
+      body(joined as unknown as TransactionScope),
+    readSnapshot: (reader: (scope: TransactionScope) => Promise<unknown>) =>
+      reader(joined as unknown as TransactionScope),
+    close: async () => {
+      throw new Error('an undoable delete cannot close the connection');
+    },
+  };
+  return joined as unknown as DatabaseDriver;
+};
+
+interface CapturedTable {
+  readonly name: string;
+  readonly columns: readonly string[];
+  /** Whether one of the columns is the row id itself. */
+  readonly ownsRowId: boolean;
+}
+
+const readTables = async (scope: TransactionScope): Promise<CapturedTable[]> => {
+  const rows = await scope.query<{
+    tbl: string;
+    col: string;
+    pk: number;
+    type: string;
+    is_virtual: number;
+  }>(`
+    SELECT m.name AS tbl, c.name AS col, c.pk, upper(c.type) AS type,
+           m.sql LIKE 'CREATE VIRTUAL TABLE%' AS is_virtual
+    FROM sqlite_master m JOIN pragma_table_info(m.name) c
+    WHERE m.type = 'table' AND m.name NOT LIKE 'sqlite\\_%' ESCAPE '\\'
+    ORDER BY m.name, c.cid`);
+
+  const virtual = new Set(rows.filter((row) => row.is_virtual).map(({ tbl }) => tbl));
+  const shadows = ['data', 'idx', 'content', 'docsize', 'config'];
+  const leftOut = new Set(
+    [...virtual].flatMap((name) => [name, ...shadows.map((shadow) => `${name}_${shadow}`)]),
+  );
+  return [...Map.groupBy(rows, ({ tbl }) => tbl)]
+    .filter(([name]) => !leftOut.has(name))
+    .map(([name, columns]) => {
+      const keys = columns.filter(({ pk }) => pk > 0);
+      return {
+        name,
+        columns: columns.map(({ col }) => col),
+        ownsRowId: keys.length === 1 && keys[0].type === 'INTEGER',
+      };
+    });
+};
+
+const quoteName = (name: string) => `"${name.replaceAll('"', '""')}"`;
+const quoteText = (text: string) => `'${text.replaceAll("'", "''")}'`;
+
+const captureSql = (tables: readonly CapturedTable[]) => `
+  CREATE TEMP TABLE undo_log (
+    seq INTEGER PRIMARY KEY, kind TEXT NOT NULL, tbl TEXT NOT NULL, rid INTEGER NOT NULL,
+    inverse TEXT NOT NULL
+  );
+  CREATE TEMP TABLE undo_guard (
+    seq INTEGER PRIMARY KEY, tbl TEXT NOT NULL, rid INTEGER NOT NULL, col TEXT NOT NULL,
+    val TEXT NOT NULL
+  );
+  ${tables.map(triggersOf).join('\n')}`;
+
+const releaseSql = (tables: readonly CapturedTable[]) => `
+  ${tables.map((_, n) => ['d', 'u', 'i'].map((kind) => `DROP TRIGGER undo_${kind}_${n};`).join('')).join('\n')}
+  DROP TABLE undo_log;
+  DROP TABLE undo_guard;`;
+
+const triggersOf = ({ name, columns, ownsRowId }: CapturedTable, n: number) => {
+  const table = quoteName(name);
+  const tableText = quoteText(name);
+  const restored = (ownsRowId ? columns : ['rowid', ...columns]).map(quoteName);
+  const oldValues = restored.map((column) => `quote(OLD.${column})`).join(` || ',' || `);
+  const insertHead = quoteText(`INSERT INTO ${table} (${restored.join(', ')}) VALUES (`);
+  const changed = (column: string) => `OLD.${column} IS NOT NEW.${column}`;
+  const assignments = columns
+    .map(quoteName)
+    .map(
+      (column) =>
+        `CASE WHEN ${changed(column)} THEN ${quoteText(`,${column} = `)} || quote(OLD.${column}) ELSE '' END`,
+    )
+    .join(' || ');
+  const anyChanged = columns.map(quoteName).map(changed).join(' OR ');
+  const guards = columns
+    .map(
+      (column) => `
+      INSERT INTO undo_guard (tbl, rid, col, val)
+        SELECT ${tableText}, NEW.rowid, ${quoteText(column)}, quote(NEW.${quoteName(column)})
+        WHERE ${changed(quoteName(column))};`,
+    )
+    .join('');
+
+  return `
+    CREATE TEMP TRIGGER undo_d_${n} BEFORE DELETE ON main.${table} BEGIN
+      INSERT INTO undo_log (kind, tbl, rid, inverse)
+        VALUES ('d', ${tableText}, OLD.rowid, ${insertHead} || ${oldValues} || ')');
+    END;
+    CREATE TEMP TRIGGER undo_u_${n} BEFORE UPDATE ON main.${table} BEGIN
+      INSERT INTO undo_log (kind, tbl, rid, inverse)
+        SELECT 'u', ${tableText}, OLD.rowid,
+          ${quoteText(`UPDATE ${table} SET `)} || substr(${assignments}, 2)
+          || ' WHERE rowid = ' || OLD.rowid
+        WHERE ${anyChanged};${guards}
+    END;
+    CREATE TEMP TRIGGER undo_i_${n} AFTER INSERT ON main.${table} BEGIN
+      INSERT INTO undo_log (kind, tbl, rid, inverse)
+        VALUES ('i', ${tableText}, NEW.rowid,
+          ${quoteText(`DELETE FROM ${table} WHERE rowid = `)} || NEW.rowid);
+    END;`;
+};

@@ -1,0 +1,76 @@
+/** Which parts of the app the person hid, finished or paused. */
+import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
+import { nowMs } from '../tables/recordIdentity.ts';
+import { sqlFlag } from '../tables/sqlRows.ts';
+import type { EpochDay } from '../rules/epochDay.ts';
+import type { SqlValue } from '../sqlite/driver.ts';
+
+export interface AreaState {
+  readonly hidden: boolean;
+  readonly finishedEpochDay: EpochDay | null;
+  readonly suspendedEpochDay: EpochDay | null;
+}
+
+/** The cycle tracker has a rule of its own for when it shows. */
+const RULED_ELSEWHERE = 'cycleEvents';
+
+type StateColumn = 'hidden' | 'finished_epoch_day' | 'suspended_epoch_day';
+
+export const makeAreaStatesArea = (db: JournalDatabase) => {
+  /** Only areas that say something keep a row. */
+  const write = async (
+    areas: readonly string[],
+    column: StateColumn,
+    value: SqlValue,
+    cleared?: StateColumn,
+  ) => {
+    if (areas.length === 0) return;
+    const clear = cleared && value !== null ? `, ${cleared} = NULL` : '';
+    await inTransaction(db, async (scope) => {
+      const now = nowMs();
+      for (const area of areas) {
+        await scope.run(
+          `INSERT INTO area_state (area, ${column}, updated_at) VALUES (?, ?, ?)
+           ON CONFLICT (area) DO UPDATE SET ${column} = excluded.${column},
+             updated_at = excluded.updated_at${clear}`,
+          [area, value, now],
+        );
+      }
+      await scope.run(
+        `DELETE FROM area_state WHERE area IN (SELECT value FROM json_each(?)) AND hidden = 0
+           AND finished_epoch_day IS NULL AND suspended_epoch_day IS NULL`,
+        [JSON.stringify(areas)],
+      );
+    });
+  };
+
+  return {
+    async getAreaStates(): Promise<Record<string, AreaState>> {
+      const rows = await db.query<{
+        area: string;
+        hidden: number;
+        finished_epoch_day: number | null;
+        suspended_epoch_day: number | null;
+      }>('SELECT * FROM area_state WHERE area <> ? ORDER BY area', [RULED_ELSEWHERE]);
+      return Object.fromEntries(
+        rows.map((row) => [
+          row.area,
+          {
+            hidden: sqlFlag(row.hidden),
+            finishedEpochDay: row.finished_epoch_day,
+            suspendedEpochDay: row.suspended_epoch_day,
+          },
+        ]),
+      );
+    },
+
+    setAreasHidden: (areas: readonly string[], hidden: boolean) =>
+      write(areas, 'hidden', hidden ? 1 : 0),
+
+    setAreasFinished: (areas: readonly string[], day: EpochDay | null) =>
+      write(areas, 'finished_epoch_day', day, 'suspended_epoch_day'),
+
+    setAreasSuspended: (areas: readonly string[], day: EpochDay | null) =>
+      write(areas, 'suspended_epoch_day', day, 'finished_epoch_day'),
+  };
+};

@@ -1,0 +1,97 @@
+/** A small store over one table whose rows are known by their UUID. */
+import { nowMs, randomUuid } from './recordIdentity.ts';
+import { assertChanged } from './sqlRows.ts';
+import type {
+  DatabaseDriver,
+  SqlParameters,
+  SqlValue,
+  TransactionScope,
+} from '../sqlite/driver.ts';
+
+/** What an area works on: the open journal, or a transaction that is running on it. */
+export type JournalDatabase = DatabaseDriver | TransactionScope;
+
+export const isTransactionScope = (db: JournalDatabase): db is TransactionScope =>
+  'deferUntilCommit' in db;
+
+/** Runs within the transaction that the area was given, or in one of its own. */
+export const inTransaction = <Result>(
+  db: JournalDatabase,
+  body: (scope: TransactionScope) => Promise<Result>,
+): Promise<Result> => (isTransactionScope(db) ? body(db) : db.transaction(body));
+
+interface UuidTable<Fields> {
+  readonly table: string;
+  /** Each field's column, in the order in which they are written. */
+  readonly columns: Readonly<Record<keyof Fields & string, string>>;
+  /** Throws to refuse a record. */
+  readonly guard?: (record: Fields) => void;
+}
+
+export type Identified<Fields> = { readonly id: string } & Fields;
+
+export const makeUuidTable = <Fields extends object>(
+  db: JournalDatabase,
+  { table, columns, guard }: UuidTable<Fields>,
+) => {
+  const fields = Object.entries(columns) as [keyof Fields & string, string][];
+  const names = fields.map(([, column]) => column);
+  const kind = table.replaceAll('_', ' ');
+  const valuesOf = (record: Fields) => fields.map(([field]) => (record[field] ?? null) as SqlValue);
+
+  return {
+    /** `tail` holds the WHERE, ORDER BY and LIMIT clauses. */
+    async read(tail: string, parameters: SqlParameters = []): Promise<Identified<Fields>[]> {
+      const rows = await db.query(
+        `SELECT uuid, ${names.join(', ')} FROM ${table} ${tail}`,
+        parameters,
+      );
+      return rows.map(
+        (row) =>
+          ({
+            id: row.uuid,
+            ...Object.fromEntries(fields.map(([field, column]) => [field, row[column]])),
+          }) as unknown as Identified<Fields>,
+      );
+    },
+
+    async upsert(record: Fields & { readonly id?: string }): Promise<string> {
+      guard?.(record);
+      const values = valuesOf(record);
+      if (record.id !== undefined) {
+        const assignments = names.map((column) => `${column} = ?`).join(', ');
+        const result = await db.run(
+          `UPDATE ${table} SET ${assignments}, updated_at = ? WHERE uuid = ?`,
+          [...values, nowMs(), record.id],
+        );
+        assertChanged(result, `${kind}: ${record.id}`);
+        return record.id;
+      }
+      const id = randomUuid();
+      await db.run(
+        `INSERT INTO ${table} (uuid, ${names.join(', ')}, updated_at)
+         VALUES (?, ${names.map(() => '?').join(', ')}, ?)`,
+        [id, ...values, nowMs()],
+      );
+      return id;
+    },
+
+    async delete(id: string) {
+      await db.run(`DELETE FROM ${table} WHERE uuid = ?`, [id]);
+    },
+  };
+};
+
+/** Latest day on or before `day` that has a row, or null. */
+export const lastDayOnOrBefore = async (
+  db: JournalDatabase,
+  table: string,
+  day: number,
+  column = 'epoch_day',
+): Promise<number | null> => {
+  const [row] = await db.query<{ day: number | null }>(
+    `SELECT max(${column}) AS day FROM ${table} WHERE ${column} <= ?`,
+    [day],
+  );
+  return row.day;
+};

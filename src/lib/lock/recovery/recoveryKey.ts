@@ -1,0 +1,229 @@
+/**
+ * A written key that opens the journal when every other way is lost. A new one waits until the
+ * person has typed it back; until then the earlier key keeps working.
+ */
+import { DecryptionFailedError } from '#lib/data/rules/sealedBytes.ts';
+import {
+  claimCredentialChange,
+  CredentialsBusyError,
+  queueCredentialOperation,
+} from '../keys/credentialLock.ts';
+import { handOverKey, type DataKey } from '../keys/keyWrapping.ts';
+import {
+  makeRecoveryWrap,
+  openRecoveryWrap,
+  readRecoveryWrapOrNull,
+  recoveryFiles,
+  sameRecoveryWrap,
+  type RecoveryFiles,
+  type RecoveryWrap,
+} from './recoveryFiles.ts';
+import { newRecoveryKeyText, normaliseRecoveryKey } from './recoveryKeyText.ts';
+import { noCheck, type Check } from '../session/unlockGuard.ts';
+
+export { RecoveryKeyMistypedError } from './recoveryKeyText.ts';
+export { RecoveryWrapUnreadableError } from './recoveryFiles.ts';
+
+export class RecoveryKeyAbsentError extends Error {
+  override readonly name = 'RecoveryKeyAbsentError';
+
+  constructor() {
+    super('this journal has no recovery key');
+  }
+}
+
+export class RecoveryKeyNotPendingError extends Error {
+  override readonly name = 'RecoveryKeyNotPendingError';
+
+  constructor() {
+    super('no new recovery key is waiting to be confirmed');
+  }
+}
+
+/** Runs inside a fresh authentication, which holds the credential lock. */
+export const makeRecoveryKey = async (
+  dataKey: Uint8Array,
+  check: Check,
+  files: RecoveryFiles = recoveryFiles,
+): Promise<string> => {
+  const shown = newRecoveryKeyText();
+  const wrap = await makeRecoveryWrap(dataKey, normaliseRecoveryKey(shown));
+  check();
+  await files.pending.write(wrap, check);
+  return shown;
+};
+
+export const promotePendingRecoveryKey = async (
+  wrap: RecoveryWrap,
+  files: RecoveryFiles = recoveryFiles,
+  check: Check = noCheck,
+) => {
+  if (!sameRecoveryWrap(wrap, await readRecoveryWrapOrNull(files.pending))) {
+    throw new RecoveryKeyNotPendingError();
+  }
+  check();
+  await files.active.write(wrap, check);
+  await files.pending.remove();
+};
+
+const readActiveWrap = async (files: RecoveryFiles, pending: RecoveryWrap | null) => {
+  try {
+    return await files.active.read();
+  } catch (error) {
+    if (pending) return null;
+    throw error;
+  }
+};
+
+interface Opened {
+  readonly dataKey: DataKey;
+  readonly from: 'active' | 'pending';
+}
+
+const openEitherWrap = async (
+  active: RecoveryWrap | null,
+  pending: RecoveryWrap | null,
+  key: string,
+): Promise<Opened> => {
+  if (active) {
+    try {
+      return { dataKey: await openRecoveryWrap(active, key), from: 'active' };
+    } catch (error) {
+      if (!pending || !(error instanceof DecryptionFailedError)) throw error;
+    }
+  }
+  if (!pending) throw new RecoveryKeyAbsentError();
+  return { dataKey: await openRecoveryWrap(pending, key), from: 'pending' };
+};
+
+/** With `confirm`, a waiting key that opens the journal becomes the active one. */
+export const openWithRecoveryKey = async (
+  typed: string,
+  check: Check,
+  files: RecoveryFiles = recoveryFiles,
+  confirm = false,
+): Promise<DataKey> => {
+  check();
+  const key = normaliseRecoveryKey(typed);
+  const pending = await readRecoveryWrapOrNull(files.pending);
+  const active = await readActiveWrap(files, pending);
+  check();
+
+  const { dataKey, from } = await openEitherWrap(active, pending, key);
+  return handOverKey(dataKey, async () => {
+    check();
+    if (confirm && from === 'pending') await confirmOpenedKey(pending!, files, check);
+    check();
+  });
+};
+
+const confirmOpenedKey = async (pending: RecoveryWrap, files: RecoveryFiles, check: Check) => {
+  try {
+    await promotePendingRecoveryKey(pending, files, check);
+  } catch (error) {
+    console.warn(
+      'the pending recovery key opened the journal but could not be confirmed yet',
+      error,
+    );
+  }
+};
+
+/** The caller holds the credential lock. */
+export const unlockWithRecoveryKey = (typed: string, check: Check, files?: RecoveryFiles) =>
+  openWithRecoveryKey(typed, check, files, true);
+
+export const checkRecoveryKey = (typed: string, check: Check, files?: RecoveryFiles) =>
+  queueCredentialOperation(() => openWithRecoveryKey(typed, check, files));
+
+const verify = async (wrap: RecoveryWrap, key: string) => {
+  (await openRecoveryWrap(wrap, key)).fill(0);
+};
+
+export const confirmPendingRecoveryKey = async (
+  typed: string,
+  files: RecoveryFiles = recoveryFiles,
+) => {
+  const key = normaliseRecoveryKey(typed);
+  await claimCredentialChange(async () => {
+    const pending = await readRecoveryWrapOrNull(files.pending);
+    if (pending) {
+      await verify(pending, key);
+      await promotePendingRecoveryKey(pending, files);
+      return;
+    }
+    const active = await readRecoveryWrapOrNull(files.active);
+    if (!active) throw new RecoveryKeyNotPendingError();
+    try {
+      await verify(active, key);
+    } catch (error) {
+      throw error instanceof DecryptionFailedError ? new RecoveryKeyNotPendingError() : error;
+    }
+  });
+};
+
+export const discardPendingRecoveryKey = (files: RecoveryFiles = recoveryFiles) =>
+  claimCredentialChange(() => files.pending.remove());
+
+export const removeRecoveryKey = (files: RecoveryFiles = recoveryFiles) =>
+  claimCredentialChange(async () => {
+    await files.pending.remove();
+    await files.active.remove();
+  });
+
+/**
+ * Runs a change of credentials, after which a key that nobody confirmed no longer counts. The
+ * change calls `commit` just before it writes; when it fails earlier, the key goes on waiting.
+ */
+export const withoutPendingRecoveryKey = async <Result>(
+  change: (commit: () => void) => Promise<Result>,
+  files: RecoveryFiles = recoveryFiles,
+): Promise<Result> => {
+  const waiting = await readRecoveryWrapOrNull(files.pending);
+  await files.pending.remove();
+  let committed = false;
+  try {
+    return await change(() => {
+      committed = true;
+    });
+  } catch (error) {
+    if (waiting && !committed) {
+      await files.pending.write(waiting).catch((failure) => {
+        console.warn(
+          'could not put back the unconfirmed recovery key after a failed change',
+          failure,
+        );
+      });
+    }
+    throw error;
+  }
+};
+
+export const recoveryKeyFileState = async (files: RecoveryFiles = recoveryFiles) => {
+  const active = await readRecoveryWrapOrNull(files.active);
+  const pending = await readRecoveryWrapOrNull(files.pending);
+  if (!sameRecoveryWrap(active, pending)) return { active: !!active, pending: !!pending };
+  await tidyConfirmedKey(files);
+  return { active: true, pending: false };
+};
+
+/** A confirmation that was cut short leaves the same key in both files. */
+const removeConfirmedPending = (files: RecoveryFiles) =>
+  claimCredentialChange(async () => {
+    const active = await readRecoveryWrapOrNull(files.active);
+    const pending = await readRecoveryWrapOrNull(files.pending);
+    if (sameRecoveryWrap(active, pending)) await files.pending.remove();
+  });
+
+const tidyConfirmedKey = async (files: RecoveryFiles) => {
+  try {
+    await removeConfirmedPending(files);
+  } catch (error) {
+    if (error instanceof CredentialsBusyError) {
+      void queueCredentialOperation(async () => {})
+        .then(() => removeConfirmedPending(files))
+        .catch(() => undefined);
+    } else {
+      console.warn('could not tidy a confirmed recovery key', error);
+    }
+  }
+};

@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest';
+import { deviceFileNames, emptyDevice, writeDeviceFile } from '../../../../test/device.ts';
+import { JOURNAL_FILE_NAME, poolDirectoryName } from '#lib/data/journal/journalStorage.ts';
+import { resetDeviceStorage } from './eraseJournal.ts';
+
+test('an erase loses nothing while another tab has the database open, and everything after', async () => {
+  await emptyDevice();
+  const root = await navigator.storage.getDirectory();
+  const makeFile = async (folder: string, name: string) =>
+    (await root.getDirectoryHandle(folder, { create: true })).getFileHandle(name, { create: true });
+  const database = poolDirectoryName(JOURNAL_FILE_NAME);
+  await writeDeviceFile('keystore.json', '{}');
+  await makeFile('a-photo-folder', 'photo');
+  const inUse = await (await makeFile(database, 'pages')).createWritable();
+
+  const erase = () =>
+    resetDeviceStorage({
+      clearBrowserMirrors() {},
+      closeDatabase: async () => {},
+      storageRoot: root,
+      clearBootCache() {},
+    });
+  await expect(erase()).rejects.toMatchObject({ name: 'NoModificationAllowedError' });
+  expect(await deviceFileNames()).toEqual([database, 'a-photo-folder', 'keystore.json'].sort());
+
+  await inUse.close();
+  await erase();
+  expect(await deviceFileNames()).toEqual([]);
+});

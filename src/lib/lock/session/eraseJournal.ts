@@ -1,0 +1,158 @@
+/** Deletes everything that the app keeps on this device, and begins anew. */
+import {
+  deleteNativeJournal,
+  discardPrewarmedWorker,
+  JOURNAL_FILE_NAME,
+  poolDirectoryName,
+} from '#lib/data/journal/journalStorage.ts';
+import { clearLiveCache } from '#lib/data/live/liveCache.ts';
+import { nativeDeviceReset } from './native-device-reset-bridge.ts';
+import { deleteNativePhotos } from '#lib/data/photos/native-bridge.ts';
+import { makeBootMirror } from '#lib/data/prefs/boot-cache.ts';
+import { isNative } from '#lib/native/platform.ts';
+import { claimCredentialChange, markCredentialChange } from '../keys/credentialLock.ts';
+import { deleteDeviceKeyDatabase } from '../keys/deviceKey.ts';
+import { nativeKeystore } from '../keys/keystore-bridge.ts';
+import { closeCurrentDriver } from './openJournal.ts';
+import { removePinBindings } from '../ways-in/pin.ts';
+import { dropRecoverySession } from '../recovery/recoverySession.svelte.ts';
+import { clearOwnStorageKeys, SHELL_CACHE_PREFIX } from './ownStorage.ts';
+
+export const ERASE_DESTINATIONS = {
+  welcome: '/',
+  restore: '/onboarding?restore=1',
+  erased: '/onboarding?erased=1',
+} as const;
+
+export type EraseDestination = keyof typeof ERASE_DESTINATIONS;
+
+type Step = () => void | Promise<unknown>;
+
+interface EraseHooks {
+  /** Runs first: nothing may write while files disappear. Its failure stops the erase. */
+  readonly stop?: Step;
+  /** Forgets what lies outside the journal's own stores. */
+  readonly forget?: { readonly run: Step; readonly warning: string };
+}
+
+const hooks: EraseHooks[] = [];
+
+/** For parts that keep something of their own on the device, such as backups. */
+export const onErase = (hook: EraseHooks) => {
+  hooks.push(hook);
+};
+
+export const stopBackgroundTransfers = async () => {
+  for (const { stop } of hooks) await stop?.();
+};
+
+export const eraseLocalData = async (destination: EraseDestination = 'welcome') => {
+  markCredentialChange();
+  dropRecoverySession();
+  await claimCredentialChange(() => wipeDevice(destination));
+};
+
+const attempt = async (run: Step, warning: string) => {
+  try {
+    await run();
+  } catch (error) {
+    console.warn(warning, error);
+  }
+};
+
+export const wipeDevice = async (destination: EraseDestination) => {
+  await stopBackgroundTransfers();
+  clearLiveCache();
+  await resetDeviceStorage({
+    clearBrowserMirrors() {
+      clearOwnStorageKeys(localStorage);
+      clearOwnStorageKeys(sessionStorage);
+    },
+    async closeDatabase() {
+      discardPrewarmedWorker();
+      await closeCurrentDriver();
+    },
+    ...(isNative() && {
+      async wipePlatformStorage() {
+        await deleteNativeJournal(JOURNAL_FILE_NAME);
+        await deleteNativePhotos();
+        await nativeKeystore.erase();
+      },
+      wipeDeviceState: () => nativeDeviceReset.wipe(),
+    }),
+    storageRoot: await navigator.storage.getDirectory(),
+    clearBootCache: () => makeBootMirror().clear(),
+  });
+
+  await attempt(
+    deleteDeviceKeyDatabase,
+    'could not remove the browser device keys during the reset',
+  );
+  for (const { forget } of hooks) if (forget) await attempt(forget.run, forget.warning);
+  await attempt(removePinBindings, 'could not remove the PIN binding key during the reset');
+  await attempt(async () => {
+    await clearBrowserStorage();
+    if (isNative()) await nativeDeviceReset.clearWebStorage();
+  }, 'could not clear the remaining browser storage during the reset');
+  location.replace(ERASE_DESTINATIONS[destination]);
+};
+
+interface StoresToReset {
+  clearBrowserMirrors(): void;
+  closeDatabase(): Promise<void>;
+  wipePlatformStorage?(): Promise<void>;
+  wipeDeviceState?(): Promise<void>;
+  readonly storageRoot: FileSystemDirectoryHandle;
+  clearBootCache(): void;
+}
+
+const KEY_FILES = [
+  'keystore.json',
+  'device-key.json',
+  'recovery-key.json',
+  'recovery-key-pending.json',
+];
+
+export const resetDeviceStorage = async (stores: StoresToReset) => {
+  stores.clearBrowserMirrors();
+  await attempt(
+    () => stores.closeDatabase(),
+    'could not close the database before resetting; deleting anyway',
+  );
+  await stores.wipePlatformStorage?.();
+  await stores.wipeDeviceState?.();
+  await emptyFolder(stores.storageRoot);
+  stores.clearBootCache();
+};
+
+/**
+ * The database goes first: while another tab has it open it stays, and nothing else may be lost then.
+ * Keys go last: a journal without its key would be lost, a key without a journal is nothing.
+ */
+const emptyFolder = async (root: FileSystemDirectoryHandle) => {
+  const names: string[] = [];
+  for await (const name of root.keys()) names.push(name);
+  const database = poolDirectoryName(JOURNAL_FILE_NAME);
+  const turn = (name: string) => (name === database ? 0 : KEY_FILES.includes(name) ? 2 : 1);
+  names.sort((one, other) => turn(one) - turn(other));
+  for (const name of names) await root.removeEntry(name, { recursive: true });
+};
+
+const deleteDatabase = (name: string) =>
+  new Promise<void>((resolve) => {
+    const request = indexedDB.deleteDatabase(name);
+    request.onsuccess = () => resolve();
+    request.onerror = () => resolve();
+    request.onblocked = () => resolve();
+  });
+
+/** The offline copy of the app itself stays. */
+export const clearBrowserStorage = async () => {
+  localStorage.clear();
+  sessionStorage.clear();
+  const databases = (await indexedDB.databases?.()) ?? [];
+  await Promise.all(databases.flatMap(({ name }) => (name ? [deleteDatabase(name)] : [])));
+  if (!('caches' in globalThis)) return;
+  const names = (await caches.keys()).filter((name) => !name.startsWith(SHELL_CACHE_PREFIX));
+  await Promise.all(names.map((name) => caches.delete(name)));
+};

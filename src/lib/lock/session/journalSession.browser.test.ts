@@ -1,0 +1,73 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { journal } from '#lib/data/journal.ts';
+import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { DecryptionFailedError } from '#lib/data/rules/sealedBytes.ts';
+import { applyAccessModeChange } from '../ways-in/accessSetup.ts';
+import { currentBoot, dispatchBootEvent, provideBootEffects } from '../start/boot.svelte.ts';
+import { deviceBoundKeystoreExists } from '../keys/deviceKey.ts';
+import { JournalAlreadyExistsError } from '../start/journalPresence.ts';
+import { lockJournalNow } from './leaving.ts';
+import {
+  openJournalEffect,
+  reopenAfterUnlock,
+  reopenJournalEffect,
+  sessionLock,
+} from './openJournal.ts';
+import { setUpPassphraseJournal, unlockWithPassphrase } from '../ways-in/passphrase.ts';
+import { setUpPinJournal, unlockWithPin } from '../ways-in/pin.ts';
+import { makeRecoveryKey, unlockWithRecoveryKey } from '../recovery/recoveryKey.ts';
+import { noCheck } from './unlockGuard.ts';
+import { markUnlocked } from './unlockState.svelte.ts';
+import type { AccessMode } from '../ways-in/accessMode.ts';
+import type { DataKey } from '../keys/keyWrapping.ts';
+
+const emptyDevice = async () => {
+  const root = await navigator.storage.getDirectory();
+  for await (const name of root.keys()) await root.removeEntry(name, { recursive: true });
+};
+
+const open = async (dataKey: DataKey, accessMode: AccessMode) => {
+  dispatchBootEvent({ type: 'key-obtained', dataKey, accessMode, unlocked: true });
+  await expect.poll(() => currentBoot().status, { timeout: 20_000 }).toBe('ready');
+};
+
+beforeEach(async () => {
+  await emptyDevice();
+  provideBootEffects((effect) => {
+    if (effect.type === 'mark-unlocked') markUnlocked();
+    if (effect.type === 'open-journal') void openJournalEffect(effect.dataKey);
+    if (effect.type === 'reopen-journal') void reopenJournalEffect(effect.dataKey);
+  });
+});
+afterEach(() => sessionLock.lock());
+
+test('what was written is there again after a lock, and after a change of the way in', async () => {
+  await open(await setUpPinJournal('1234'), 'pin');
+  await expect(setUpPassphraseJournal('another one')).rejects.toBeInstanceOf(
+    JournalAlreadyExistsError,
+  );
+  const id = await journal.entries.upsertEntry({
+    epochDay: todayEpochDay(),
+    mood: 4,
+    note: 'kept safe',
+  });
+  const recoveryKey = await makeRecoveryKey(sessionLock.key.current!, noCheck);
+
+  await lockJournalNow();
+  expect(sessionLock.key.current).toBeUndefined();
+  await expect(unlockWithPin('4321', noCheck)).rejects.toBeInstanceOf(DecryptionFailedError);
+  await reopenAfterUnlock(await unlockWithPin('1234', noCheck));
+  expect(await journal.entries.getEntry(id)).toMatchObject({ note: 'kept safe' });
+
+  await applyAccessModeChange('passphrase', 'a longer secret', noCheck);
+  await lockJournalNow();
+  await expect(unlockWithPin('1234', noCheck)).rejects.toThrow('unlocked by passphrase');
+  // A key that was never typed back doesn't outlive the change.
+  await expect(unlockWithRecoveryKey(recoveryKey, noCheck)).rejects.toThrow('no recovery key');
+  await reopenAfterUnlock(await unlockWithPassphrase('a longer secret'));
+  expect(await journal.entries.getEntry(id)).toMatchObject({ note: 'kept safe' });
+
+  await applyAccessModeChange('unlocked', '', noCheck);
+  expect(currentBoot().accessMode).toBe('device-bound');
+  expect(await deviceBoundKeystoreExists()).toBe(true);
+}, 60_000);

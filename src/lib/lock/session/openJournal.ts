@@ -1,0 +1,309 @@
+/** Opens the journal with a key in hand, and opens it again after a lock. */
+import { announceTablesWritten } from '#lib/data/live/announcements.svelte.ts';
+import { ROUTE_OPTIONS } from '#lib/data/care/doseRoutes.ts';
+import { classifyJournal } from '#lib/data/journal/classifiedJournal.ts';
+import { purgeExpiredTrash } from '#lib/data/entries/trash.ts';
+import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { runWhenIdle } from '#lib/shell/idle.ts';
+import { attachJournal, journalIsClosing, journalIsOpen } from '#lib/data/journal.ts';
+import { makeJournalFacade, makeJournalRegistry } from '#lib/data/journal/journalRegistry.ts';
+import {
+  closeRememberedDriver,
+  createJournalDriver,
+  JOURNAL_FILE_NAME,
+  migrateToLatest,
+  openJournalDatabase,
+  prewarmDatabaseWorker,
+  rememberOpenDriver,
+  type DatabaseDriver,
+  type DatabaseFileOps,
+} from '#lib/data/journal/journalStorage.ts';
+import { createPhotoStore } from '#lib/data/photos/photoStore.ts';
+import { setActivePhotoStore } from '#lib/data/photos/readPhotos.ts';
+import { shouldSweepOrphans, sweepOrphanPhotos } from '#lib/data/photos/orphanSweep.ts';
+import { makeBootMirror } from '#lib/data/prefs/boot-cache.ts';
+import { activateLanguagePreference } from '#lib/data/prefs/language.ts';
+import { openPreferenceStore } from '#lib/data/prefs/preferenceStore.ts';
+import { attachPreferences, detachPreferences } from '#lib/data/prefs/prefs.svelte.ts';
+import { clearReferenceData, loadReferenceData } from '#lib/data/referenceData.svelte.ts';
+import { classifiedWriteGroups } from '#lib/data/journal/repositoryContract.ts';
+import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
+import { beginJournalWrite } from '#lib/data/sqlite/writeActivity.ts';
+import { isNative } from '#lib/native/platform.ts';
+import { accessModeLocks } from '../ways-in/accessMode.ts';
+import { currentBoot, dispatchBootEvent, dispatchFailure } from '../start/boot.svelte.ts';
+import { queueCredentialOperation } from '../keys/credentialLock.ts';
+import { removeDeviceBoundKey } from '../keys/deviceKey.ts';
+import { readKeystore } from '../keys/keystoreFile.ts';
+import { moveLegacyKeys } from '../start/legacyKeys.ts';
+import { recoveryUnlock, settleRecoverySession } from '../recovery/recoverySession.svelte.ts';
+import { createSessionLock } from './sessionLock.ts';
+import { noCheck, UnlockCancelledError, type Check } from './unlockGuard.ts';
+import { beginUnlock } from './unlockState.svelte.ts';
+import type { DataKey } from '../keys/keyWrapping.ts';
+
+export class JournalPrepareError extends Error {
+  constructor(
+    cause: unknown,
+    readonly fileOps: DatabaseFileOps,
+  ) {
+    super('the private journal could not be prepared', { cause });
+  }
+}
+
+let currentDriver: DatabaseDriver | null = null;
+/** Outlives a failed open, so that the copy from before an update can be put back. */
+let failedBootFileOps: DatabaseFileOps | null = null;
+let runningReopen: Promise<void> = Promise.resolve();
+let isReopening = false;
+let reopenCheck: Check = noCheck;
+
+export const openFileOps = () => failedBootFileOps;
+
+const closeQuietly = async (driver: DatabaseDriver | null) => {
+  await driver?.close().catch(() => undefined);
+};
+
+/** Also forgets what a failed try has left. */
+export const closeCurrentDriver = async () => {
+  const driver = currentDriver;
+  currentDriver = null;
+  await driver?.close();
+};
+
+export const closeFailedTry = async () => {
+  await closeCurrentDriver().catch(() => undefined);
+  failedBootFileOps = null;
+  await closeRememberedDriver();
+};
+
+export const releaseJournal = (keptForNavigation: boolean) => {
+  currentDriver = null;
+  failedBootFileOps = null;
+  rememberOpenDriver(undefined);
+  setActivePhotoStore(undefined);
+  clearReferenceData();
+  if (!keptForNavigation) runSessionResetHooks();
+};
+
+export const prewarmJournal = () => {
+  try {
+    prewarmDatabaseWorker(JOURNAL_FILE_NAME);
+  } catch {
+    // The open starts its own worker.
+  }
+};
+
+export const sessionLock = createSessionLock({
+  async suspend() {
+    dispatchBootEvent({ type: 'journal-closed' });
+    const [, detached] = await Promise.allSettled([journalIsClosing(), detachPreferences()]);
+    if (detached.status === 'rejected') throw detached.reason;
+  },
+  open: (key, check, onDriver) => reopenJournal(key, check, onDriver),
+  release: releaseJournal,
+  prewarm: prewarmJournal,
+});
+
+const journalFacade = makeJournalFacade(sessionLock.connection);
+
+/** Waits for an open journal. */
+export const nextDataKey = () => sessionLock.key.next();
+
+const attachStoredPreferences = async (driver: DatabaseDriver, check: Check) => {
+  const store = await openPreferenceStore(driver, makeBootMirror());
+  check();
+  await moveLegacyKeys(store);
+  await attachPreferences(store);
+  check();
+  activateLanguagePreference();
+};
+
+export const openJournal = async (dataKey: DataKey, check: Check) => {
+  await closeFailedTry();
+  check();
+  const photos = createPhotoStore(dataKey);
+  const openWorkingJournal = (driver: DatabaseDriver) =>
+    classifyJournal(makeJournalRegistry(driver, photos), announceTablesWritten);
+  let working: ReturnType<typeof openWorkingJournal>;
+  let requestPersistence = async () => true;
+  let startHousekeeping: (() => void) | undefined;
+  const fileOps = () => failedBootFileOps!;
+
+  const result = await openJournalDatabase({
+    createDriver() {
+      const bundle = createJournalDriver(dataKey);
+      currentDriver = bundle.driver;
+      failedBootFileOps = bundle.fileOps;
+      requestPersistence = () => bundle.requestPersistentStorage();
+      working = openWorkingJournal(bundle.driver);
+      return bundle.driver;
+    },
+    fileOps: {
+      preMigrationCopyIsUsable: () => fileOps().preMigrationCopyIsUsable(),
+      copyDatabaseFile: () => fileOps().copyDatabaseFile(),
+      restorePreMigrationCopy: () => fileOps().restorePreMigrationCopy(),
+      cleanupPreMigrationCopy: () => fileOps().cleanupPreMigrationCopy(),
+    },
+    requestPersistentStorage: () => requestPersistence(),
+    async loadReferenceData() {
+      check();
+      await working.reconcileBuiltIns({ unlessCurrent: true });
+      await loadReferenceData(working, check);
+    },
+    async purgeExpiredTrash(driver) {
+      const purged = await purgeExpiredTrash(driver, photos);
+      if (purged > 0) announceTablesWritten(classifiedWriteGroups('entries', 'deleteEntry'));
+    },
+    sweepOrphanPhotos: (driver) => sweepOrphanPhotos(driver, photos),
+    shouldSweepOrphans,
+    autoLogDueDoses: () => working.doses.autoLogDueDoses(todayEpochDay(), ROUTE_OPTIONS),
+    scheduleHousekeeping: (start) => (startHousekeeping = start),
+  });
+
+  if (result.phase === 'error') {
+    await closeRememberedDriver();
+    await dispatchFailure({ type: 'journal-open-failed', error: result.error });
+    return;
+  }
+  check();
+  void result.persistRequest.then((denied) => {
+    if (denied) dispatchBootEvent({ type: 'persist-request-denied' });
+  });
+  await attachStoredPreferences(result.driver, check);
+
+  const journal = attachJournal(makeJournalRegistry(journalFacade, photos));
+  settleRecoverySession(dataKey);
+  sessionLock.adopt(dataKey, result.driver);
+  rememberOpenDriver(result.driver);
+  setActivePhotoStore(photos);
+  journalIsOpen();
+  dispatchBootEvent({ type: 'journal-opened', journal });
+  if (startHousekeeping) runWhenIdle(startHousekeeping);
+};
+
+export const openJournalEffect = async (dataKey: DataKey, sweepDeviceBound = false) => {
+  const locksHere = !isNative() && accessModeLocks(currentBoot().accessMode, false);
+  const check = locksHere ? beginUnlock() : noCheck;
+  try {
+    if (sweepDeviceBound) await sweepQuietly(check);
+    await openJournal(dataKey, check);
+  } catch (error) {
+    if (!(error instanceof UnlockCancelledError)) throw error;
+    await undoCancelledOpen();
+    recoveryUnlock.used = false;
+    dispatchBootEvent({ type: 'journal-open-cancelled' });
+  }
+};
+
+const undoCancelledOpen = async () => {
+  try {
+    await detachPreferences();
+  } finally {
+    try {
+      await closeCurrentDriver();
+    } finally {
+      releaseJournal(false);
+    }
+  }
+};
+
+const sweepQuietly = async (check: Check) => {
+  try {
+    await sweepDeviceBoundKey(check);
+  } catch (error) {
+    if (error instanceof UnlockCancelledError) throw error;
+    console.warn('could not remove the leftover device-bound key; the next boot will retry', error);
+  }
+};
+
+/** A key that opens without a secret must not outlive the switch to one. */
+export const sweepDeviceBoundKey = (check: Check) =>
+  queueCredentialOperation(async () => {
+    check();
+    const keystore = await readKeystore();
+    check();
+    if (keystore) await removeDeviceBoundKey();
+    check();
+  });
+
+/** For the lock screen: completes once the closed journal is open again. */
+export const reopenAfterUnlock = (dataKey: DataKey, check: Check = noCheck): Promise<void> => {
+  const { status, accessMode } = currentBoot();
+  if (status !== 'ready') return Promise.resolve();
+  check();
+  reopenCheck = check;
+  dispatchBootEvent({
+    type: 'key-obtained',
+    dataKey,
+    accessMode: accessMode ?? 'device-bound',
+    unlocked: true,
+  });
+  return isReopening ? runningReopen : Promise.resolve();
+};
+
+/** Sets the running reopen before anything is awaited: the lock screen asks for it right away. */
+export const reopenJournalEffect = async (dataKey: DataKey) => {
+  const check = reopenCheck;
+  reopenCheck = noCheck;
+  isReopening = true;
+  runningReopen = sessionLock.unlock(dataKey, check).catch(async (error) => {
+    if (!(error instanceof JournalPrepareError)) throw error;
+    await reportPrepareFailure(error, check);
+    throw error.cause;
+  });
+  await runningReopen.catch(() => undefined);
+  isReopening = false;
+  dispatchBootEvent({ type: 'journal-reopen-ended' });
+};
+
+export const reportPrepareFailure = async (failure: JournalPrepareError, check: Check) => {
+  check();
+  failedBootFileOps = failure.fileOps;
+  await dispatchFailure({ type: 'journal-open-failed', error: failure.cause });
+};
+
+const prepareAgain = async (driver: DatabaseDriver, fileOps: DatabaseFileOps) => {
+  const end = beginJournalWrite();
+  try {
+    await migrateToLatest(driver, fileOps);
+    end();
+  } catch (error) {
+    end(false);
+    throw new JournalPrepareError(error, fileOps);
+  }
+};
+
+const reopenJournal = async (
+  dataKey: DataKey,
+  check: Check,
+  onDriver: (driver: DatabaseDriver) => void,
+): Promise<DatabaseDriver> => {
+  const photos = createPhotoStore(dataKey);
+  const { driver, fileOps } = createJournalDriver(dataKey);
+  onDriver(driver);
+  await prepareAgain(driver, fileOps);
+  check();
+  await loadReferenceData(makeJournalRegistry(driver, photos).areas, check);
+  check();
+  await attachStoredPreferences(driver, check);
+
+  const journal = attachJournal(makeJournalRegistry(journalFacade, photos));
+  currentDriver = driver;
+  failedBootFileOps = fileOps;
+  rememberOpenDriver(driver);
+  setActivePhotoStore(photos);
+  sessionLock.connection.open(driver);
+  journalIsOpen();
+  dispatchBootEvent({ type: 'journal-reopened', journal });
+  return driver;
+};
+
+/** Puts back the journal as it was before the last update, and starts anew. */
+export const restoreFailedJournal = async () => {
+  if (!failedBootFileOps) throw new Error('there is no failed boot to recover from');
+  await failedBootFileOps.restorePreMigrationCopy();
+  await closeQuietly(currentDriver);
+  await closeRememberedDriver();
+  location.reload();
+};

@@ -1,0 +1,55 @@
+/** Whether this device holds a journal already: a first setup must never write over one. */
+import {
+  isNotFound,
+  JOURNAL_FILE_NAME,
+  legacyJournalFilesPresent,
+  poolDirectoryName,
+  surveyNativeJournal,
+} from '#lib/data/journal/journalStorage.ts';
+import { isNative } from '#lib/native/platform.ts';
+import { queueCredentialOperation } from '../keys/credentialLock.ts';
+import { deviceBoundFileExists } from '../keys/deviceKeyFile.ts';
+import { nativeKeystore } from '../keys/keystore-bridge.ts';
+import { keystoreExists } from '../keys/keystoreFile.ts';
+
+export class JournalAlreadyExistsError extends Error {
+  override readonly name = 'JournalAlreadyExistsError';
+
+  constructor() {
+    super('a journal already exists; setup must return to its unlock flow');
+  }
+}
+
+export const journalPoolPresent = async () => {
+  try {
+    const root = await navigator.storage.getDirectory();
+    await root.getDirectoryHandle(poolDirectoryName(JOURNAL_FILE_NAME));
+    return true;
+  } catch (error) {
+    if (isNotFound(error)) return false;
+    throw error;
+  }
+};
+
+export const journalExists = async (): Promise<boolean> => {
+  if (await keystoreExists()) return true;
+  if (isNative()) {
+    const { hasKey } = await nativeKeystore.status();
+    return hasKey || (await surveyNativeJournal(JOURNAL_FILE_NAME)).exists;
+  }
+  return (
+    (await deviceBoundFileExists()) ||
+    (await legacyJournalFilesPresent()) ||
+    (await journalPoolPresent())
+  );
+};
+
+/** Looks under the lock, so that of two tabs only one sets up. */
+export const setUpNewJournal = <Result>(
+  setUp: () => Promise<Result>,
+  exists: () => Promise<boolean> = journalExists,
+): Promise<Result> =>
+  queueCredentialOperation(async () => {
+    if (await exists()) throw new JournalAlreadyExistsError();
+    return setUp();
+  });

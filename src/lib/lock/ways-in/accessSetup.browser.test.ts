@@ -1,0 +1,38 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { emptyDevice, enterPhone } from '../../../../test/device.ts';
+import { PROMPT_OUTCOME } from '../../../phone-shell/Keystore.ts';
+import { applyAccessModeChange } from './accessSetup.ts';
+import { androidKeyAnswer, EMPTY_PROMPT } from './androidKey.ts';
+import { nativeKeystore } from '../keys/keystore-bridge.ts';
+import { readKeystore } from '../keys/keystoreFile.ts';
+import { sessionLock } from '../session/openJournal.ts';
+import { setUpPinJournal, unlockWithPin } from './pin.ts';
+import { makeRecoveryKey, recoveryKeyFileState } from '../recovery/recoveryKey.ts';
+import { noCheck } from '../session/unlockGuard.ts';
+import type { DatabaseDriver } from '#lib/data/journal/journalStorage.ts';
+
+beforeEach(emptyDevice);
+afterEach(async () => {
+  await sessionLock.lock();
+  vi.unstubAllGlobals();
+});
+
+test('a phone that refuses the key leaves the PIN, and takes its place only when it holds the key', async () => {
+  const { memory } = enterPhone();
+  const dataKey = await setUpPinJournal('1234');
+  sessionLock.adopt(dataKey, { close: async () => {} } as DatabaseDriver);
+  await makeRecoveryKey(dataKey, noCheck);
+
+  for (const refusal of ['cancelled', 'lockedOut', 'noDeviceCredential']) {
+    await memory.set(PROMPT_OUTCOME, refusal);
+    await expect(applyAccessModeChange('device-bound', '', noCheck)).rejects.toThrow();
+    expect(await unlockWithPin('1234', noCheck)).toEqual(dataKey);
+    expect(await recoveryKeyFileState()).toEqual({ active: false, pending: true });
+  }
+
+  await memory.delete(PROMPT_OUTCOME);
+  await applyAccessModeChange('device-bound', '', noCheck);
+  expect(await readKeystore()).toBeNull();
+  expect(await recoveryKeyFileState()).toEqual({ active: false, pending: false });
+  expect(await androidKeyAnswer(nativeKeystore, EMPTY_PROMPT)).toEqual({ kind: 'key', dataKey });
+});

@@ -1,0 +1,229 @@
+/** The PIN as a way into the journal. */
+import { isNative } from '#lib/native/platform.ts';
+import { claimCredentialChange, queueCredentialOperation } from '../keys/credentialLock.ts';
+import { setUpNewJournal } from '../start/journalPresence.ts';
+import { readKeystore, writeKeystore } from '../keys/keystoreFile.ts';
+import { KeystoreUnreadableError } from '../keys/keystoreFormat.ts';
+import {
+  addKeystoreWrap,
+  createKeystore,
+  handOverKey,
+  openKeystoreKey,
+  rewrapKeystore,
+  sameBytes,
+  type DataKey,
+  type KeystoreMetadata,
+  type PinBindingKind,
+} from '../keys/keyWrapping.ts';
+import { androidPinAttempts, type PinAttempts } from '../session/lock-timing-bridge.ts';
+import {
+  browserPinBinding,
+  DeviceBindingUnavailableError,
+  nativePinBinding,
+  type PinBindingStore,
+} from './pinBinding.ts';
+import { withoutPendingRecoveryKey } from '../recovery/recoveryKey.ts';
+import type { Check } from '../session/unlockGuard.ts';
+
+export { DeviceBindingUnavailableError } from './pinBinding.ts';
+
+export const PIN_DIGITS = 4;
+
+/** Where a platform keeps the key of a PIN, and whether it counts the tries itself. */
+export interface PinEnvironment {
+  readonly binding: PinBindingStore;
+  readonly bindingKind: PinBindingKind;
+  /** Where an older build kept it. */
+  readonly legacyBinding?: PinBindingStore;
+  readonly attempts?: PinAttempts;
+}
+
+export const pinEnvironment = (): PinEnvironment =>
+  isNative()
+    ? {
+        binding: nativePinBinding(),
+        bindingKind: 'keystore',
+        legacyBinding: browserPinBinding(),
+        attempts: androidPinAttempts,
+      }
+    : { binding: browserPinBinding(), bindingKind: 'browser' };
+
+export const validatePin = (pin: string) => {
+  if (/^[0-9]{4}$/.test(pin)) return pin;
+  throw new KeystoreUnreadableError('a PIN is exactly 4 digits, and this one is not');
+};
+
+export const pinSecret = (pin: string, bindingSecret: string) => `${pin}:${bindingSecret}`;
+
+const chooseBinding = (
+  { pinBinding = 'browser' }: KeystoreMetadata,
+  { binding, bindingKind, legacyBinding }: PinEnvironment,
+) => {
+  if (pinBinding === bindingKind) return { store: binding, isLegacy: false };
+  if (legacyBinding) return { store: legacyBinding, isLegacy: true };
+  throw new DeviceBindingUnavailableError(
+    `this journal's PIN is bound to a key store this platform does not have (${pinBinding})`,
+  );
+};
+
+const requirePinKeystore = async (): Promise<KeystoreMetadata> => {
+  const keystore = await readKeystore();
+  if (!keystore) {
+    throw new KeystoreUnreadableError(
+      'there is no keystore to unlock - boot decides setup vs unlock before calling this',
+    );
+  }
+  if (keystore.secretSource !== 'pin') {
+    throw new KeystoreUnreadableError(
+      `this journal is unlocked by ${keystore.secretSource}, not by a PIN`,
+    );
+  }
+  return keystore;
+};
+
+export const setUpPinJournal = (pin: string, environment = pinEnvironment()): Promise<DataKey> =>
+  setUpNewJournal(async () => {
+    validatePin(pin);
+    const secret = pinSecret(pin, await environment.binding.create());
+    const { metadata, dataKey } = await createKeystore(secret, 'pin');
+    const { bindingKind: pinBinding } = environment;
+    return handOverKey(dataKey, () => writeKeystore({ ...metadata, pinBinding }));
+  });
+
+const wrapUnderNewBinding = async (dataKey: DataKey, pin: string, environment: PinEnvironment) => {
+  const secret = pinSecret(pin, await environment.binding.create());
+  const metadata = await addKeystoreWrap(dataKey, secret, undefined, 'pin');
+  return { ...metadata, pinBinding: environment.bindingKind };
+};
+
+/** After a recovery the old keystore may be unreadable; that must not keep the person from a PIN. */
+const storedPinKeystore = async () => {
+  try {
+    const stored = await readKeystore();
+    return stored?.secretSource === 'pin' ? stored : undefined;
+  } catch (error) {
+    if (error instanceof KeystoreUnreadableError) return undefined;
+    throw error;
+  }
+};
+
+export const addPinWrap = async (
+  dataKey: DataKey,
+  pin: string,
+  check: Check,
+  beforeWrite: () => void,
+  environment = pinEnvironment(),
+) => {
+  check();
+  validatePin(pin);
+  const stored = await storedPinKeystore();
+  if (stored) return confirmStoredPin(stored, dataKey, pin, environment);
+  check();
+  const metadata = await wrapUnderNewBinding(dataKey, pin, environment);
+  check();
+  beforeWrite();
+  await writeKeystore(metadata, check);
+};
+
+/** An earlier attempt got as far as writing: it counts if it was for this key and this PIN. */
+const confirmStoredPin = async (
+  stored: KeystoreMetadata,
+  dataKey: DataKey,
+  pin: string,
+  environment: PinEnvironment,
+) => {
+  const { store } = chooseBinding(stored, environment);
+  const opened = await openKeystoreKey(stored, pinSecret(pin, await store.read()));
+  const isSameKey = sameBytes(opened, dataKey);
+  opened.fill(0);
+  if (!isSameKey) {
+    throw new KeystoreUnreadableError('the published PIN wrap belongs to a different journal key');
+  }
+};
+
+const removeLegacyBinding = async ({ legacyBinding }: PinEnvironment) => {
+  try {
+    await legacyBinding?.remove();
+  } catch (error) {
+    console.warn('could not clear the key an older build bound this PIN to', error);
+  }
+};
+
+/** An unlock at the gate also moves a PIN that an older build bound elsewhere; a check doesn't. */
+const openPinKeystore = async (
+  pin: string,
+  check: Check,
+  environment: PinEnvironment,
+  isUnlock: boolean,
+): Promise<DataKey> => {
+  const keystore = await requirePinKeystore();
+  const { store, isLegacy } = chooseBinding(keystore, environment);
+  const secret = pinSecret(validatePin(pin), await store.read());
+  check();
+
+  const { attempts } = environment;
+  const token = await attempts?.begin();
+  let dataKey: DataKey | undefined;
+  let reported = false;
+  try {
+    dataKey = await openKeystoreKey(keystore, secret);
+    check();
+    if (isUnlock && isLegacy) {
+      await writeKeystore(await wrapUnderNewBinding(dataKey, pin, environment));
+    }
+    if (isUnlock) await removeLegacyBinding(environment);
+    check();
+    reported = true;
+    if (token !== undefined) await attempts!.finish(token, true);
+    check();
+    return dataKey;
+  } catch (error) {
+    dataKey?.fill(0);
+    if (token !== undefined && !reported) {
+      await attempts!.finish(token, false).catch(() => undefined);
+    }
+    throw error;
+  }
+};
+
+export const unlockWithPin = (pin: string, check: Check, environment = pinEnvironment()) =>
+  queueCredentialOperation(async () => {
+    check();
+    return openPinKeystore(pin, check, environment, true);
+  });
+
+export const checkPin = (pin: string, check: Check, environment = pinEnvironment()) =>
+  queueCredentialOperation(async () => {
+    check();
+    return openPinKeystore(pin, check, environment, false);
+  });
+
+export const changePin = (oldPin: string, newPin: string, environment = pinEnvironment()) =>
+  claimCredentialChange(async () => {
+    validatePin(newPin);
+    const keystore = await requirePinKeystore();
+    const { store, isLegacy } = chooseBinding(keystore, environment);
+    const oldSecret = pinSecret(oldPin, await store.read());
+    const binding = isLegacy ? await environment.binding.create() : await store.read();
+    const rewrapped = await rewrapKeystore(keystore, oldSecret, pinSecret(newPin, binding));
+    await withoutPendingRecoveryKey(async (commit) => {
+      commit();
+      await writeKeystore({ ...rewrapped, pinBinding: environment.bindingKind });
+    });
+    if (isLegacy) await removeLegacyBinding(environment);
+  });
+
+export const removePinBindings = async ({ binding, legacyBinding } = pinEnvironment()) => {
+  const failures: unknown[] = [];
+  for (const store of [binding, legacyBinding]) {
+    try {
+      await store?.remove();
+    } catch (error) {
+      if (failures.length > 0) {
+        console.warn('a second PIN binding key would not go either', error);
+      }
+      failures.push(error);
+    }
+  }
+  if (failures.length > 0) throw failures[0];
+};

@@ -1,0 +1,63 @@
+/**
+ * Four digits alone could be guessed in seconds. They are joined to a secret that only this device
+ * can produce, so a copy of the files is worth nothing elsewhere.
+ */
+import { encodeBase64 } from '#lib/data/rules/base64.ts';
+import { nativePinBindingPlugin } from './pin-binding-bridge.ts';
+import { deviceKeyRecord, type DeviceKeyRecord } from '../keys/deviceKeyDatabase.ts';
+
+/** Never changes: with another label no stored PIN would fit. */
+const BINDING_LABEL = 'journal-pin-binding:v01';
+
+export interface PinBindingStore {
+  /** Makes a new key in place of any earlier one, and answers with its secret. */
+  create(): Promise<string>;
+  read(): Promise<string>;
+  remove(): Promise<void>;
+}
+
+export class DeviceBindingUnavailableError extends Error {
+  override readonly name = 'DeviceBindingUnavailableError';
+}
+
+const secretOf = async (key: CryptoKey) => {
+  const tag = await crypto.subtle.sign('HMAC', key, new TextEncoder().encode(BINDING_LABEL));
+  return encodeBase64(new Uint8Array(tag));
+};
+
+export const browserPinBinding = (
+  record: DeviceKeyRecord<CryptoKey> = deviceKeyRecord('journal-pin-binding'),
+): PinBindingStore => ({
+  async create() {
+    const algorithm: HmacKeyGenParams = { name: 'HMAC', hash: 'SHA-256' };
+    const key = await crypto.subtle.generateKey(algorithm, false, ['sign']);
+    await record.save(key);
+    return secretOf(key);
+  },
+  async read() {
+    const key = await record.load();
+    if (key) return secretOf(key);
+    throw new DeviceBindingUnavailableError(
+      'this browser no longer holds the device key this PIN was bound to',
+    );
+  },
+  remove: () => record.remove(),
+});
+
+export const nativePinBinding = (plugin = nativePinBindingPlugin): PinBindingStore => {
+  const secretFrom = ({ secret }: { secret?: string }, refusal: string) => {
+    if (secret) return secret;
+    throw new DeviceBindingUnavailableError(refusal);
+  };
+  const label = BINDING_LABEL;
+  return {
+    create: async () =>
+      secretFrom(await plugin.create({ label }), 'the phone did not bind a key to this PIN'),
+    read: async () =>
+      secretFrom(
+        await plugin.read({ label }),
+        'this phone no longer holds the device key this PIN was bound to',
+      ),
+    remove: () => plugin.erase(),
+  };
+};

@@ -1,0 +1,110 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-svelte';
+import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
+import { announce, liveRegions } from './announcer.svelte.ts';
+import OverlayStage from '#lib/kit/sheet/OverlayStage.test.svelte';
+import { dismissToast, showToast, toasts } from './toasts.svelte.ts';
+
+const messages = () => toasts().map(({ message }) => message);
+
+beforeEach(() => {
+  document.documentElement.dataset.a11yMotion = 'normal';
+});
+afterEach(() => {
+  vi.useRealTimers();
+  runSessionResetHooks();
+});
+
+test('a toast goes after its time; one without an end stays until it is dismissed', () => {
+  vi.useFakeTimers();
+  const onExpire = vi.fn(() => expect(messages()).toContain('Saved.'));
+  showToast('Saved.', { onExpire });
+  const sticky = showToast('Deleted.', { duration: null, onExpire: () => expect.fail() });
+  vi.advanceTimersByTime(3999);
+  expect(messages()).toEqual(['Saved.', 'Deleted.']);
+  vi.advanceTimersByTime(1);
+  expect(onExpire).toHaveBeenCalledOnce();
+  vi.advanceTimersByTime(60_000);
+  expect(messages()).toEqual(['Deleted.']);
+  dismissToast(sticky);
+  dismissToast(sticky);
+  expect(messages()).toEqual([]);
+});
+
+test('a lock ends every undo and leaves nothing to read, also when one fails', () => {
+  vi.useFakeTimers();
+  const finished: string[] = [];
+  const deleted = (name: string, fails = false) =>
+    showToast(name, {
+      duration: null,
+      onAction: () => expect.fail(),
+      onExpire: () => {
+        finished.push(name);
+        if (fails) {
+          showToast('Couldn’t delete the photo.', { kind: 'failed' });
+          throw new Error('no room');
+        }
+      },
+    });
+  const last = [deleted('one', true), deleted('two')].at(-1)!;
+  expect(runSessionResetHooks).toThrow('no room');
+  vi.advanceTimersByTime(60_000);
+  expect(finished).toEqual(['one', 'two']);
+  expect(messages()).toEqual([]);
+  expect({ ...liveRegions }).toEqual({ polite: '', assertive: '' });
+  expect(showToast('three')).toBeGreaterThan(last);
+});
+
+test('the same words are said again, and a failure interrupts', () => {
+  vi.useFakeTimers();
+  announce('Saved.');
+  vi.advanceTimersByTime(100);
+  expect(liveRegions.polite).toBe('Saved.');
+  announce('Saved.');
+  vi.advanceTimersByTime(60);
+  showToast('Couldn’t save that.', { kind: 'failed' });
+  announce('Saved.');
+  vi.advanceTimersByTime(99);
+  expect({ ...liveRegions }).toEqual({ polite: '', assertive: '' });
+  vi.advanceTimersByTime(1);
+  expect({ ...liveRegions }).toEqual({ polite: 'Saved.', assertive: 'Couldn’t save that.' });
+});
+
+test('over an open sheet a failure shows at the top, and undoing still works', async () => {
+  const screen = await render(OverlayStage, { open: true });
+  const onAction = vi.fn();
+  showToast('Deleted.', { duration: null, actionLabel: 'Undo', onAction });
+  showToast('Couldn’t save that.', { kind: 'failed' });
+  const top = (text: string) => screen.getByText(text).element().getBoundingClientRect().top;
+  await expect.element(screen.getByText('Couldn’t save that.')).toBeVisible();
+  expect(top('Couldn’t save that.')).toBeLessThan(innerHeight / 4);
+  expect(top('Deleted.')).toBeGreaterThan(innerHeight / 2);
+  await screen.getByRole('button', { name: 'Undo' }).click();
+  expect(onAction).toHaveBeenCalledOnce();
+  await expect.element(screen.getByText('Deleted.')).not.toBeInTheDocument();
+});
+
+test('a toast that goes fades where it stands while the others close the gap', async () => {
+  const screen = await render(OverlayStage);
+  const ids = ['one', 'two', 'three'].map((name) => showToast(name));
+  const place = (name: string) =>
+    Math.round(screen.getByText(name, { exact: true }).element().getBoundingClientRect().top);
+  await expect.element(screen.getByText('three')).toBeVisible();
+  await expect
+    .poll(
+      () =>
+        document
+          .getAnimations()
+          .filter(({ effect }) => (effect as KeyframeEffect).target?.matches('[data-toast]'))
+          .length,
+    )
+    .toBe(0);
+  const before = { one: place('one'), two: place('two'), three: place('three') };
+  dismissToast(ids[1]);
+  await new Promise(requestAnimationFrame);
+  expect(place('two')).toBeCloseTo(before.two, -1);
+  expect(place('three')).toBeLessThan(before.two);
+  await expect.element(screen.getByText('two')).not.toBeInTheDocument();
+  await expect.poll(() => place('three')).toBe(before.two);
+  expect(place('one')).toBe(before.one);
+});

@@ -1,0 +1,81 @@
+/** Short messages that come and go by themselves, some with something to do. */
+import { onSessionReset } from '#lib/data/journal/resetHooks.ts';
+import { announce, clearAnnouncements } from './announcer.svelte.ts';
+
+const TOAST_DURATION_MS = 4000;
+
+export interface ToastOptions {
+  readonly kind?: string;
+  readonly actionLabel?: string;
+  readonly onAction?: () => void;
+  /** Runs when the time is up, or when the journal locks before that. */
+  readonly onExpire?: () => void;
+  /** In ms; null keeps the toast until it is dismissed. */
+  readonly duration?: number | null;
+}
+
+export interface Toast {
+  readonly id: number;
+  readonly message: string;
+  readonly kind?: string;
+  readonly actionLabel?: string;
+  readonly onAction?: () => void;
+  readonly onExpire?: () => void;
+  /** Shown at the top, because a sheet covers the bottom. */
+  readonly raised: boolean;
+}
+
+let shown = $state.raw<readonly Toast[]>([]);
+export const toastGeneration = $state({ generation: 0 });
+
+const timers = new Map<number, ReturnType<typeof setTimeout>>();
+let ids = 0;
+
+export const toasts = () => shown;
+
+export const showToast = (message: string, options: ToastOptions = {}): number => {
+  const { kind, actionLabel, onAction, onExpire, duration = TOAST_DURATION_MS } = options;
+  const failed = kind === 'failed';
+  ids += 1;
+  const id = ids;
+  const raised = failed && document.querySelector('[data-sheet-scrim]') !== null;
+  shown = [...shown, { id, message, kind, actionLabel, onAction, onExpire, raised }];
+  announce(message, failed);
+  if (duration !== null) {
+    const expire = () => {
+      try {
+        onExpire?.();
+      } finally {
+        dismissToast(id);
+      }
+    };
+    timers.set(id, setTimeout(expire, duration));
+  }
+  return id;
+};
+
+export const dismissToast = (id: number) => {
+  clearTimeout(timers.get(id));
+  timers.delete(id);
+  if (shown.some((toast) => toast.id === id)) shown = shown.filter((toast) => toast.id !== id);
+};
+
+/** Nothing of the journal may stay readable over the lock screen, whatever fails on the way. */
+export const clearToasts = () => {
+  const failures: unknown[] = [];
+  for (const { onExpire } of shown) {
+    try {
+      onExpire?.();
+    } catch (error) {
+      failures.push(error);
+    }
+  }
+  timers.forEach((timer) => clearTimeout(timer));
+  timers.clear();
+  shown = [];
+  toastGeneration.generation += 1;
+  clearAnnouncements();
+  if (failures.length > 0) throw failures[0];
+};
+
+onSessionReset(clearToasts);
