@@ -2,78 +2,16 @@ import js from '@eslint/js';
 import svelte from 'eslint-plugin-svelte';
 import globals from 'globals';
 import ts from 'typescript-eslint';
+import { folderOrder } from './scripts/lint/folderOrder.ts';
+import { textFields } from './scripts/lint/textFields.ts';
 
-/**
- * The borders between the layers: each folder may import only what stands below it.
- * A row names the folder, the folders it must not reach into, and the right door.
- */
-const aboveShell = ['lock', 'kit'];
-const features = [
-  'audio',
-  'backup',
-  'body',
-  'care',
-  'charts',
-  'entry',
-  'health',
-  'journal-views',
-  'media',
-  'onboarding',
-  'stats',
-  'support',
-  'transition',
-];
-const shellFolders = ['shell', 'theme', 'disguise', 'print', 'permissions'];
-const upward = 'Imports run downward. Offer a subscription, or take a function, instead.';
+/** Tests and measurements look into every folder. */
+const tests = ['**/*.test.ts', '**/*.test.svelte', '**/*.test.svelte.ts'];
 
-const borders = [
-  {
-    files: ['src/lib/messages/**', 'src/boot/**'],
-    never: ['data', 'native', 'reminders', ...shellFolders, ...aboveShell, ...features],
-    door: 'Texts and boot code stand alone; hand values in.',
-  },
-  {
-    files: ['src/lib/data/sqlite/**', 'src/lib/native/**'],
-    never: ['reminders', ...shellFolders, ...aboveShell, ...features],
-    door: upward,
-  },
-  {
-    files: ['src/lib/data/**'],
-    ignores: ['src/lib/data/sqlite/**'],
-    never: [...shellFolders, ...aboveShell, ...features],
-    door: upward,
-  },
-  {
-    files: shellFolders.map((folder) => `src/lib/${folder}/**`),
-    never: [...aboveShell, ...features],
-    door: upward,
-  },
-  {
-    files: ['src/lib/lock/**'],
-    ignores: ['src/lib/lock/settings/**'],
-    never: ['kit', ...features],
-    door: upward,
-  },
-  { files: ['src/lib/lock/settings/**'], never: features, door: upward },
-  { files: ['src/lib/kit/**'], never: features, door: upward },
-];
 /** Only the journal's own folder and the workers know the database drivers. */
-const knowsSqlite = ['src/lib/data/**', 'src/workers/**', 'src/phone-shell/**', '**/*.test.ts'];
+const knowsSqlite = ['src/lib/data/**', 'src/workers/**', 'src/phone-shell/**', ...tests];
 
-const sqliteDoor = {
-  regex: '^#lib/data/sqlite/',
-  message: 'Read and write through journal.<area>.<method>() of #lib/data/journal.ts.',
-};
-const routesDoor = {
-  regex: '(^|/)routes/',
-  message: 'Screens stand on top: move what is shared into #lib/<feature>/.',
-};
-const phoneShellDoor = {
-  regex: '(^|/)phone-shell/',
-  message: 'The emulated phone shell is for development and tests. Call the bridge of the plugin.',
-};
-
-const restrict = (...patterns) => ['error', { patterns }];
+const readableState = 'The browser keeps it unencrypted. Keep typed text in the component.';
 
 export default ts.config(
   { ignores: ['build/', '.svelte-kit/', 'node_modules/', 'static/', 'test-results/', '.cache/'] },
@@ -82,6 +20,7 @@ export default ts.config(
   ...svelte.configs.recommended,
   {
     languageOptions: { globals: { ...globals.browser, ...globals.node } },
+    plugins: { house: { rules: { 'folder-order': folderOrder, 'text-fields': textFields } } },
     rules: {
       'no-undef': 'off',
       'svelte/no-navigation-without-resolve': 'off',
@@ -91,46 +30,58 @@ export default ts.config(
     },
   },
   {
-    files: ['src/routes/**', 'src/lib/shell/**', 'src/lib/kit/**', 'src/lib/entry/**'],
-    rules: {
-      'no-restricted-syntax': [
-        'error',
-        {
-          selector:
-            'ExportNamedDeclaration > VariableDeclaration > VariableDeclarator[id.name="snapshot"]',
-          message: 'The router stores snapshots unencrypted. Keep typed text in the component.',
-        },
-        {
-          selector:
-            'CallExpression[callee.name=/^(goto|pushState|replaceState)$/] Property[key.name="state"]',
-          message: 'The router stores page state unencrypted. Keep typed text in the component.',
-        },
-      ],
-    },
-  },
-  {
     files: ['**/*.svelte', '**/*.svelte.ts'],
     languageOptions: { parserOptions: { parser: ts.parser, extraFileExtensions: ['.svelte'] } },
   },
   {
     files: ['src/**'],
-    ignores: [...knowsSqlite, 'src/routes/**'],
-    rules: { 'no-restricted-imports': restrict(sqliteDoor, routesDoor, phoneShellDoor) },
+    ignores: tests,
+    rules: {
+      'house/folder-order': 'error',
+      'house/text-fields': 'error',
+      'no-restricted-syntax': [
+        'error',
+        {
+          selector:
+            'ExportNamedDeclaration > VariableDeclaration > VariableDeclarator[id.name="snapshot"], ExportNamedDeclaration > ExportSpecifier[exported.name="snapshot"]',
+          message: `That is the router's snapshot. ${readableState}`,
+        },
+        {
+          selector:
+            'CallExpression[callee.name=/^(goto|replaceRoute)$/] Property[key.name="state"]',
+          message: `That is the router's state. ${readableState}`,
+        },
+        {
+          selector: 'ImportSpecifier[imported.name=/^(push|replace)State$/]',
+          message: `That writes the router's state. ${readableState}`,
+        },
+        {
+          selector:
+            'CallExpression[callee.object.name="history"][callee.property.name=/^(push|replace)State$/]:not([arguments.0.object.name="history"])',
+          message: `That writes the history's state. ${readableState}`,
+        },
+      ],
+    },
   },
   {
-    files: ['src/routes/**'],
-    rules: { 'no-restricted-imports': restrict(sqliteDoor, phoneShellDoor) },
+    files: ['src/lib/kit/form/TextInput.svelte', 'src/lib/kit/form/TextArea.svelte'],
+    rules: { 'house/text-fields': 'off' },
   },
-  ...borders.map(({ files, ignores = [], never, door }) => ({
-    files,
-    ignores: ['**/*.test.ts', ...ignores],
+  {
+    files: ['src/**'],
+    ignores: knowsSqlite,
     rules: {
-      'no-restricted-imports': restrict(
-        { regex: `^#lib/(${never.join('|')})/`, message: door },
-        ...(files[0].startsWith('src/lib/data') ? [] : [sqliteDoor]),
-        routesDoor,
-        phoneShellDoor,
-      ),
+      'no-restricted-imports': [
+        'error',
+        {
+          patterns: [
+            {
+              regex: '(^#lib|/)/data/sqlite/',
+              message: 'Read and write through journal.<area>.<method>() of #lib/data/journal.ts.',
+            },
+          ],
+        },
+      ],
     },
-  })),
+  },
 );

@@ -1,5 +1,6 @@
 /** Areas in words: their names, descriptions and status lines. */
 import { diffYearsMonthsDays, type EpochDay } from '#lib/data/rules/epochDay.ts';
+import type { FinishableArea } from '#lib/data/rules/finishableAreas.ts';
 import { formatEpochDay } from '#lib/kit/format/days.ts';
 import { formatSpanParts, splitHoursMinutes } from '#lib/kit/format/spans.ts';
 import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
@@ -111,3 +112,14 @@ const nextText = (what: NextThing, day: EpochDay, today: EpochDay) => {
       return areaMessages.runOut(dayAndMonth(day));
   }
 };
+
+const finishableNames: Readonly<Record<FinishableArea, string>> = {
+  wear: screenNames.wearLog,
+  'hair-removal': screenNames.hairRemoval,
+  effects: screenNames.changesYouNoticed,
+  voice: screenNames.voiceBenchmark,
+  dilation: screenNames.dilation,
+};
+
+export const finishableAreaName = (key: string): string =>
+  Object.hasOwn(finishableNames, key) ? finishableNames[key as FinishableArea] : key;

@@ -10,7 +10,6 @@ import {
 } from './areaCatalogue.ts';
 import {
   areaFinishedDay,
-  finishableAreaName,
   listFinishedAreas,
   shouldOfferAreaClosing,
   suspendableDataAreas,
@@ -206,7 +205,7 @@ test('an area that can be closed is quiet after 180 days, and closed from its da
   expect(kindOf('wear', { states: closing(today) })).toBe('finished');
 });
 
-test('an area of several parts is closed when all of them are', () => {
+test('an area of several parts is closed when all of them are', async () => {
   const half = { personalEffects: state({ finishedEpochDay: 100 }) };
   const whole = {
     ...half,
@@ -221,6 +220,7 @@ test('an area of several parts is closed when all of them are', () => {
   expect(listFinishedAreas(whole).map(({ key }) => key)).toEqual(['wear', 'effects', 'dilation']);
   expect(suspendableDataAreas('wear')).toBeNull();
   expect(suspendableDataAreas('voice')).toEqual(['voiceBenchmarks', 'voicePracticeTakes']);
+  const { finishableAreaName } = await speaking('en');
   expect([finishableAreaName('voice'), finishableAreaName('care')]).toEqual([
     'Voice benchmark',
     'care',

@@ -3,19 +3,16 @@
  * the journal of the current session, whether or not that is open yet.
  */
 import { announceTablesWritten } from './live/announcements.svelte.ts';
-import {
-  classifyJournal,
-  JOURNAL_COMMANDS,
-  type ClassifiedJournal,
-} from './journal/classifiedJournal.ts';
+import { classifyJournal, JOURNAL_COMMANDS } from './journal/classifiedJournal.ts';
 import { publishJournal } from './live/currentJournal.svelte.ts';
 import { clearLiveCache } from './live/liveCache.ts';
 import { isClassifiedWrite } from './journal/repositoryContract.ts';
 import { SessionGate } from './journal/sessionGate.ts';
-import type { JournalAreas, JournalRegistry } from './journal/journalRegistry.ts';
+import type { Journal, JournalRegistry } from './journal/journalRegistry.ts';
 
 export { batchWrites, onTablesWritten } from './live/announcements.svelte.ts';
-export { NOTHING_WRITTEN } from './journal/classifiedJournal.ts';
+export { NOTHING_WRITTEN } from './tables/areaTable.ts';
+export { liveAnswer } from './live/liveAnswer.ts';
 export {
   liveList,
   liveListIn,
@@ -26,9 +23,8 @@ export {
   type LiveList,
   type LiveValue,
 } from './live/liveQuery.svelte.ts';
+export type { Journal } from './journal/journalRegistry.ts';
 export { SessionClosedError } from './journal/sessionGate.ts';
-
-export type Journal = ClassifiedJournal<JournalAreas>;
 
 const gate = new SessionGate<Journal>();
 let attached: Journal | undefined;

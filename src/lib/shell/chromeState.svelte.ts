@@ -1,6 +1,8 @@
 /** Through this the parts of the shell tell each other what is moving or open. */
 
 export const chromeState = $state({
+  /** The journal is open, and neither a start nor a lock screen stands before it. */
+  journalShowing: false,
   /** The quick-add fan is open. */
   chooserOpen: false,
   /** The way from a lock screen into the app is being shown. */

@@ -4,7 +4,7 @@ import { assertRangeInOrder } from '../rules/dayRanges.ts';
 import { todayEpochDay, type EpochDay } from '../rules/epochDay.ts';
 import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
 import { assertChanged } from '../tables/sqlRows.ts';
-import { NOTHING_WRITTEN } from '../journal/classifiedJournal.ts';
+import { NOTHING_WRITTEN } from '../tables/areaTable.ts';
 import { isValidDosesPerDay, type DosePause, type DoseSchedule } from './doseSchedule.ts';
 import { syncDoseReminders } from './doseReminders.ts';
 import { assertDoseAmount } from './regimen.ts';

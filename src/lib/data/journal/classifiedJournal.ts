@@ -8,10 +8,7 @@ import {
   type TableGroup,
 } from './repositoryContract.ts';
 import { beginJournalWrite } from '../sqlite/writeActivity.ts';
-
-/** A write gives this back when it changed nothing; then nothing is announced. */
-export const NOTHING_WRITTEN: unique symbol = Symbol('nothing written');
-export type NothingWritten = typeof NOTHING_WRITTEN;
+import { NOTHING_WRITTEN, type NothingWritten } from '../tables/areaTable.ts';
 
 type Written<Result> = NothingWritten extends Result
   ? Exclude<Result, NothingWritten> | undefined

@@ -1,37 +1,26 @@
 /**
- * All areas of the journal over one database. A new area takes an import and a row in
- * `makeJournalAreas`; the contract must list its methods. One that start-up doesn't need takes
- * `lazyArea(load)([...methods])` as its row.
+ * All areas of the journal over one database. A new area takes a row in `makeJournalAreas`, as a
+ * `lazyArea` unless the start or Today needs it, and its methods a place in the contract.
  */
-import { makeAreaStatesArea } from '../prefs/areaStates.ts';
 import { makeBodyRegionsArea } from '../body/bodyRegions.ts';
 import { makeDosesArea, settlePastDoses } from '../care/doses.ts';
 import { makeRegimenArea } from '../care/regimen.ts';
-import { makeRemindersArea } from '../care/reminders.ts';
-import { NOTHING_WRITTEN, type JournalCommands } from './classifiedJournal.ts';
 import { makeDimensionsArea } from '../entries/dimensions.ts';
 import { makeEntriesArea } from '../entries/entries.ts';
-import { makeMarginNotesArea } from '../entries/marginNotes.ts';
 import { makePresentationsArea } from '../entries/presentations.ts';
 import { makeTagsArea } from '../entries/tags.ts';
 import { makeChecklistsArea } from '../health/checklists.ts';
-import { makeCycleEventsArea } from '../health/cycleEvents.ts';
 import { makeEffectCategoriesArea } from '../health/effectCategories.ts';
 import { makePersonalEffectsArea } from '../health/personalEffects.ts';
-import { makeSideEffectsArea } from '../health/sideEffects.ts';
 import { makeDayArea } from '../insight/day.ts';
 import { makeDayAheadArea } from '../insight/dayAhead.ts';
-import { makeStatsArea } from '../insight/stats.ts';
-import { makePhotosArea } from '../photos/photosArea.ts';
 import { builtInsFingerprint } from '../schema/builtInsFingerprint.ts';
-import { makeDocumentsArea } from '../transition/documents.ts';
-import { makeErasArea, makeEraMutesArea } from '../transition/eras.ts';
-import { makeFeltSenseArea } from '../transition/feltSense.ts';
-import { makeLettersArea } from '../transition/letters.ts';
-import { makeMilestonesArea } from '../transition/milestones.ts';
-import { makeVideosArea, makeVoiceArea } from '../voice/recordings.ts';
-import type { JournalDatabase } from '../tables/areaTable.ts';
+import { makeErasArea } from '../transition/eras.ts';
+import { NOTHING_WRITTEN, type JournalDatabase } from '../tables/areaTable.ts';
+import { lazyArea } from './lazyArea.ts';
 import type { PhotoStore } from '../photos/photoStore.ts';
+import type { ClassifiedJournal, JournalCommands } from './classifiedJournal.ts';
+import type { AreaName, REPOSITORY_CONTRACT } from './repositoryContract.ts';
 import type { SessionGate } from './sessionGate.ts';
 import type { DatabaseDriver } from '../sqlite/driver.ts';
 
@@ -40,13 +29,25 @@ export const makeJournalAreas = (db: DatabaseDriver, files: PhotoStore) => {
   const regimen = makeRegimenArea(db, settlePastDoses);
   const doses = makeDosesArea(db, regimen);
   const entries = makeEntriesArea(db, files, makeDosesOn, makeChecklistsArea);
-  const milestones = makeMilestonesArea(db, files);
-  const letters = makeLettersArea(db);
-  const documents = makeDocumentsArea(db, files);
-  const sideEffects = makeSideEffectsArea(db);
+  const milestones = lazyArea('milestones', () =>
+    import('../transition/milestones.ts').then((area) => area.makeMilestonesArea(db, files)),
+  );
+  const letters = lazyArea('letters', () =>
+    import('../transition/letters.ts').then((area) => area.makeLettersArea(db)),
+  );
+  const documents = lazyArea('documents', () =>
+    import('../transition/documents.ts').then((area) => area.makeDocumentsArea(db, files)),
+  );
+  const sideEffects = lazyArea('sideEffects', () =>
+    import('../health/sideEffects.ts').then((area) => area.makeSideEffectsArea(db)),
+  );
   const personalEffects = makePersonalEffectsArea(db);
-  const cycleEvents = makeCycleEventsArea(db);
-  const feltSense = makeFeltSenseArea(db);
+  const cycleEvents = lazyArea('cycleEvents', () =>
+    import('../health/cycleEvents.ts').then((area) => area.makeCycleEventsArea(db)),
+  );
+  const feltSense = lazyArea('feltSense', () =>
+    import('../transition/feltSense.ts').then((area) => area.makeFeltSenseArea(db)),
+  );
 
   return {
     entries,
@@ -54,19 +55,31 @@ export const makeJournalAreas = (db: DatabaseDriver, files: PhotoStore) => {
     bodyRegions: makeBodyRegionsArea(db),
     dimensions: makeDimensionsArea(db),
     milestones,
-    photos: makePhotosArea(db, files),
+    photos: lazyArea('photos', () =>
+      import('../photos/photosArea.ts').then((area) => area.makePhotosArea(db, files)),
+    ),
     documents,
     presentations: makePresentationsArea(db),
-    voice: makeVoiceArea(db),
-    videos: makeVideosArea(db),
-    reminders: makeRemindersArea(db),
+    voice: lazyArea('voice', () =>
+      import('../voice/recordings.ts').then((area) => area.makeVoiceArea(db)),
+    ),
+    videos: lazyArea('videos', () =>
+      import('../voice/recordings.ts').then((area) => area.makeVideosArea(db)),
+    ),
+    reminders: lazyArea('reminders', () =>
+      import('../care/reminders.ts').then((area) => area.makeRemindersArea(db)),
+    ),
     regimen,
     doses,
     sideEffects,
     cycleEvents,
-    marginNotes: makeMarginNotesArea(db),
+    marginNotes: lazyArea('marginNotes', () =>
+      import('../entries/marginNotes.ts').then((area) => area.makeMarginNotesArea(db)),
+    ),
     eras: makeErasArea(db),
-    eraMutes: makeEraMutesArea(db),
+    eraMutes: lazyArea('eraMutes', () =>
+      import('../transition/eras.ts').then((area) => area.makeEraMutesArea(db)),
+    ),
     day: makeDayArea({
       entries,
       milestones,
@@ -80,15 +93,35 @@ export const makeJournalAreas = (db: DatabaseDriver, files: PhotoStore) => {
     dayAhead: makeDayAheadArea({ milestones, letters, regimen, doses }),
     personalEffects,
     effectCategories: makeEffectCategoriesArea(db),
-    areaStates: makeAreaStatesArea(db),
+    areaStates: lazyArea('areaStates', () =>
+      import('../prefs/areaStates.ts').then((area) => area.makeAreaStatesArea(db)),
+    ),
     feltSense,
     letters,
-    checklists: makeChecklistsArea(db),
-    stats: makeStatsArea(db),
+    checklists: lazyArea('checklists', () =>
+      import('../health/checklists.ts').then((area) => area.makeChecklistsArea(db)),
+    ),
+    stats: lazyArea('stats', () =>
+      import('../insight/stats.ts').then((area) => area.makeStatsArea(db)),
+    ),
   };
 };
 
 export type JournalAreas = ReturnType<typeof makeJournalAreas>;
+
+export type Journal = ClassifiedJournal<JournalAreas>;
+
+type Contract = typeof REPOSITORY_CONTRACT;
+type Listed<Area> = Area extends AreaName
+  ? keyof Contract[Area]['reads'] | keyof Contract[Area]['writes']
+  : never;
+type MethodOf<Area extends keyof JournalAreas> = keyof JournalAreas[Area] & string;
+type Forgotten = {
+  [Area in keyof JournalAreas]: `${Area}.${Exclude<MethodOf<Area>, Listed<Area>>}`;
+}[keyof JournalAreas];
+
+/** A type error here names a method that `repositoryContract.ts` has forgotten. */
+export const nothingForgotten: [Forgotten] extends [never] ? true : Forgotten = true;
 
 export interface JournalRegistry {
   readonly areas: JournalAreas;

@@ -5,7 +5,8 @@ import {
   onTablesWritten,
   tableGroupVersion,
 } from '../live/announcements.svelte.ts';
-import { classifyAreas, NOTHING_WRITTEN } from './classifiedJournal.ts';
+import { NOTHING_WRITTEN } from '../tables/areaTable.ts';
+import { classifyAreas } from './classifiedJournal.ts';
 import {
   attachJournal,
   journal,

@@ -15,6 +15,7 @@ export {
   windowCannotKeepFiles,
 } from '../sqlite/storageProbes.ts';
 export { discardPrewarmedWorker, prewarmDatabaseWorker } from '../sqlite/workerConnection.ts';
+export { beginJournalWrite } from '../sqlite/writeActivity.ts';
 export { bytesToHex } from '../sqlite/driver.ts';
 export type { DatabaseDriver, DatabaseFileOps, DriverBundle } from '../sqlite/driver.ts';
 export type { JournalOpenResult, OpenJournalOptions } from './openPipeline.ts';

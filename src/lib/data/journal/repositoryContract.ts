@@ -680,6 +680,11 @@ const contract: Readonly<Record<string, AreaContract | undefined>> = REPOSITORY_
 export const areaContract = (area: string) =>
   Object.hasOwn(contract, area) ? contract[area] : undefined;
 
+export const areaMethods = (area: AreaName): string[] => {
+  const { reads, writes } = REPOSITORY_CONTRACT[area];
+  return [...Object.keys(reads), ...Object.keys(writes)];
+};
+
 const groupsOf = (kind: 'writes' | 'reads', area: string, method: string) => {
   const methods = areaContract(area)?.[kind];
   return methods && Object.hasOwn(methods, method) ? methods[method] : undefined;

@@ -1,5 +1,5 @@
 /** The published journal: there exactly while the session is open. */
-import type { Journal } from '../journal.ts';
+import type { Journal } from '../journal/journalRegistry.ts';
 
 let current = $state.raw<Journal>();
 

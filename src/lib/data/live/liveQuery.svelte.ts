@@ -15,7 +15,7 @@ import {
 import { liveCallKey, liveCallSite, readerKey } from './liveKeys.ts';
 import { classifiedReadGroups, type TableGroup } from '../journal/repositoryContract.ts';
 import { structurallyEqual } from '../rules/structurallyEqual.ts';
-import type { Journal } from '../journal.ts';
+import type { Journal } from '../journal/journalRegistry.ts';
 
 export interface LiveValue<Value> {
   readonly value: Value | undefined;

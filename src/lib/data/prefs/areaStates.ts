@@ -2,14 +2,9 @@
 import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
 import { nowMs } from '../tables/recordIdentity.ts';
 import { sqlFlag } from '../tables/sqlRows.ts';
+import type { AreaState } from '../rules/areaVisibility.ts';
 import type { EpochDay } from '../rules/epochDay.ts';
 import type { SqlValue } from '../sqlite/driver.ts';
-
-export interface AreaState {
-  readonly hidden: boolean;
-  readonly finishedEpochDay: EpochDay | null;
-  readonly suspendedEpochDay: EpochDay | null;
-}
 
 /** The cycle tracker has a rule of its own for when it shows. */
 const RULED_ELSEWHERE = 'cycleEvents';

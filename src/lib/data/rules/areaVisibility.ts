@@ -1,6 +1,11 @@
 /** Whether the person still follows a feature area: not hidden, not finished, not paused. */
-import type { AreaState } from '../prefs/areaStates.ts';
 import type { EpochDay } from './epochDay.ts';
+
+export interface AreaState {
+  readonly hidden: boolean;
+  readonly finishedEpochDay: EpochDay | null;
+  readonly suspendedEpochDay: EpochDay | null;
+}
 
 export type AreaStates = Readonly<Partial<Record<string, AreaState>>>;
 

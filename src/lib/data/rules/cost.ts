@@ -1,5 +1,4 @@
 /** What a record cost: an amount in a currency, or nothing, and whether it was refunded. */
-import type { SqlValue } from '../sqlite/driver.ts';
 
 export interface Cost {
   readonly amount: number | null;
@@ -47,7 +46,7 @@ export const assertValidCost = (cost: Cost) => {
 };
 
 /** In the order `cost_amount`, `cost_currency`, `cost_refunded`. */
-export const costColumns = ({ amount, currency, refunded }: Cost): SqlValue[] => [
+export const costColumns = ({ amount, currency, refunded }: Cost): (number | string | null)[] => [
   amount,
   currency,
   refunded ? 1 : 0,

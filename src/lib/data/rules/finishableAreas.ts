@@ -2,7 +2,6 @@
  * Things a person does for a while and then stops. Such an area can be closed, and some can be
  * paused. One that spans several data areas is closed only when all of them are.
  */
-import { screenNames } from '#lib/kit/texts/screenNames.ts';
 import { isAreaQuiet, type AreaStates } from './areaVisibility.ts';
 import type { EpochDay } from './epochDay.ts';
 
@@ -98,16 +97,3 @@ export const shouldOfferAreaClosing = (
     todayEpochDay - lastWrite >= QUIET_AREA_DAYS
   );
 };
-
-// Names
-
-const names: Readonly<Record<FinishableArea, string>> = {
-  wear: screenNames.wearLog,
-  'hair-removal': screenNames.hairRemoval,
-  effects: screenNames.changesYouNoticed,
-  voice: screenNames.voiceBenchmark,
-  dilation: screenNames.dilation,
-};
-
-export const finishableAreaName = (key: string): string =>
-  Object.hasOwn(names, key) ? names[key as FinishableArea] : key;

@@ -1,6 +1,14 @@
 /** A small store over one table whose rows are known by their UUID. */
+import {
+  assertValidCost,
+  costColumns,
+  costFromRow,
+  normalizeCost,
+  type Cost,
+  type CostRow,
+} from '../rules/cost.ts';
 import { nowMs, randomUuid } from './recordIdentity.ts';
-import { assertChanged } from './sqlRows.ts';
+import { assertChanged, sqlFlag } from './sqlRows.ts';
 import type {
   DatabaseDriver,
   SqlParameters,
@@ -20,10 +28,49 @@ export const inTransaction = <Result>(
   body: (scope: TransactionScope) => Promise<Result>,
 ): Promise<Result> => (isTransactionScope(db) ? body(db) : db.transaction(body));
 
+/** A write gives this back when it changed nothing; then nothing is announced. */
+export const NOTHING_WRITTEN: unique symbol = Symbol('nothing written');
+export type NothingWritten = typeof NOTHING_WRITTEN;
+
+/** How a field that isn't stored as it is becomes columns, and comes back. */
+interface FieldColumns<Value> {
+  readonly names: readonly string[];
+  write(value: Value): SqlParameters;
+  read(row: Row): Value;
+}
+
+type Row = Readonly<Record<string, SqlValue>>;
+
+/** A column that holds yes or no. */
+export const yesNo = (name: string): FieldColumns<boolean> => ({
+  names: [name],
+  write: (value) => [value ? 1 : 0],
+  read: (row) => sqlFlag(row[name]),
+});
+
+/** The three columns of what a record cost. */
+export const price: FieldColumns<Cost> = {
+  names: ['cost_amount', 'cost_currency', 'cost_refunded'],
+  write(value) {
+    const cost = normalizeCost(value);
+    assertValidCost(cost);
+    return costColumns(cost);
+  },
+  read: (row) => costFromRow(row as unknown as CostRow),
+};
+
+const asStored = (name: string): FieldColumns<unknown> => ({
+  names: [name],
+  write: (value) => [(value ?? null) as SqlValue],
+  read: (row) => row[name],
+});
+
 interface UuidTable<Fields> {
   readonly table: string;
-  /** Each field's column, in the order in which they are written. */
-  readonly columns: Readonly<Record<keyof Fields & string, string>>;
+  /** Each field's column, or its columns, in the order in which they are written. */
+  readonly columns: {
+    readonly [Field in keyof Fields & string]-?: string | FieldColumns<Fields[Field]>;
+  };
   /** Throws to refuse a record. */
   readonly guard?: (record: Fields) => void;
 }
@@ -34,10 +81,14 @@ export const makeUuidTable = <Fields extends object>(
   db: JournalDatabase,
   { table, columns, guard }: UuidTable<Fields>,
 ) => {
-  const fields = Object.entries(columns) as [keyof Fields & string, string][];
-  const names = fields.map(([, column]) => column);
+  const fields = (Object.keys(columns) as (keyof Fields & string)[]).map((field) => {
+    const column = columns[field];
+    const stored = typeof column === 'string' ? asStored(column) : column;
+    return [field, stored as FieldColumns<unknown>] as const;
+  });
+  const names = fields.flatMap(([, column]) => column.names);
   const kind = table.replaceAll('_', ' ');
-  const valuesOf = (record: Fields) => fields.map(([field]) => (record[field] ?? null) as SqlValue);
+  const valuesOf = (record: Fields) => fields.flatMap(([field, { write }]) => write(record[field]));
 
   return {
     /** `tail` holds the WHERE, ORDER BY and LIMIT clauses. */
@@ -50,7 +101,7 @@ export const makeUuidTable = <Fields extends object>(
         (row) =>
           ({
             id: row.uuid,
-            ...Object.fromEntries(fields.map(([field, column]) => [field, row[column]])),
+            ...Object.fromEntries(fields.map(([field, { read }]) => [field, read(row)])),
           }) as unknown as Identified<Fields>,
       );
     },

@@ -2,7 +2,7 @@
  * Behind a list of records: the one record that is open for editing, and the one that may be
  * deleted. The list itself stays with the screen.
  */
-import { storageFullKind } from '#lib/lock/start/bootFailures.ts';
+import { storageFullKind } from '#lib/data/rules/storageFull.ts';
 import { sharedMessages } from '#lib/messages/sharedMessages.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
 import { kitMessages } from '../texts/kitMessages.ts';

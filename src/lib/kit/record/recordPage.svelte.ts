@@ -128,3 +128,5 @@ export const createRecordPage = <Stored, Working>({
     },
   };
 };
+
+export type RecordPage<Stored, Working> = ReturnType<typeof createRecordPage<Stored, Working>>;

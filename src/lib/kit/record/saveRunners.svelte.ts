@@ -1,5 +1,5 @@
 /** Writes of a screen: one of a kind at a time, and what goes wrong is told in plain words. */
-import { storageFullKind } from '#lib/lock/start/bootFailures.ts';
+import { storageFullKind } from '#lib/data/rules/storageFull.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
 import { recordTexts } from './texts.ts';
 

@@ -2,7 +2,7 @@
 import { DecryptionFailedError } from '#lib/data/rules/sealedBytes.ts';
 import { accessMessages } from '#lib/messages/accessMessages.ts';
 import { isNative } from '#lib/native/platform.ts';
-import { storageFullKind } from '../start/bootFailures.ts';
+import { storageFullKind } from '#lib/data/rules/storageFull.ts';
 import { CredentialsBusyError } from '../keys/credentialLock.ts';
 import { KeystoreUnreadableError } from '../keys/keystoreFormat.ts';
 import { DeviceBindingUnavailableError } from '../ways-in/pinBinding.ts';

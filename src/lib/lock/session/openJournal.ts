@@ -8,6 +8,7 @@ import { runWhenIdle } from '#lib/shell/idle.ts';
 import { attachJournal, journalIsClosing, journalIsOpen } from '#lib/data/journal.ts';
 import { makeJournalFacade, makeJournalRegistry } from '#lib/data/journal/journalRegistry.ts';
 import {
+  beginJournalWrite,
   closeRememberedDriver,
   createJournalDriver,
   JOURNAL_FILE_NAME,
@@ -28,7 +29,6 @@ import { attachPreferences, detachPreferences } from '#lib/data/prefs/prefs.svel
 import { clearReferenceData, loadReferenceData } from '#lib/data/referenceData.svelte.ts';
 import { classifiedWriteGroups } from '#lib/data/journal/repositoryContract.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
-import { beginJournalWrite } from '#lib/data/sqlite/writeActivity.ts';
 import { isNative } from '#lib/native/platform.ts';
 import { accessModeLocks } from '../ways-in/accessMode.ts';
 import { currentBoot, dispatchBootEvent, dispatchFailure } from '../start/boot.svelte.ts';

@@ -4,7 +4,8 @@ import {
   JournalBelowBaselineError,
   SchemaTooNewError,
 } from '#lib/data/rules/journalErrors.ts';
-import { classifyBootFailure, storageFullKind } from './bootFailures.ts';
+import { storageFullKind } from '#lib/data/rules/storageFull.ts';
+import { classifyBootFailure } from './bootFailures.ts';
 import { initialBootMachine, reduceBoot, type BootEvent, type BootMachine } from './bootMachine.ts';
 import type { Journal } from '#lib/data/journal.ts';
 

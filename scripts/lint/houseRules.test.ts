@@ -1,0 +1,76 @@
+import { ESLint } from 'eslint';
+import { beforeAll, expect, test } from 'vitest';
+
+const eslint = new ESLint();
+
+const complaintsAbout = async (filePath: string, code: string) => {
+  const [{ messages }] = await eslint.lintText(`${code}\n`, { filePath });
+  return messages.map(({ message }) => message).join('\n');
+};
+
+const screen = 'src/routes/calendar/+page.svelte';
+const TIME_TO_LOAD_ALL_RULES = 60_000;
+
+beforeAll(() => complaintsAbout(screen, ''), TIME_TO_LOAD_ALL_RULES);
+
+test.each([
+  [
+    'an import of a higher folder',
+    'src/lib/kit/form/Choice.ts',
+    "import '#lib/entry/texts.ts';",
+    /"kit" lies below "entry"/,
+  ],
+  [
+    'a relative one',
+    'src/lib/kit/form/Choice.ts',
+    "export * from '../../entry/texts.ts';",
+    /"kit" lies below "entry"/,
+  ],
+  [
+    'a dynamic one',
+    'src/lib/data/journal.ts',
+    "void import('#lib/lock/start/boot.svelte.ts');",
+    /"data\/journal.ts" lies below "lock"/,
+  ],
+  [
+    'a feature that reaches into a screen',
+    'src/lib/entry/texts.ts',
+    "import '../../routes/texts.ts';",
+    /"entry" lies below "routes"/,
+  ],
+  ['a new folder', 'src/lib/new/thing.ts', "import '#lib/data/journal.ts';", /"new" .*folders\.ts/],
+  [
+    'an import from a new folder',
+    screen,
+    "<script>\n  import '#lib/new/thing.ts';\n</script>",
+    /"new" .*folders\.ts/,
+  ],
+  [
+    'the database beside the journal',
+    screen,
+    "<script>\n  import '#lib/data/sqlite/driver.ts';\n</script>",
+    /journal\.<area>/,
+  ],
+  ['a bare text field', screen, '<input aria-label="Name" />', /Take TextField/],
+  ['a bare text area', screen, '<textarea aria-label="Note"></textarea>', /Take TextField/],
+  ['a snapshot', screen, '<script>\n  export const snapshot = {};\n</script>', /unencrypted/],
+  ['text in the router', 'src/lib/care/a.ts', "goto('/', { state: { note } });", /unencrypted/],
+  [
+    'page state',
+    'src/lib/care/a.ts',
+    "import { pushState } from '$app/navigation';",
+    /unencrypted/,
+  ],
+  ['history state', 'src/lib/care/a.ts', "history.pushState({ note }, '');", /unencrypted/],
+])('%s is refused, and the right way named', async (_, file, code, complaint) => {
+  expect(await complaintsAbout(file, code)).toMatch(complaint);
+});
+
+test('what leads down the house passes', async () => {
+  const code =
+    "import { journal } from '#lib/data/journal.ts';\n\nexport const read = () => journal;";
+  expect(await complaintsAbout('src/lib/entry/reading.ts', code)).toBe('');
+  expect(await complaintsAbout(screen, '<input type="checkbox" aria-label="With food" />')).toBe(
+    '',
+  );
+});

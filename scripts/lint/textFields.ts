@@ -1,0 +1,51 @@
+/**
+ * Refuses text fields written by hand: the browser keeps what is typed into them readably in its
+ * profile, unless it is told not to. Passwords are left to its own manager.
+ */
+import type { Rule } from 'eslint';
+
+const NOT_TEXT = [
+  'button',
+  'checkbox',
+  'color',
+  'file',
+  'hidden',
+  'password',
+  'radio',
+  'range',
+  'reset',
+  'submit',
+];
+
+interface Attribute {
+  readonly key?: { readonly name?: string };
+  readonly value?: readonly { readonly value?: string }[];
+}
+
+interface ElementNode {
+  readonly kind: string;
+  readonly name: { readonly name?: string };
+  readonly startTag: { readonly attributes: readonly Attribute[] };
+}
+
+const takesText = ({ kind, name, startTag }: ElementNode) => {
+  if (kind !== 'html') return false;
+  if (name.name === 'textarea') return true;
+  const attribute = (wanted: string) => startTag.attributes.find(({ key }) => key?.name === wanted);
+  const type = attribute('type')?.value?.[0]?.value;
+  return name.name === 'input' && !attribute('readonly') && !(type && NOT_TEXT.includes(type));
+};
+
+export const textFields: Rule.RuleModule = {
+  meta: { type: 'problem', schema: [] },
+  create: (context) => ({
+    SvelteElement(node: Rule.Node) {
+      if (!takesText(node as unknown as ElementNode)) return;
+      context.report({
+        node,
+        message:
+          'The browser remembers what is typed here. Take TextField or TextInput of #lib/kit/form/.',
+      });
+    },
+  }),
+};
