@@ -5,13 +5,20 @@ import { makeMemoryPhotoStore } from '#lib/data/photos/memoryPhotoStore.ts';
 import { loadReferenceData } from '#lib/data/referenceData.svelte.ts';
 import { openTestJournal } from '#lib/data/schema/openTestJournal.ts';
 
-/** `watch` gets hold of the areas before the journal is built over them. */
-export const openJournal = async (watch = (_: JournalAreas) => {}) => {
+interface Preparation {
+  /** Writes what the journal already holds when it opens. */
+  readonly hold?: (areas: JournalAreas) => Promise<unknown>;
+  /** Gets hold of the areas before the journal is built over them. */
+  readonly watch?: (areas: JournalAreas) => void;
+}
+
+export const openJournal = async ({ hold, watch }: Preparation = {}) => {
   const files = makeMemoryPhotoStore();
   const db = await openTestJournal();
   const registry = makeJournalRegistry(db, files);
+  await hold?.(registry.areas);
   await loadReferenceData(registry.areas);
-  watch(registry.areas);
+  watch?.(registry.areas);
   attachJournal(registry);
   journalIsOpen();
   return { areas: registry.areas, db, files };

@@ -1,24 +1,13 @@
 import { expect, test, vi } from 'vitest';
-import { attachJournal, journal, journalIsOpen } from './journal.ts';
-import { makeJournalRegistry, type JournalAreas } from './journal/journalRegistry.ts';
-import { makeMemoryPhotoStore } from './photos/memoryPhotoStore.ts';
+import { openJournal } from '../../../test/openJournal.ts';
+import { journal } from './journal.ts';
 import { prefs } from './prefs/prefs.svelte.ts';
-import { clearReferenceData, loadReferenceData, referenceData } from './referenceData.svelte.ts';
-import { openTestJournal } from './schema/openTestJournal.ts';
-
-/** `watch` gets hold of the areas before the journal is built over them. */
-const openJournal = async (watch = (_: JournalAreas) => {}) => {
-  const registry = makeJournalRegistry(await openTestJournal(), makeMemoryPhotoStore());
-  await loadReferenceData(registry.areas);
-  watch(registry.areas);
-  attachJournal(registry);
-  journalIsOpen();
-};
+import { clearReferenceData, referenceData } from './referenceData.svelte.ts';
 
 test('the lists follow what is written, and show what is switched on', async () => {
   const readScales = vi.fn();
-  await openJournal((areas) => {
-    vi.spyOn(areas.dimensions, 'getDimensions').mockImplementation(readScales);
+  await openJournal({
+    watch: (areas) => vi.spyOn(areas.dimensions, 'getDimensions').mockImplementation(readScales),
   });
   expect(referenceData.ready).toBe(true);
 
@@ -56,9 +45,9 @@ test('a scale that is switched off is no measure any more', async () => {
 
 test('after a lock, nothing of the journal stays, nor comes in late', async () => {
   let answer = (_: never[]) => {};
-  await openJournal((areas) => {
-    const late = new Promise<never[]>((resolve) => (answer = resolve));
-    vi.spyOn(areas.tags, 'getTagGroups').mockReturnValue(late);
+  const late = new Promise<never[]>((resolve) => (answer = resolve));
+  await openJournal({
+    watch: (areas) => vi.spyOn(areas.tags, 'getTagGroups').mockReturnValue(late),
   });
   await journal.tags.addTag('activities', 'Choir');
   clearReferenceData();

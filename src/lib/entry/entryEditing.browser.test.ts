@@ -1,8 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { makeJournalRegistry } from '#lib/data/journal/journalRegistry.ts';
-import { makeMemoryPhotoStore } from '#lib/data/photos/memoryPhotoStore.ts';
-import { loadReferenceData } from '#lib/data/referenceData.svelte.ts';
-import { openTestJournal } from '#lib/data/schema/openTestJournal.ts';
+import { openJournal } from '../../../test/openJournal.ts';
 import { createEntryDraft } from './entryDraft.svelte.ts';
 import { snapshotEntryDraft } from './entryDraftSnapshot.ts';
 import { createLocalEntryDraftStore } from './entryDraftStore.ts';
@@ -50,9 +47,8 @@ test('unsaved words are kept unreadable, and come back for the same day only', a
 });
 
 test('work kept from before a crash can be saved, whatever has gone since', async () => {
-  const registry = makeJournalRegistry(await openTestJournal(), makeMemoryPhotoStore());
-  await loadReferenceData(registry.areas);
-  const { entries } = registry.areas;
+  const { areas } = await openJournal();
+  const { entries } = areas;
   const bytes = new Uint8Array(1);
   const entryId = await entries.upsertEntry({
     epochDay: today,

@@ -1,17 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { BodyRegion } from '#lib/data/body/bodyRegions.ts';
-import { makeJournalRegistry, type JournalAreas } from '#lib/data/journal/journalRegistry.ts';
-import { makeMemoryPhotoStore } from '#lib/data/photos/memoryPhotoStore.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
-import { clearReferenceData, loadReferenceData } from '#lib/data/referenceData.svelte.ts';
-import { openTestJournal } from '#lib/data/schema/openTestJournal.ts';
+import { clearReferenceData } from '#lib/data/referenceData.svelte.ts';
+import { openJournal } from '../../../test/openJournal.ts';
 import { displayVocabulary, orderByLean } from './displayVocabulary.ts';
-
-const openJournal = async (change: (areas: JournalAreas) => Promise<unknown> = async () => {}) => {
-  const { areas } = makeJournalRegistry(await openTestJournal(), makeMemoryPhotoStore());
-  await change(areas);
-  await loadReferenceData(areas);
-};
 
 const follow = (...activeScales: string[]) => Object.assign(prefs, { activeScales });
 
@@ -41,11 +33,13 @@ test('without a journal there is the mood, and nothing else', () => {
 
 test('built-in items have names, and own ones keep theirs', async () => {
   let region: BodyRegion | undefined;
-  await openJournal(async (areas) => {
-    await areas.tags.addTag('dysphoria_type', 'Mirrors');
-    await areas.tags.setTagHidden('dt-social', true);
-    await areas.effectCategories.setCategoryEnabled('body_shape', false);
-    region = await areas.bodyRegions.addCustomRegion('Knees');
+  await openJournal({
+    hold: async (areas) => {
+      await areas.tags.addTag('dysphoria_type', 'Mirrors');
+      await areas.tags.setTagHidden('dt-social', true);
+      await areas.effectCategories.setCategoryEnabled('body_shape', false);
+      region = await areas.bodyRegions.addCustomRegion('Knees');
+    },
   });
   const nameless = [
     ...displayVocabulary.dimensions.flatMap(({ name, low, high }) => [name, low, high]),

@@ -6,12 +6,9 @@ import {
   timestampOfDayAndTime,
   todayEpochDay,
 } from '#lib/data/rules/epochDay.ts';
-import { attachJournal, journal, journalIsOpen } from '#lib/data/journal.ts';
-import { makeJournalRegistry } from '#lib/data/journal/journalRegistry.ts';
-import { makeMemoryPhotoStore } from '#lib/data/photos/memoryPhotoStore.ts';
-import { loadReferenceData } from '#lib/data/referenceData.svelte.ts';
+import { journal } from '#lib/data/journal.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
-import { openTestJournal } from '#lib/data/schema/openTestJournal.ts';
+import { openJournal } from '../../../test/openJournal.ts';
 import CalendarMonthGrid from './CalendarMonthGrid.svelte';
 import { CalendarPlace } from './calendarPlace.svelte.ts';
 import { MonthFold } from './monthFold.svelte.ts';
@@ -21,14 +18,6 @@ const MARCH = { year: 2026, month: 2 };
 
 const write = (day: number, time: string, mood: number) =>
   journal.entries.upsertEntry({ epochDay: day, timestamp: timestampOfDayAndTime(day, time), mood });
-
-const openJournal = async () => {
-  const registry = makeJournalRegistry(await openTestJournal(), makeMemoryPhotoStore());
-  await loadReferenceData(registry.areas);
-  attachJournal(registry);
-  journalIsOpen();
-  return registry.areas;
-};
 
 beforeEach(() => {
   document.documentElement.dataset.a11yMotion = 'reduce';
@@ -60,7 +49,8 @@ test('a day that went from bad to good is split; each day leads where it can', a
 });
 
 test('a month stays until everything about the next one has been read', async () => {
-  const { stats } = await openJournal();
+  const { areas } = await openJournal();
+  const { stats } = areas;
   await write(march(3), '09:00', 2);
   const screen = await render(CalendarMonthGrid, MARCH);
   const month = () => document.querySelector('[data-cal-month-state]')?.getAttribute('aria-label');

@@ -1,13 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
-import { attachJournal, journal, journalIsOpen } from '#lib/data/journal.ts';
-import { makeJournalRegistry } from '#lib/data/journal/journalRegistry.ts';
-import { makeMemoryPhotoStore } from '#lib/data/photos/memoryPhotoStore.ts';
-import { loadReferenceData } from '#lib/data/referenceData.svelte.ts';
-import { openTestJournal } from '#lib/data/schema/openTestJournal.ts';
+import { journal } from '#lib/data/journal.ts';
 import { page } from '#lib/kit/record/route.test.svelte.ts';
 import { currentBoot, dispatchBootEvent } from '#lib/lock/start/boot.svelte.ts';
 import { sessionLock } from '#lib/lock/session/openJournal.ts';
+import { openJournal } from '../../../test/openJournal.ts';
 import NewEntryPage from './new/[day]/+page.svelte';
 
 vi.mock('$app/state', () => import('#lib/kit/record/route.test.svelte.ts'));
@@ -17,11 +14,7 @@ const keptWork = () => localStorage.getItem('tavelind-entry-draft');
 
 beforeEach(async () => {
   localStorage.clear();
-  const db = await openTestJournal();
-  const registry = makeJournalRegistry(db, makeMemoryPhotoStore());
-  await loadReferenceData(registry.areas);
-  attachJournal(registry);
-  journalIsOpen();
+  const { db } = await openJournal();
   sessionLock.adopt(new Uint8Array(32).fill(7), db);
   if (currentBoot().status === 'booting') dispatchBootEvent({ type: 'journal-opened', journal });
   Object.assign(page, { params: { day: 'today' }, url: new URL('https://app.example/entry') });

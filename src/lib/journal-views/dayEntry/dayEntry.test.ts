@@ -1,10 +1,7 @@
 import { expect, test } from 'vitest';
 import { epochDayOfYmd } from '#lib/data/rules/epochDay.ts';
-import { makeJournalRegistry } from '#lib/data/journal/journalRegistry.ts';
-import { makeMemoryPhotoStore } from '#lib/data/photos/memoryPhotoStore.ts';
-import { loadReferenceData } from '#lib/data/referenceData.svelte.ts';
-import { openTestJournal } from '#lib/data/schema/openTestJournal.ts';
 import { brandMotif } from '#lib/theme/brandMotif.svelte.ts';
+import { openJournal } from '../../../../test/openJournal.ts';
 import { entryMediaMarks, entryPresentationBadge, entryTagPills } from './entryRow.ts';
 import { groupEntriesByDay, withMonthDividers } from './grouping.ts';
 
@@ -29,9 +26,7 @@ test('entries gather under their day, and a new month is marked', () => {
 });
 
 test('a row names four tags, counts the rest, and shows what is attached', async () => {
-  const { areas } = makeJournalRegistry(await openTestJournal(), makeMemoryPhotoStore());
-  await areas.tags.setTagHidden('e-calm', true);
-  await loadReferenceData(areas);
+  await openJournal({ hold: ({ tags }) => tags.setTagHidden('e-calm', true) });
 
   const known = ['e-calm', 'e-happy', 'e-sad', 'e-tired', 'e-anxious', 'a-work'];
   expect(entryTagPills({ tags: known })).toEqual(['calm', 'happy', 'sad', 'tired', '+2']);
@@ -45,10 +40,13 @@ test('a row names four tags, counts the rest, and shows what is attached', async
 });
 
 test('the way a person presented shows in its colour of the flag, also when hidden', async () => {
-  const { areas } = makeJournalRegistry(await openTestJournal(), makeMemoryPhotoStore());
-  const { id } = await areas.presentations.addPresentation('Skirt days', 7);
-  await areas.presentations.setPresentationHidden(id, true);
-  await loadReferenceData(areas);
+  let id = '';
+  await openJournal({
+    async hold({ presentations }) {
+      ({ id } = await presentations.addPresentation('Skirt days', 7));
+      await presentations.setPresentationHidden(id, true);
+    },
+  });
 
   const roles = ['red', 'white', 'blue', 'gold', 'black'].map((ink) => ({ ink }));
   Object.assign(brandMotif, { roles });

@@ -1,10 +1,8 @@
 import { createRawSnippet, type Snippet } from 'svelte';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
-import { attachJournal, journalIsOpen, type LiveList } from '#lib/data/journal.ts';
-import { makeJournalRegistry } from '#lib/data/journal/journalRegistry.ts';
-import { makeMemoryPhotoStore } from '#lib/data/photos/memoryPhotoStore.ts';
-import { openTestJournal } from '#lib/data/schema/openTestJournal.ts';
+import { openJournal } from '../../../../test/openJournal.ts';
+import type { LiveList } from '#lib/data/journal.ts';
 import { chromeState } from '#lib/shell/chromeState.svelte.ts';
 import { endArrival, startArrival } from '#lib/shell/motion/arrival.ts';
 import MilestoneScreen from '../record/MilestoneScreen.test.svelte';
@@ -41,14 +39,16 @@ const loaded = list({ rows: ['a', 'b'] });
 
 test('a list that can’t be read offers another try, and recovers', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
-  const registry = makeJournalRegistry(await openTestJournal(), makeMemoryPhotoStore());
-  const read = vi.spyOn(registry.areas.milestones, 'getMilestones');
-  read.mockRejectedValue(new Error('no'));
-  attachJournal(registry);
-  journalIsOpen();
+  let forgive = () => {};
+  await openJournal({
+    watch({ milestones }) {
+      const read = vi.spyOn(milestones, 'getMilestones').mockRejectedValue(new Error('no'));
+      forgive = () => read.mockRestore();
+    },
+  });
   const screen = await render(MilestoneScreen);
   await expect.element(screen.getByText("Couldn't read your journal")).toBeVisible();
-  read.mockRestore();
+  forgive();
   await screen.getByRole('button', { name: 'Try again' }).click();
   await expect.element(screen.getByText('No milestones yet')).toBeVisible();
   await expect.element(screen.getByText("Couldn't read your journal")).not.toBeInTheDocument();

@@ -1,12 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
-import { attachJournal, journal, journalIsOpen } from '#lib/data/journal.ts';
-import { makeJournalRegistry } from '#lib/data/journal/journalRegistry.ts';
-import { makeMemoryPhotoStore } from '#lib/data/photos/memoryPhotoStore.ts';
+import { journal } from '#lib/data/journal.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
-import { openTestJournal } from '#lib/data/schema/openTestJournal.ts';
 import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
+import { openJournal } from '../../../../test/openJournal.ts';
 import MilestoneScreen from './MilestoneScreen.test.svelte';
 import { RecordEditor, type RecordEditorOptions } from './recordEditor.svelte.ts';
 
@@ -16,15 +14,13 @@ const field = () => page.getByLabelText('Name');
 const press = (selector: string) => find(selector)!.click();
 const messages = () => toasts().map(({ message }) => message);
 
-let files: ReturnType<typeof makeMemoryPhotoStore>;
+let files: Awaited<ReturnType<typeof openJournal>>['files'];
 
 beforeEach(async () => {
   runSessionResetHooks();
   document.documentElement.dataset.a11yMotion = 'reduce';
   vi.spyOn(console, 'error').mockReturnValue();
-  files = makeMemoryPhotoStore();
-  attachJournal(makeJournalRegistry(await openTestJournal(), files));
-  journalIsOpen();
+  ({ files } = await openJournal());
 });
 
 const photo = () => ({ full: new Uint8Array(4), thumb: new Uint8Array(2) });

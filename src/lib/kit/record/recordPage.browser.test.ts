@@ -1,9 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
-import { attachJournal, journal, journalIsOpen } from '#lib/data/journal.ts';
-import { makeJournalRegistry } from '#lib/data/journal/journalRegistry.ts';
-import { makeMemoryPhotoStore } from '#lib/data/photos/memoryPhotoStore.ts';
-import { openTestJournal } from '#lib/data/schema/openTestJournal.ts';
+import { journal } from '#lib/data/journal.ts';
+import { openJournal } from '../../../../test/openJournal.ts';
 import RecordPageStage from './RecordPageStage.test.svelte';
 import { page, stepBack } from './route.test.svelte.ts';
 import type { ComponentProps } from 'svelte';
@@ -17,8 +15,7 @@ const write = (name: string, id?: string) =>
   journal.milestones.upsertMilestone({ id, name, epochDay: 20_000 });
 
 beforeEach(async () => {
-  attachJournal(makeJournalRegistry(await openTestJournal(), makeMemoryPhotoStore()));
-  journalIsOpen();
+  await openJournal();
   page.params.id = 'new';
 });
 
