@@ -1,10 +1,5 @@
 /** The door to the journal's files for those who open, lock, erase or survey them. */
-export {
-  closeRememberedDriver,
-  createJournalDriver,
-  JOURNAL_FILE_NAME,
-  rememberOpenDriver,
-} from '../sqlite/journalDriver.ts';
+export { createJournalDriver, JOURNAL_FILE_NAME } from '../sqlite/journalDriver.ts';
 export { deleteNativeJournal, surveyNativeJournal } from '../sqlite/native-driver.ts';
 export { migrateToLatest } from '../schema/migrations.ts';
 export { openJournalDatabase } from './openPipeline.ts';

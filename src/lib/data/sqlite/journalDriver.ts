@@ -2,21 +2,9 @@
 import { isNative } from '#lib/native/platform.ts';
 import { createNativeDriver } from './native-driver.ts';
 import { createWebDriver } from './web-driver.ts';
-import type { DatabaseDriver, DriverBundle } from './driver.ts';
+import type { DriverBundle } from './driver.ts';
 
 export const JOURNAL_FILE_NAME = 'tavelind.sqlite3';
 
 export const createJournalDriver = (key: Uint8Array): DriverBundle =>
   isNative() ? createNativeDriver(JOURNAL_FILE_NAME, key) : createWebDriver(JOURNAL_FILE_NAME, key);
-
-let openDriver: DatabaseDriver | undefined;
-
-export const rememberOpenDriver = (driver: DatabaseDriver | undefined) => {
-  openDriver = driver;
-};
-
-export const closeRememberedDriver = async () => {
-  const driver = openDriver;
-  openDriver = undefined;
-  await driver?.close().catch(() => undefined);
-};

@@ -9,13 +9,11 @@ import { attachJournal, journalIsClosing, journalIsOpen } from '#lib/data/journa
 import { makeJournalFacade, makeJournalRegistry } from '#lib/data/journal/journalRegistry.ts';
 import {
   beginJournalWrite,
-  closeRememberedDriver,
   createJournalDriver,
   JOURNAL_FILE_NAME,
   migrateToLatest,
   openJournalDatabase,
   prewarmDatabaseWorker,
-  rememberOpenDriver,
   type DatabaseDriver,
   type DatabaseFileOps,
 } from '#lib/data/journal/journalStorage.ts';
@@ -51,6 +49,7 @@ export class JournalPrepareError extends Error {
   }
 }
 
+/** The one open database, also while its open is still under way or has failed. */
 let currentDriver: DatabaseDriver | null = null;
 /** Outlives a failed open, so that the copy from before an update can be put back. */
 let failedBootFileOps: DatabaseFileOps | null = null;
@@ -59,10 +58,6 @@ let isReopening = false;
 let reopenCheck: Check = noCheck;
 
 export const openFileOps = () => failedBootFileOps;
-
-const closeQuietly = async (driver: DatabaseDriver | null) => {
-  await driver?.close().catch(() => undefined);
-};
 
 /** Also forgets what a failed try has left. */
 export const closeCurrentDriver = async () => {
@@ -74,13 +69,11 @@ export const closeCurrentDriver = async () => {
 export const closeFailedTry = async () => {
   await closeCurrentDriver().catch(() => undefined);
   failedBootFileOps = null;
-  await closeRememberedDriver();
 };
 
 export const releaseJournal = (keptForNavigation: boolean) => {
   currentDriver = null;
   failedBootFileOps = null;
-  rememberOpenDriver(undefined);
   setActivePhotoStore(undefined);
   clearReferenceData();
   if (!keptForNavigation) runSessionResetHooks();
@@ -162,7 +155,6 @@ export const openJournal = async (dataKey: DataKey, check: Check) => {
   });
 
   if (result.phase === 'error') {
-    await closeRememberedDriver();
     await dispatchFailure({ type: 'journal-open-failed', error: result.error });
     return;
   }
@@ -175,7 +167,6 @@ export const openJournal = async (dataKey: DataKey, check: Check) => {
   const journal = attachJournal(makeJournalRegistry(journalFacade, photos));
   settleRecoverySession(dataKey);
   sessionLock.adopt(dataKey, result.driver);
-  rememberOpenDriver(result.driver);
   setActivePhotoStore(photos);
   journalIsOpen();
   dispatchBootEvent({ type: 'journal-opened', journal });
@@ -291,7 +282,6 @@ const reopenJournal = async (
   const journal = attachJournal(makeJournalRegistry(journalFacade, photos));
   currentDriver = driver;
   failedBootFileOps = fileOps;
-  rememberOpenDriver(driver);
   setActivePhotoStore(photos);
   sessionLock.connection.open(driver);
   journalIsOpen();
@@ -303,7 +293,6 @@ const reopenJournal = async (
 export const restoreFailedJournal = async () => {
   if (!failedBootFileOps) throw new Error('there is no failed boot to recover from');
   await failedBootFileOps.restorePreMigrationCopy();
-  await closeQuietly(currentDriver);
-  await closeRememberedDriver();
+  await closeCurrentDriver().catch(() => undefined);
   location.reload();
 };
