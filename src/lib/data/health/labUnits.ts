@@ -1,19 +1,68 @@
-/** The units in which hormone levels can be shown. */
+/** The units in which hormone levels are measured, and how they turn into each other. */
 
-const unitsByAnalyte: Readonly<Record<string, readonly string[]>> = {
+export const CONVERTIBLE_ANALYTES = ['estradiol', 'testosterone'] as const;
+export type ConvertibleAnalyte = (typeof CONVERTIBLE_ANALYTES)[number];
+
+/** The first unit is the one that others are converted to. */
+export const LAB_UNITS: Readonly<Record<ConvertibleAnalyte, readonly string[]>> = {
   estradiol: ['pg/mL', 'pmol/L'],
   testosterone: ['ng/dL', 'nmol/L'],
 };
 
+/** How much one of a unit is in the first unit of its hormone. */
+const factors: Readonly<Record<string, number>> = {
+  'pg/mL': 1,
+  'pmol/L': 1 / 3.671,
+  'ng/dL': 1,
+  'nmol/L': 28.842,
+};
+
+export const normalizeUnit = (unit: string) => unit.trim();
+
+/** Only by its exact name: "free testosterone" is measured in units of its own. */
+export const convertibleAnalyte = (name: string): ConvertibleAnalyte | null =>
+  CONVERTIBLE_ANALYTES.find((analyte) => analyte === name.trim().toLowerCase()) ?? null;
+
+/** The unit as it is usually written, if the analyte has it. */
+export const labUnitOf = (analyte: string, unit: string): string | null => {
+  const hormone = convertibleAnalyte(analyte);
+  const wanted = unit.trim().toLowerCase();
+  return (hormone && LAB_UNITS[hormone].find((one) => one.toLowerCase() === wanted)) ?? null;
+};
+
+export const convertLabValue = (
+  analyte: string,
+  value: number,
+  fromUnit: string,
+  toUnit: string,
+): number | null => {
+  const [from, to] = [labUnitOf(analyte, fromUnit), labUnitOf(analyte, toUnit)];
+  if (!from || !to) return null;
+  return from === to ? value : (value * factors[from]) / factors[to];
+};
+
+export const toCanonicalLabUnit = (analyte: string, value: number, unit: string) => {
+  const hormone = convertibleAnalyte(analyte);
+  const canonical = hormone && LAB_UNITS[hormone][0];
+  const converted = canonical && convertLabValue(analyte, value, unit, canonical);
+  return canonical && converted !== null
+    ? { value: converted as number, unit: canonical }
+    : { value, unit: normalizeUnit(unit) };
+};
+
+type PreferredUnits = Readonly<Record<string, unknown>>;
+
+export const preferredLabUnit = (analyte: string, units: PreferredUnits): string | null => {
+  const hormone = convertibleAnalyte(analyte);
+  const chosen = hormone && Object.hasOwn(units, hormone) ? units[hormone] : undefined;
+  return hormone && typeof chosen === 'string' ? labUnitOf(hormone, chosen) : null;
+};
+
 /** Keeps the units that a hormone has, in their usual spelling. */
-export const sanitizePreferredLabUnits = (
-  units: Readonly<Record<string, unknown>>,
-): Record<string, string> =>
+export const sanitizePreferredLabUnits = (units: PreferredUnits): Record<string, string> =>
   Object.fromEntries(
-    Object.entries(unitsByAnalyte).flatMap(([analyte, known]) => {
-      const chosen = Object.hasOwn(units, analyte) ? units[analyte] : undefined;
-      const wanted = typeof chosen === 'string' ? chosen.trim().toLowerCase() : '';
-      const unit = known.find((one) => one.toLowerCase() === wanted);
+    CONVERTIBLE_ANALYTES.flatMap((analyte) => {
+      const unit = preferredLabUnit(analyte, units);
       return unit ? [[analyte, unit]] : [];
     }),
   );

@@ -91,6 +91,18 @@ export const makeJournalAreas = (db: DatabaseDriver, files: PhotoStore) => {
       documents,
     }),
     dayAhead: makeDayAheadArea({ milestones, letters, regimen, doses }),
+    labs: lazyArea('labs', () =>
+      import('../care/labs.ts').then((area) => area.makeLabsArea(db, regimen)),
+    ),
+    stock: lazyArea('stock', () =>
+      import('../care/stock.ts').then((area) => area.makeStockArea(db, doses, regimen)),
+    ),
+    exposure: lazyArea('exposure', () =>
+      import('../care/exposure.ts').then((area) => area.makeExposureArea(doses, regimen)),
+    ),
+    costs: lazyArea('costs', () =>
+      import('../care/costs.ts').then((area) => area.makeCostsArea(db)),
+    ),
     personalEffects,
     effectCategories: makeEffectCategoriesArea(db),
     areaStates: lazyArea('areaStates', () =>

@@ -1,0 +1,44 @@
+/** Everything that cost something, from all kinds of records that can have a price. */
+import { costFromRow, PRICED_RECORD_CONDITION, type Cost, type CostRow } from '../rules/cost.ts';
+import type { EpochDay } from '../rules/epochDay.ts';
+import type { JournalDatabase } from '../tables/areaTable.ts';
+
+const SOURCES = {
+  hairRemoval: { table: 'hair_removal_session', day: 'epoch_day' },
+  appointment: { table: 'appointment', day: 'epoch_day' },
+  procedure: { table: 'procedure', day: 'surgery_epoch_day' },
+  lab: { table: 'lab_result', day: 'epoch_day' },
+  stock: { table: 'medication_stock', day: 'recorded_epoch_day' },
+} as const;
+
+export type CostSource = keyof typeof SOURCES;
+
+export interface CostRecord {
+  readonly source: CostSource;
+  readonly id: string;
+  /** Null for an appointment that is still waited for. */
+  readonly epochDay: EpochDay | null;
+  readonly cost: Cost;
+}
+
+const pricedRecords = Object.entries(SOURCES)
+  .map(
+    ([source, { table, day }]) =>
+      `SELECT '${source}' AS source, uuid, ${day} AS day, id, cost_amount, cost_currency,
+         cost_refunded FROM ${table} WHERE ${PRICED_RECORD_CONDITION}`,
+  )
+  .join(' UNION ALL ');
+
+export const makeCostsArea = (db: JournalDatabase) => ({
+  async getCosts(): Promise<CostRecord[]> {
+    const rows = await db.query<
+      CostRow & { source: CostSource; uuid: string; day: EpochDay | null }
+    >(`SELECT * FROM (${pricedRecords}) ORDER BY day IS NULL, day, source, id`);
+    return rows.map((row) => ({
+      source: row.source,
+      id: row.uuid,
+      epochDay: row.day,
+      cost: costFromRow(row),
+    }));
+  },
+});

@@ -1,0 +1,120 @@
+/**
+ * Where a blood draw fell in the rhythm of its hormone's doses: a level means little without the
+ * hours since the last dose, or the day between two injections.
+ */
+import {
+  epochDayOfTimestamp,
+  startOfDayTimestamp,
+  timestampOfDayAndTime,
+  type EpochDay,
+} from '../rules/epochDay.ts';
+import { resolveDoseDrug, type RegimenEpisode } from './regimenEpisode.ts';
+import type { SqlValue } from '../sqlite/driver.ts';
+
+export type LabTiming =
+  /** Day 1 is the day of the dose. */
+  | { readonly route: string; readonly dayOfInterval: number }
+  | { readonly route: string; readonly hoursSinceDose: number };
+
+export type Hormone = 'estradiol' | 'testosterone';
+
+const LAB_HOUR_MS = 3_600_000;
+
+/** Recognises a hormone in the name of an analyte or of a drug, in English and Polish. */
+export const hormoneOfAnalyte = (name: string): Hormone | null => {
+  const words = name
+    .toLowerCase()
+    .split(/[^\p{L}\p{N}]+/u)
+    .filter(Boolean);
+  const text = words.join(' ');
+  if (text.includes('estradiol') || words.includes('e2')) return 'estradiol';
+  if (/methyltestosteron|metylotestosteron/.test(text)) return null;
+  return text.includes('testosteron') || words.includes('t') ? 'testosterone' : null;
+};
+
+interface Draw {
+  readonly epochDay: EpochDay;
+  readonly drawTime: string | null;
+}
+
+const labDrawTimestamp = ({ epochDay, drawTime }: Draw): number | null =>
+  drawTime === null ? null : timestampOfDayAndTime(epochDay, drawTime);
+
+/** Doses up to then can have moved the level. */
+export const labReferenceTimestamp = (draw: Draw): number =>
+  labDrawTimestamp(draw) ?? startOfDayTimestamp(draw.epochDay + 1) - 1;
+
+interface TimedDose {
+  readonly timestamp: number;
+  readonly route: string;
+}
+
+const countsInDays = (route: string) => ['im', 'sc', 'implant'].includes(route);
+
+export const labTimingOfDose = (draw: Draw, dose: TimedDose | null): LabTiming | null => {
+  if (!dose) return null;
+  const { route, timestamp } = dose;
+  const drawn = labDrawTimestamp(draw);
+  const doseDay = epochDayOfTimestamp(timestamp);
+  // Nobody can tell which of the two came first.
+  if (drawn === null && doseDay === draw.epochDay) return null;
+  if (countsInDays(route)) return { route, dayOfInterval: draw.epochDay - doseDay + 1 };
+  return drawn === null ? null : { route, hoursSinceDose: (drawn - timestamp) / LAB_HOUR_MS };
+};
+
+/** The first of the doses that can have been of the analyte's hormone. */
+export const pickDoseForAnalyte = <Dose extends TimedDose & { readonly drug: string | null }>(
+  analyte: string,
+  doses: readonly Dose[],
+  episodes: readonly RegimenEpisode[],
+): Dose | null => {
+  const hormone = hormoneOfAnalyte(analyte);
+  const fits = (dose: Dose) => {
+    const { drug, ambiguous } = resolveDoseDrug(episodes, dose);
+    return drug ? hormoneOfAnalyte(drug) === hormone : !ambiguous;
+  };
+  return (hormone && doses.find(fits)) ?? null;
+};
+
+// As it is stored
+
+export const LAB_TIMING_COLUMNS = ['timing_route', 'timing_hours', 'timing_day_of_interval'];
+
+export const labTimingColumns = (timing: LabTiming | null): SqlValue[] => {
+  if (!timing) return [null, null, null];
+  return 'dayOfInterval' in timing
+    ? [timing.route, null, timing.dayOfInterval]
+    : [timing.route, timing.hoursSinceDose, null];
+};
+
+export const labTimingOfRow = (row: Readonly<Record<string, SqlValue>>): LabTiming | null => {
+  const [route, hours, day] = LAB_TIMING_COLUMNS.map((column) => row[column]);
+  if (typeof route !== 'string') return null;
+  if (countsInDays(route)) return typeof day === 'number' ? { route, dayOfInterval: day } : null;
+  return typeof hours === 'number' ? { route, hoursSinceDose: hours } : null;
+};
+
+// Comparing results
+
+export type ComparabilityField = 'position' | 'route' | 'provider';
+
+const timingPositionKey = (timing: LabTiming) =>
+  'dayOfInterval' in timing
+    ? `day:${timing.dayOfInterval}`
+    : `hour:${Math.round(timing.hoursSinceDose)}`;
+
+interface ComparedResult {
+  readonly timing: LabTiming | null;
+  readonly provider: string;
+}
+
+/** In what the results differ, so that their values can't be set side by side as they are. */
+export const incomparableLabFields = (results: readonly ComparedResult[]): ComparabilityField[] => {
+  const timings = results.flatMap(({ timing }) => timing ?? []);
+  const values: readonly (readonly [ComparabilityField, readonly string[]])[] = [
+    ['position', timings.map(timingPositionKey)],
+    ['route', timings.map(({ route }) => route)],
+    ['provider', results.map(({ provider }) => provider.trim()).filter(Boolean)],
+  ];
+  return values.filter(([, found]) => new Set(found).size > 1).map(([field]) => field);
+};

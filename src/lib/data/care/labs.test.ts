@@ -1,0 +1,149 @@
+import { beforeEach, expect, test } from 'vitest';
+import { openJournal } from '../../../../test/openJournal.ts';
+import { convertLabValue, toCanonicalLabUnit } from '../health/labUnits.ts';
+import { timestampOfDayAndTime } from '../rules/epochDay.ts';
+import { hormoneOfAnalyte, incomparableLabFields, type LabTiming } from './labTiming.ts';
+import type { JournalAreas } from '../journal/journalRegistry.ts';
+
+let areas: JournalAreas;
+beforeEach(async () => {
+  ({ areas } = await openJournal());
+});
+
+const DAY = 20_000;
+
+const take = (day: number, time: string, route: string, drug: string | null) =>
+  areas.doses.upsertDose({
+    timestamp: timestampOfDayAndTime(day, time),
+    route,
+    dose: 2,
+    doseUnit: 'mg',
+    drug,
+  });
+
+const prescribe = (drug: string, startEpochDay: number) =>
+  areas.regimen.upsertEpisode({
+    drug,
+    ester: null,
+    dose: 2,
+    doseUnit: 'mg',
+    route: 'oral',
+    interval: '',
+    startEpochDay,
+    endEpochDay: null,
+    endReason: null,
+  });
+
+const draw = (analyte: string, day: number, drawTime: string | null = null) =>
+  areas.labs.upsertResult({ epochDay: day, analyte, value: 100, unit: 'pg/mL', drawTime });
+const timingOf = async (id: string) => (await areas.labs.getResultById(id))!.timing;
+
+test.each([
+  ['E2 (serum)', 'estradiol'],
+  ['Free T', 'testosterone'],
+  ['Testosteron wolny', 'testosterone'],
+  ['Methyltestosterone', null],
+  ['SHBG', null],
+])('%s is known as %s', (name, hormone) => {
+  expect(hormoneOfAnalyte(name)).toBe(hormone);
+});
+
+test('a result keeps how long after the dose it was drawn, whatever is logged later', async () => {
+  await take(DAY - 1, '06:00', 'oral', 'Estradiol');
+  const id = await draw('estradiol', DAY, '08:00');
+  const timing = { route: 'oral', hoursSinceDose: 26 };
+  expect(await timingOf(id)).toEqual(timing);
+
+  await take(DAY, '07:00', 'oral', 'Estradiol');
+  const stored = (await areas.labs.getResultById(id))!;
+  await areas.labs.upsertResult({ ...stored, note: 'fasting' });
+  expect(await areas.labs.getResultById(id)).toMatchObject({ note: 'fasting', timing });
+  await areas.labs.upsertResult({ ...stored, drawTime: '09:00' });
+  expect(await timingOf(id)).toEqual({ route: 'oral', hoursSinceDose: 2 });
+});
+
+test('an injection is told by its day; a dose of the same day only with a time', async () => {
+  await take(DAY - 7, '20:00', 'im', 'Testosterone');
+  expect(await timingOf(await draw('testosterone', DAY))).toEqual({
+    route: 'im',
+    dayOfInterval: 8,
+  });
+  await take(DAY, '07:00', 'gel', 'testosterone ');
+  expect(await timingOf(await draw('testosterone', DAY))).toBeNull();
+  expect(await timingOf(await draw('ferritin', DAY, '12:00'))).toBeNull();
+});
+
+test('a dose without a name counts only where it can be of that hormone alone', async () => {
+  await take(DAY - 20, '08:00', 'oral', null);
+  const hours = async (day: number) =>
+    (await timingOf(await draw('E2', day, '08:00'))) as Extract<
+      LabTiming,
+      { hoursSinceDose: number }
+    >;
+  expect((await hours(DAY - 19)).hoursSinceDose).toBe(24);
+
+  await prescribe('Estradiol', DAY - 18);
+  await take(DAY - 10, '08:00', 'oral', null);
+  expect((await hours(DAY - 9)).hoursSinceDose).toBe(24);
+
+  await prescribe('Spironolactone', DAY - 5);
+  await take(DAY - 2, '08:00', 'oral', null);
+  expect((await hours(DAY - 1)).hoursSinceDose).toBe(9 * 24);
+});
+
+test('results gather by unit, and what is not a value is refused', async () => {
+  const add = (epochDay: number, unit: string) =>
+    areas.labs.upsertResult({ epochDay, analyte: 'estradiol', value: 1, unit });
+  await add(DAY, 'pg/mL');
+  await add(DAY + 2, ' pg/mL');
+  await add(DAY + 1, 'pmol/L');
+  const series = await areas.labs.getSeries('estradiol');
+  expect(series.map(({ unit, results }) => [unit, results.length])).toEqual([
+    ['pg/mL', 2],
+    ['pmol/L', 1],
+  ]);
+  await areas.labs.upsertResult({ epochDay: DAY, analyte: 'ferritin', value: 30 });
+  expect(await areas.labs.getAnalytes()).toEqual([
+    'testosterone',
+    'estradiol',
+    'prolactin',
+    'ferritin',
+  ]);
+  for (const value of [NaN, -1, Infinity]) {
+    await expect(
+      areas.labs.upsertResult({ epochDay: DAY, analyte: 'estradiol', value }),
+    ).rejects.toThrow('lab value must be finite');
+  }
+  await expect(
+    areas.labs.upsertResult({ id: 'gone', epochDay: DAY, analyte: 'estradiol', value: 1 }),
+  ).rejects.toThrow('unknown lab result: gone');
+});
+
+test.each([
+  ['estradiol', 367.1, 'PMOL/L', 'pg/mL', 100],
+  ['testosterone', 10, 'nmol/L', 'ng/dL', 288.42],
+  ['testosterone', 500, 'ng/dL', 'nmol/L', 17.336],
+  ['estradiol', 1, 'pg/mL', 'ng/dL', null],
+  ['prolactin', 1, 'pg/mL', 'pmol/L', null],
+])('%s: %f %s in %s', (analyte, value, from, to, expected) => {
+  const converted = convertLabValue(analyte, value, from, to);
+  if (expected === null) expect(converted).toBeNull();
+  else expect(converted).toBeCloseTo(expected, 3);
+});
+
+test('what can’t be converted stays as it was measured', () => {
+  expect(toCanonicalLabUnit('prolactin', 12, ' ng/mL ')).toEqual({ value: 12, unit: 'ng/mL' });
+});
+
+test('results differ where their doses or their laboratories do', () => {
+  const drawn = (hoursSinceDose: number, route = 'oral', provider = '') => ({
+    timing: { route, hoursSinceDose },
+    provider,
+  });
+  expect(incomparableLabFields([drawn(24), drawn(23.6)])).toEqual([]);
+  expect(incomparableLabFields([drawn(24, 'oral', 'A'), drawn(3, 'gel', ' B ')])).toEqual([
+    'position',
+    'route',
+    'provider',
+  ]);
+});
