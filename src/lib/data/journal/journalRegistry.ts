@@ -48,6 +48,26 @@ export const makeJournalAreas = (db: DatabaseDriver, files: PhotoStore) => {
   const feltSense = lazyArea('feltSense', () =>
     import('../transition/feltSense.ts').then((area) => area.makeFeltSenseArea(db)),
   );
+  const checklists = lazyArea('checklists', () =>
+    import('../health/checklists.ts').then((area) => area.makeChecklistsArea(db)),
+  );
+  const appointments = lazyArea('appointments', () =>
+    import('../health/appointments.ts').then((area) => area.makeAppointmentsArea(db)),
+  );
+  const procedures = lazyArea('procedures', () =>
+    import('../health/procedures.ts').then((area) =>
+      area.makeProceduresArea(db, files, checklists, milestones, appointments),
+    ),
+  );
+  const taper = lazyArea('taper', () =>
+    import('../health/taper.ts').then((area) => area.makeTaperArea(db)),
+  );
+  const wearSessions = lazyArea('wearSessions', () =>
+    import('../body/wearSessions.ts').then((area) => area.makeWearSessionsArea(db)),
+  );
+  const hairRemoval = lazyArea('hairRemoval', () =>
+    import('../body/hairRemoval.ts').then((area) => area.makeHairRemovalArea(db, files)),
+  );
 
   return {
     entries,
@@ -110,8 +130,14 @@ export const makeJournalAreas = (db: DatabaseDriver, files: PhotoStore) => {
     ),
     feltSense,
     letters,
-    checklists: lazyArea('checklists', () =>
-      import('../health/checklists.ts').then((area) => area.makeChecklistsArea(db)),
+    checklists,
+    appointments,
+    procedures,
+    taper,
+    wearSessions,
+    hairRemoval,
+    progressPhotos: lazyArea('progressPhotos', () =>
+      import('../body/progressPhotos.ts').then((area) => area.makeProgressPhotosArea(db, files)),
     ),
     stats: lazyArea('stats', () =>
       import('../insight/stats.ts').then((area) => area.makeStatsArea(db)),

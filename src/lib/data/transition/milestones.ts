@@ -238,3 +238,5 @@ export const makeMilestonesArea = (db: JournalDatabase, files: PhotoStore) => {
     lastWriteEpochDay: (day: EpochDay) => lastDayOnOrBefore(db, 'milestone', day),
   };
 };
+
+export type MilestonesArea = ReturnType<typeof makeMilestonesArea>;
