@@ -3,6 +3,7 @@ import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
 import { assertChanged, rowKeyOrUuid, sqlFlag } from '../tables/sqlRows.ts';
 import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
 import { findByName, namesMatch } from '../tables/names.ts';
+import { isNewOrderOf } from '../tables/validation.ts';
 
 export interface Tag {
   /** The key of a built-in tag, the UUID of an own one. */
@@ -180,12 +181,10 @@ export const makeTagsArea = (db: JournalDatabase) => {
 
     async reorder(groupKey: string, tagIds: readonly string[]) {
       const tags = await readTags(await findGroupId(groupKey));
-      const listed = new Set(tagIds);
-      const permutes =
-        tagIds.length === tags.length &&
-        listed.size === tags.length &&
-        tags.every(({ id }) => listed.has(id));
-      if (!permutes) throw new Error(`reorder of ${groupKey} does not permute its tags`);
+      const ids = tags.map(({ id }) => id);
+      if (!isNewOrderOf(tagIds, ids)) {
+        throw new Error(`reorder of ${groupKey} does not permute its tags`);
+      }
       await inTransaction(db, async (scope) => {
         for (const [position, id] of tagIds.entries()) {
           await scope.run(

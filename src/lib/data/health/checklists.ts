@@ -2,6 +2,7 @@
 import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
 import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
 import { assertChanged, findRowIdByUuid, sqlFlag } from '../tables/sqlRows.ts';
+import { isNewOrderOf } from '../tables/validation.ts';
 import type { EpochDay } from '../rules/epochDay.ts';
 import type { SqlValue } from '../sqlite/driver.ts';
 
@@ -164,12 +165,10 @@ export const makeChecklistsArea = (db: JournalDatabase) => {
         'SELECT uuid FROM checklist_item WHERE checklist_id = ?',
         [rowId],
       );
-      const listed = new Set(itemIds);
-      const permutes =
-        itemIds.length === items.length &&
-        listed.size === items.length &&
-        items.every(({ uuid }) => listed.has(uuid));
-      if (!permutes) throw new Error(`reorder of checklist ${listId} does not permute its items`);
+      const ids = items.map(({ uuid }) => uuid);
+      if (!isNewOrderOf(itemIds, ids)) {
+        throw new Error(`reorder of checklist ${listId} does not permute its items`);
+      }
       await inTransaction(db, async (scope) => {
         for (const [position, id] of itemIds.entries()) {
           await scope.run(

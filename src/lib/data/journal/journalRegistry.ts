@@ -65,6 +65,15 @@ export const makeJournalAreas = (db: DatabaseDriver, files: PhotoStore) => {
   const wearSessions = lazyArea('wearSessions', () =>
     import('../body/wearSessions.ts').then((area) => area.makeWearSessionsArea(db)),
   );
+  const tryouts = lazyArea('tryouts', () =>
+    import('../transition/tryouts.ts').then((area) => area.makeTryoutsArea(db, files)),
+  );
+  const voiceBenchmarks = lazyArea('voiceBenchmarks', () =>
+    import('../voice/benchmarks.ts').then((area) => area.makeVoiceBenchmarksArea(db, files)),
+  );
+  const voicePracticeTakes = lazyArea('voicePracticeTakes', () =>
+    import('../voice/practiceTakes.ts').then((area) => area.makeVoicePracticeTakesArea(db)),
+  );
   const hairRemoval = lazyArea('hairRemoval', () =>
     import('../body/hairRemoval.ts').then((area) => area.makeHairRemovalArea(db, files)),
   );
@@ -136,6 +145,18 @@ export const makeJournalAreas = (db: DatabaseDriver, files: PhotoStore) => {
     taper,
     wearSessions,
     hairRemoval,
+    tryouts,
+    voiceBenchmarks,
+    voicePracticeTakes,
+    roadmap: lazyArea('roadmap', () =>
+      import('../transition/roadmap.ts').then((area) => area.makeRoadmapArea(db)),
+    ),
+    comfortItems: lazyArea('comfortItems', () =>
+      import('../transition/comfortItems.ts').then((area) => area.makeComfortItemsArea(db)),
+    ),
+    photoLibrary: lazyArea('photoLibrary', () =>
+      import('../photos/photoLibrary.ts').then((area) => area.makePhotoLibraryArea(db)),
+    ),
     progressPhotos: lazyArea('progressPhotos', () =>
       import('../body/progressPhotos.ts').then((area) => area.makeProgressPhotosArea(db, files)),
     ),

@@ -23,3 +23,9 @@ export const isPositiveAmount = (value: number) => value > 0 && value <= Number.
 export const isClockTime = (text: string) => /^([01]\d|2[0-3]):[0-5]\d$/.test(text);
 
 export const trimOrNull = (text: string | null | undefined): string | null => text?.trim() || null;
+
+/** Whether a new order holds everything once, and nothing else. */
+export const isNewOrderOf = (order: readonly string[], ids: readonly string[]) =>
+  order.length === ids.length &&
+  new Set(order).size === ids.length &&
+  ids.every((id) => order.includes(id));

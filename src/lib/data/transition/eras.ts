@@ -1,13 +1,12 @@
 /** Named spans of a person's life. They never overlap; one may begin, and one end, in the open. */
-import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
-import { assertChanged } from '../tables/sqlRows.ts';
+import { inTransaction, makeUuidTable, type JournalDatabase } from '../tables/areaTable.ts';
+import { nowMs } from '../tables/recordIdentity.ts';
 import {
   isInvertedRange,
   rangeContainsDay,
   rangeOverlaps,
   type OpenDayRange,
 } from '../rules/dayRanges.ts';
-import type { JournalDatabase } from '../tables/areaTable.ts';
 import type { EpochDay } from '../rules/epochDay.ts';
 
 export interface Era extends OpenDayRange {
@@ -76,48 +75,25 @@ export const eraSpan = (era: OpenDayRange, bounds?: JournalBounds | null) => {
   return startEpochDay === null || endEpochDay === null ? null : { startEpochDay, endEpochDay };
 };
 
+const makeEraTable = (db: JournalDatabase) =>
+  makeUuidTable<Omit<Era, 'id'>>(db, {
+    table: 'era',
+    columns: { name: 'name', startEpochDay: 'start_epoch_day', endEpochDay: 'end_epoch_day' },
+  });
+
+const readEras = (db: JournalDatabase): Promise<Era[]> =>
+  makeEraTable(db).read('ORDER BY start_epoch_day IS NOT NULL, start_epoch_day, id');
+
 export const makeErasArea = (db: JournalDatabase) => {
-  const getEras = async (): Promise<Era[]> => {
-    const rows = await db.query<{
-      uuid: string;
-      name: string;
-      start_epoch_day: number | null;
-      end_epoch_day: number | null;
-    }>(
-      `SELECT uuid, name, start_epoch_day, end_epoch_day FROM era
-       ORDER BY start_epoch_day IS NOT NULL, start_epoch_day, id`,
-    );
-    return rows.map((row) => ({
-      id: row.uuid,
-      name: row.name,
-      startEpochDay: row.start_epoch_day,
-      endEpochDay: row.end_epoch_day,
-    }));
-  };
-
   return {
-    getEras,
+    getEras: () => readEras(db),
 
-    async upsertEra(era: EraCandidate): Promise<string> {
-      assertNoEraConflict(await getEras(), era);
-      const values = [era.name, era.startEpochDay, era.endEpochDay, nowMs()];
-      if (era.id !== undefined) {
-        const result = await db.run(
-          `UPDATE era SET name = ?, start_epoch_day = ?, end_epoch_day = ?, updated_at = ?
-           WHERE uuid = ?`,
-          [...values, era.id],
-        );
-        assertChanged(result, `era: ${era.id}`);
-        return era.id;
-      }
-      const id = randomUuid();
-      await db.run(
-        `INSERT INTO era (name, start_epoch_day, end_epoch_day, updated_at, uuid)
-         VALUES (?, ?, ?, ?, ?)`,
-        [...values, id],
-      );
-      return id;
-    },
+    /** Checked and written together: of two quick saves the second sees the first. */
+    upsertEra: (era: EraCandidate): Promise<string> =>
+      inTransaction(db, async (scope) => {
+        assertNoEraConflict(await readEras(scope), era);
+        return makeEraTable(scope).upsert(era);
+      }),
 
     async deleteEra(id: string) {
       await db.run('DELETE FROM era WHERE uuid = ?', [id]);

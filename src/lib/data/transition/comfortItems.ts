@@ -1,0 +1,54 @@
+/** What helps this person in a hard moment, in the order that they gave it. */
+import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
+import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
+import { assertChanged } from '../tables/sqlRows.ts';
+import { isNewOrderOf } from '../tables/validation.ts';
+
+export interface ComfortItem {
+  readonly id: string;
+  readonly text: string;
+}
+
+export const makeComfortItemsArea = (db: JournalDatabase) => ({
+  getItems: (): Promise<ComfortItem[]> =>
+    db.query('SELECT uuid AS id, text FROM comfort_item ORDER BY position, id'),
+
+  async addItem(text: string): Promise<ComfortItem> {
+    const id = randomUuid();
+    await db.run(
+      `INSERT INTO comfort_item (uuid, text, position, updated_at)
+       SELECT ?, ?, COALESCE(max(position) + 1, 0), ? FROM comfort_item`,
+      [id, text, nowMs()],
+    );
+    return { id, text };
+  },
+
+  async editItem(id: string, text: string) {
+    const result = await db.run('UPDATE comfort_item SET text = ?, updated_at = ? WHERE uuid = ?', [
+      text,
+      nowMs(),
+      id,
+    ]);
+    assertChanged(result, `comfort item: ${id}`);
+  },
+
+  async deleteItem(id: string) {
+    await db.run('DELETE FROM comfort_item WHERE uuid = ?', [id]);
+  },
+
+  reorder: (ids: readonly string[]): Promise<void> =>
+    inTransaction(db, async (scope) => {
+      const items = await scope.query<{ uuid: string }>('SELECT uuid FROM comfort_item');
+      const all = items.map(({ uuid }) => uuid);
+      if (!isNewOrderOf(ids, all)) {
+        throw new Error('reorder of the comfort list does not permute its items');
+      }
+      for (const [position, id] of ids.entries()) {
+        await scope.run('UPDATE comfort_item SET position = ?, updated_at = ? WHERE uuid = ?', [
+          position,
+          nowMs(),
+          id,
+        ]);
+      }
+    }),
+});
