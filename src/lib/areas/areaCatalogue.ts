@@ -5,6 +5,7 @@ import {
   type AreaStates,
 } from '#lib/data/rules/areaVisibility.ts';
 import type { IconName } from '#lib/shell/icons/iconPaths.ts';
+import { LAST_WRITE_SOURCES } from '#lib/data/insight/lastWrite.ts';
 import type { FinishableArea } from '#lib/data/rules/finishableAreas.ts';
 
 export const HUB_GROUPS = ['health', 'body', 'transition', 'support', 'media'] as const;
@@ -240,19 +241,9 @@ const RULED_ELSEWHERE = 'cycleEvents';
 export const areaVisibilityKeys = ({ areas, visibilityAreas }: AreaCatalogueEntry) =>
   visibilityAreas ?? areas.filter((area) => area !== RULED_ELSEWHERE);
 
-/** Records of these don't count as writing on a day. */
-const WITHOUT_WRITING_DAY = new Set([
-  'voicePracticeTakes',
-  'roadmapGoals',
-  'roadmapCategories',
-  'roadmapChecks',
-  'letters',
-  'comfortItems',
-]);
-
 /** The data areas whose last write the journal can tell. */
 export const areaDataKeys = ({ areas }: AreaCatalogueEntry) =>
-  areas.filter((area) => !WITHOUT_WRITING_DAY.has(area));
+  areas.filter((area) => Object.hasOwn(LAST_WRITE_SOURCES, area));
 
 /** What the person may show or hide. Dilation follows the surgeries. */
 export const TOGGLEABLE_AREAS = AREA_CATALOGUE.filter(

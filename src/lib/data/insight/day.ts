@@ -1,15 +1,31 @@
 /** Everything recorded on one day, read at once. */
 import type { EpochDay } from '../rules/epochDay.ts';
+import type { makeHairRemovalArea } from '../body/hairRemoval.ts';
+import type { makeWearSessionsArea } from '../body/wearSessions.ts';
 import type { makeDosesArea } from '../care/doses.ts';
+import type { makeLabsArea } from '../care/labs.ts';
 import type { makeEntriesArea } from '../entries/entries.ts';
+import type { makeAppointmentsArea } from '../health/appointments.ts';
 import type { makeCycleEventsArea } from '../health/cycleEvents.ts';
 import type { makePersonalEffectsArea } from '../health/personalEffects.ts';
+import type { makeProceduresArea } from '../health/procedures.ts';
 import type { makeSideEffectsArea } from '../health/sideEffects.ts';
+import type { makeTaperArea } from '../health/taper.ts';
 import type { makeDocumentsArea } from '../transition/documents.ts';
 import type { makeFeltSenseArea } from '../transition/feltSense.ts';
 import type { makeMilestonesArea } from '../transition/milestones.ts';
+import type { makeTryoutsArea } from '../transition/tryouts.ts';
+import type { makeVoiceBenchmarksArea } from '../voice/benchmarks.ts';
 
 interface DayAreas {
+  readonly labs: ReturnType<typeof makeLabsArea>;
+  readonly voiceBenchmarks: ReturnType<typeof makeVoiceBenchmarksArea>;
+  readonly taper: ReturnType<typeof makeTaperArea>;
+  readonly wearSessions: ReturnType<typeof makeWearSessionsArea>;
+  readonly hairRemoval: ReturnType<typeof makeHairRemovalArea>;
+  readonly appointments: ReturnType<typeof makeAppointmentsArea>;
+  readonly procedures: ReturnType<typeof makeProceduresArea>;
+  readonly tryouts: ReturnType<typeof makeTryoutsArea>;
   readonly entries: ReturnType<typeof makeEntriesArea>;
   readonly milestones: ReturnType<typeof makeMilestonesArea>;
   readonly doses: ReturnType<typeof makeDosesArea>;
@@ -25,13 +41,23 @@ const DAY_SOURCES = {
   entries: ({ entries }: DayAreas, day: EpochDay) => entries.entriesForDay(day),
   milestones: ({ milestones }: DayAreas, day: EpochDay) => milestones.getMilestonesOnDay(day),
   doses: ({ doses }: DayAreas, day: EpochDay) => doses.getDoses(day, day),
+  labResults: ({ labs }: DayAreas, day: EpochDay) => labs.getResultsOnDay(day),
+  voiceBenchmarks: ({ voiceBenchmarks }: DayAreas, day: EpochDay) =>
+    voiceBenchmarks.getBenchmarksOnDay(day),
+  taperSessions: ({ taper }: DayAreas, day: EpochDay) => taper.getDaySessions(day),
   sideEffects: ({ sideEffects }: DayAreas, day: EpochDay) =>
     sideEffects.getSideEffectsInRange(day, day),
   personalEffects: ({ personalEffects }: DayAreas, day: EpochDay) =>
     personalEffects.getMarkersFirstNoticedOn(day),
   cycleEvents: ({ cycleEvents }: DayAreas, day: EpochDay) =>
     cycleEvents.getCycleEventsInRange(day, day),
+  wearSessions: ({ wearSessions }: DayAreas, day: EpochDay) => wearSessions.getSessions(day, day),
   feltSense: ({ feltSense }: DayAreas, day: EpochDay) => feltSense.onDay(day),
+  hairRemovalSessions: ({ hairRemoval }: DayAreas, day: EpochDay) =>
+    hairRemoval.getSessionsOnDay(day),
+  appointments: ({ appointments }: DayAreas, day: EpochDay) => appointments.getDayRecords(day),
+  procedureRecords: ({ procedures }: DayAreas, day: EpochDay) => procedures.getDayRecords(day),
+  tryoutPhotos: ({ tryouts }: DayAreas, day: EpochDay) => tryouts.getPhotosOnDay(day),
   documents: ({ documents }: DayAreas, day: EpochDay) => documents.getDocumentsOnDay(day),
 };
 

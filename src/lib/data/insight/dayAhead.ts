@@ -5,10 +5,14 @@ import { episodeLastDayWithin } from '../care/regimenEpisode.ts';
 import type { EpochDay } from '../rules/epochDay.ts';
 import type { DosesArea } from '../care/doses.ts';
 import type { RegimenArea } from '../care/regimen.ts';
+import type { AppointmentsArea } from '../health/appointments.ts';
+import type { makeProceduresArea } from '../health/procedures.ts';
 import type { makeLettersArea } from '../transition/letters.ts';
 import type { makeMilestonesArea } from '../transition/milestones.ts';
 
 interface DayAheadAreas {
+  readonly appointments: Pick<AppointmentsArea, 'getAppointments'>;
+  readonly procedures: Pick<ReturnType<typeof makeProceduresArea>, 'getSurgeryDaysInRange'>;
   readonly milestones: ReturnType<typeof makeMilestonesArea>;
   readonly letters: ReturnType<typeof makeLettersArea>;
   readonly regimen: RegimenArea;
@@ -40,6 +44,11 @@ const readDoseDays: ReadDays = async ({ regimen, doses }, from, to) => {
 
 /** In the order in which the marks of one day are shown. */
 const DAY_AHEAD_SOURCES = {
+  async appointment({ appointments }, from, to) {
+    const days = (await appointments.getAppointments()).map(({ epochDay }) => epochDay);
+    return sortedUniqueDays(days.filter((day) => day >= from && day <= to));
+  },
+  surgery: ({ procedures }, from, to) => procedures.getSurgeryDaysInRange(from, to),
   milestone: ({ milestones }, from, to) => milestones.getNonProcedureDaysInRange(from, to),
   letterUnlock: ({ letters }, from, to) => letters.getUnlockDaysInRange(from, to),
   doseSlot: readDoseDays,

@@ -12,8 +12,6 @@ import { makeTagsArea } from '../entries/tags.ts';
 import { makeChecklistsArea } from '../health/checklists.ts';
 import { makeEffectCategoriesArea } from '../health/effectCategories.ts';
 import { makePersonalEffectsArea } from '../health/personalEffects.ts';
-import { makeDayArea } from '../insight/day.ts';
-import { makeDayAheadArea } from '../insight/dayAhead.ts';
 import { builtInsFingerprint } from '../schema/builtInsFingerprint.ts';
 import { makeErasArea } from '../transition/eras.ts';
 import { NOTHING_WRITTEN, type JournalDatabase } from '../tables/areaTable.ts';
@@ -77,6 +75,31 @@ export const makeJournalAreas = (db: DatabaseDriver, files: PhotoStore) => {
   const hairRemoval = lazyArea('hairRemoval', () =>
     import('../body/hairRemoval.ts').then((area) => area.makeHairRemovalArea(db, files)),
   );
+  const progressPhotos = lazyArea('progressPhotos', () =>
+    import('../body/progressPhotos.ts').then((area) => area.makeProgressPhotosArea(db, files)),
+  );
+  const labs = lazyArea('labs', () =>
+    import('../care/labs.ts').then((area) => area.makeLabsArea(db, regimen)),
+  );
+  /** Whose records belong to a day. */
+  const dated = {
+    entries,
+    milestones,
+    doses,
+    sideEffects,
+    personalEffects,
+    cycleEvents,
+    feltSense,
+    documents,
+    labs,
+    voiceBenchmarks,
+    taper,
+    wearSessions,
+    hairRemoval,
+    appointments,
+    procedures,
+    tryouts,
+  };
 
   return {
     entries,
@@ -109,20 +132,21 @@ export const makeJournalAreas = (db: DatabaseDriver, files: PhotoStore) => {
     eraMutes: lazyArea('eraMutes', () =>
       import('../transition/eras.ts').then((area) => area.makeEraMutesArea(db)),
     ),
-    day: makeDayArea({
-      entries,
-      milestones,
-      doses,
-      sideEffects,
-      personalEffects,
-      cycleEvents,
-      feltSense,
-      documents,
-    }),
-    dayAhead: makeDayAheadArea({ milestones, letters, regimen, doses }),
-    labs: lazyArea('labs', () =>
-      import('../care/labs.ts').then((area) => area.makeLabsArea(db, regimen)),
+    day: lazyArea('day', () => import('../insight/day.ts').then((area) => area.makeDayArea(dated))),
+    dayAhead: lazyArea('dayAhead', () =>
+      import('../insight/dayAhead.ts').then((area) =>
+        area.makeDayAheadArea({ appointments, procedures, milestones, letters, regimen, doses }),
+      ),
     ),
+    lastWrite: lazyArea('lastWrite', () =>
+      import('../insight/lastWrite.ts').then((area) =>
+        area.makeLastWriteArea({ ...dated, progressPhotos }, db),
+      ),
+    ),
+    textSearch: lazyArea('textSearch', () =>
+      import('../insight/textSearch.ts').then((area) => area.makeTextSearchArea(db)),
+    ),
+    labs,
     stock: lazyArea('stock', () =>
       import('../care/stock.ts').then((area) => area.makeStockArea(db, doses, regimen)),
     ),
@@ -157,9 +181,7 @@ export const makeJournalAreas = (db: DatabaseDriver, files: PhotoStore) => {
     photoLibrary: lazyArea('photoLibrary', () =>
       import('../photos/photoLibrary.ts').then((area) => area.makePhotoLibraryArea(db)),
     ),
-    progressPhotos: lazyArea('progressPhotos', () =>
-      import('../body/progressPhotos.ts').then((area) => area.makeProgressPhotosArea(db, files)),
-    ),
+    progressPhotos,
     stats: lazyArea('stats', () =>
       import('../insight/stats.ts').then((area) => area.makeStatsArea(db)),
     ),

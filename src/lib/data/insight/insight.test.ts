@@ -1,0 +1,212 @@
+import { beforeEach, expect, test } from 'vitest';
+import { openJournal } from '../../../../test/openJournal.ts';
+import { timestampOfDayAndTime } from '../rules/epochDay.ts';
+import { matchLabels, matchSnippet, slugify } from '../rules/foldText.ts';
+import type { JournalAreas } from '../journal/journalRegistry.ts';
+
+let areas: JournalAreas;
+let db: Awaited<ReturnType<typeof openJournal>>['db'];
+beforeEach(async () => {
+  ({ areas, db } = await openJournal());
+});
+
+const TODAY = 20_000;
+const photo = () => ({ full: new Uint8Array(4), thumb: new Uint8Array(2) });
+
+const search = (query: string, more: object = {}) =>
+  areas.textSearch.search({
+    query,
+    today: TODAY,
+    startEpochDay: null,
+    endEpochDay: null,
+    limit: 20,
+    ...more,
+  });
+const found = async (query: string, more?: object) =>
+  (await search(query, more)).hits.map(({ area, value }) => [area, value]);
+
+test('words are found whatever their capitals and accents, once for each record', async () => {
+  await areas.milestones.upsertMilestone({
+    name: 'Żółw Stefan',
+    description: 'a żółw',
+    epochDay: TODAY - 1,
+  });
+  await areas.roadmap.addCustomGoal('Adoptować żółwia');
+  const both = [
+    ['milestones', 'Żółw Stefan'],
+    ['roadmapGoals', 'Adoptować żółwia'],
+  ];
+  for (const query of ['zolw', 'ŻÓŁW', ' zółw ']) expect(await found(query)).toEqual(both);
+  expect(await found('zolw', { startEpochDay: TODAY })).toEqual([both[1]]);
+  for (const nothing of ['', ' .-, ', '%']) expect((await search(nothing)).total).toBe(0);
+});
+
+test('signs of the search language are looked for as they stand', async () => {
+  await areas.roadmap.addCustomGoal('50% of the papers');
+  await areas.roadmap.addCustomGoal('500 steps');
+  expect(await found('50%')).toEqual([['roadmapGoals', '50% of the papers']]);
+});
+
+test('the newest stand first, and all are counted', async () => {
+  for (let day = 0; day < 35; day += 1) {
+    await areas.milestones.upsertMilestone({ name: `Walk ${day}`, epochDay: TODAY - day });
+  }
+  const wear = { kind: 'binder', durationMs: 1, note: 'walk' };
+  const late = timestampOfDayAndTime(TODAY + 1, '23:30');
+  await areas.wearSessions.upsertSession({ ...wear, startTimestamp: late });
+  const { hits, total } = await search('walk', { limit: 3 });
+  expect(total).toBe(36);
+  expect(hits.map(({ area, epochDay }) => [area, epochDay])).toEqual([
+    ['wearSessions', TODAY + 1],
+    ['milestones', TODAY],
+    ['milestones', TODAY - 1],
+  ]);
+  expect(await found('walk', { startEpochDay: TODAY + 1, endEpochDay: TODAY + 1 })).toHaveLength(1);
+});
+
+test('what is sealed, hidden or in the trash is never found', async () => {
+  const letter = { epochDay: TODAY, text: 'secret' };
+  await areas.letters.addLetter({ ...letter, unlockEpochDay: TODAY + 1 });
+  const episode = await areas.regimen.upsertEpisode({
+    drug: 'Secretol',
+    ester: null,
+    dose: 1,
+    doseUnit: 'mg',
+    route: 'oral',
+    interval: '',
+    startEpochDay: TODAY,
+    endEpochDay: null,
+    endReason: null,
+  });
+  await areas.regimen.setEpisodeHidden(episode, true);
+  const entryId = await areas.entries.upsertEntry({ epochDay: TODAY, mood: 3 });
+  await areas.marginNotes.add({ entryId, epochDay: TODAY, text: 'a secret' });
+  expect((await search('secret')).hits).toMatchObject([
+    { area: 'marginNotes', context: String(entryId) },
+  ]);
+  await areas.entries.deleteEntry(entryId);
+  expect(await found('secret')).toEqual([]);
+  expect(await found('secret', { today: TODAY + 1 })).toEqual([['letters', 'secret']]);
+});
+
+test('a place in a text is shown with what stands around it', () => {
+  const text = `${'a'.repeat(100)}Żółw${'b'.repeat(200)}`;
+  expect(matchSnippet(text, ' zolw')).toEqual({
+    before: `…${'a'.repeat(30)}`,
+    match: 'Żółw',
+    after: `${'b'.repeat(110)}…`,
+  });
+  expect(matchSnippet('Żółw', 'zolw')).toEqual({ before: '', match: 'Żółw', after: '' });
+  expect([matchSnippet('İ żółw', 'zolw'), matchSnippet('a', ' '), matchSnippet('a', 'b')]).toEqual([
+    undefined,
+    undefined,
+    undefined,
+  ]);
+  const labels = [
+    { id: 'a', label: 'Spokój' },
+    { id: 'b', label: 'Radość' },
+  ];
+  expect([matchLabels('spokoj', labels), matchLabels(' ', labels)]).toEqual([['a'], []]);
+  expect(slugify(' Wizyta u Dr. Łuków! ')).toBe('wizyta-u-dr-lukow');
+});
+
+/** One record of each kind that a day can hold. */
+const fillDay = async (day: number) => {
+  const timestamp = timestampOfDayAndTime(day, '12:00');
+  const procedure = await areas.procedures.upsertProcedure({
+    name: 'Surgery',
+    surgeryEpochDay: day,
+    kind: 'vaginoplasty',
+  });
+  const tryoutId = await areas.tryouts.upsertTryout({
+    kind: 'name',
+    label: 'Robin',
+    startEpochDay: day,
+    endEpochDay: null,
+  });
+  const sounds = {
+    f0MedianHz: 1,
+    f0P10Hz: 1,
+    f0P90Hz: 1,
+    semitoneSd: 1,
+    wordsPerMinute: 1,
+    f1Hz: null,
+    f2Hz: null,
+    snrDb: null,
+  };
+  // An effect is first noticed once.
+  const effect = (await areas.personalEffects.getEffectTypes())[day % 2];
+  await areas.entries.upsertEntry({ epochDay: day, mood: 4 });
+  await areas.milestones.upsertMilestone({ name: 'Out', epochDay: day });
+  await areas.doses.upsertDose({ timestamp, route: 'oral', dose: 2, doseUnit: 'mg' });
+  await areas.labs.upsertResult({ epochDay: day, analyte: 'estradiol', value: 100 });
+  await areas.voiceBenchmarks.saveBenchmark({
+    epochDay: day,
+    passageKey: 'a',
+    passageAudio: new Uint8Array(1),
+    ...sounds,
+  });
+  await areas.taper.upsertSession({ epochDay: day });
+  await areas.sideEffects.upsertSideEffect({
+    name: 'Headache',
+    severity: null,
+    epochDay: day,
+    resolvedEpochDay: null,
+  });
+  await areas.personalEffects.upsertMarker({
+    effect: effect.key,
+    firstNoticedEpochDay: day,
+  } as never);
+  await areas.cycleEvents.upsertCycleEvent({ kind: 'spotting', epochDay: day });
+  await areas.wearSessions.upsertSession({
+    kind: 'binder',
+    startTimestamp: timestamp,
+    durationMs: 1,
+  });
+  await areas.feltSense.add({ tryoutId }, { epochDay: day, mood: 4 });
+  await areas.hairRemoval.upsertSession({ epochDay: day, area: 'chin', method: 'laser' });
+  await areas.progressPhotos.addPhoto(day, 'front', photo());
+  await areas.appointments.upsertAppointment({ epochDay: day });
+  await areas.procedures.addPhoto(procedure, day, photo());
+  await areas.tryouts.addPhoto(tryoutId, day, photo());
+  await areas.documents.addDocument({ title: 'Letter', epochDay: day }, photo());
+};
+
+test('a day gives one list for each kind of record, and tells when each was last written', async () => {
+  await fillDay(TODAY - 2);
+  await fillDay(TODAY + 3);
+  const day = await areas.day.getDay(TODAY - 2);
+  expect(Object.keys(day)).toHaveLength(16);
+  for (const [kind, records] of Object.entries(day))
+    expect([kind, records.length]).toEqual([kind, 1]);
+
+  const lastWrites = await areas.lastWrite.getLastWrites(TODAY);
+  expect(Object.keys(lastWrites)).toHaveLength(17);
+  expect(new Set(Object.values(lastWrites))).toEqual(new Set([TODAY - 2]));
+  expect(await areas.lastWrite.getLastWrites(TODAY - 3, ['doseEvents', 'documents'])).toEqual({
+    doseEvents: null,
+    documents: null,
+  });
+});
+
+test('coming days are marked, past ones never', async () => {
+  await fillDay(TODAY - 2);
+  await fillDay(TODAY + 3);
+  expect(await areas.dayAhead.getDayAhead(TODAY - 5, TODAY + 5, TODAY)).toEqual([
+    { kind: 'appointment', epochDay: TODAY + 3 },
+    { kind: 'surgery', epochDay: TODAY + 3 },
+    { kind: 'milestone', epochDay: TODAY + 3 },
+  ]);
+  expect(await areas.dayAhead.getDayAhead(TODAY, TODAY + 5, TODAY, ['surgery'])).toHaveLength(1);
+  expect(await areas.dayAhead.getDayAhead(TODAY, TODAY + 5, TODAY, [])).toEqual([]);
+});
+
+test('writing days are those of a year with an entry or a dose', async () => {
+  for (const day of [TODAY - 365, TODAY - 364, TODAY]) {
+    await areas.entries.upsertEntry({ epochDay: day, mood: 3 });
+  }
+  const late = timestampOfDayAndTime(TODAY - 1, '23:30');
+  await areas.doses.upsertDose({ timestamp: late, route: 'oral', dose: 2, doseUnit: 'mg' });
+  expect(await areas.lastWrite.getWritingDays(TODAY)).toEqual([TODAY - 364, TODAY - 1, TODAY]);
+  expect(await db.query('SELECT count(*) AS count FROM entry')).toEqual([{ count: 3 }]);
+});
