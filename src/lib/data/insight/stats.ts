@@ -1,7 +1,16 @@
 /** Answers questions about many entries at once, each with one statement. */
-import type { JournalDatabase } from '../tables/areaTable.ts';
+import { makeBodyRegionStats } from './bodyRegionStats.ts';
+import { goodDaysSql, metricValuesSql, regionSideValuesQuery } from './entryValues.ts';
+import { makeRecap } from './recap.ts';
+import { makeScaleStats } from './scaleStats.ts';
+import { makeTagStats } from './tagStats.ts';
+import { makeWearStats } from './wearStats.ts';
 import type { EpochDay } from '../rules/epochDay.ts';
+import type { JournalDatabase } from '../tables/areaTable.ts';
 import type { SqlFragment } from '../tables/sqlRows.ts';
+import type { Metric, RegionSide } from './entryValues.ts';
+
+export type { Metric } from './entryValues.ts';
 
 export interface DayValue {
   readonly day: EpochDay;
@@ -20,73 +29,76 @@ export interface DaySpread {
   readonly count: number;
 }
 
-/** "mood", or the key of a scale. */
-export type Metric = string;
-
-/** One row for each live entry of the span that has the value. */
-const metricValues = (metric: Metric, from: EpochDay, to: EpochDay): SqlFragment =>
-  metric === 'mood'
-    ? {
-        sql: `SELECT id AS entry_id, epoch_day, mood AS value, timestamp AS ordinal FROM entry
-          WHERE trashed_at IS NULL AND mood IS NOT NULL AND epoch_day BETWEEN ? AND ?`,
-        params: [from, to],
-      }
-    : {
-        sql: `SELECT e.id AS entry_id, e.epoch_day, v.value, e.timestamp AS ordinal
-          FROM entry e JOIN entry_dimension_value v ON v.entry_id = e.id
-            JOIN gender_dimension d ON d.id = v.dimension_id
-          WHERE e.trashed_at IS NULL AND d.key = ? AND e.epoch_day BETWEEN ? AND ?`,
-        params: [metric, from, to],
-      };
-
-export const makeStatsArea = (db: JournalDatabase) => ({
-  async dayAverages(metric: Metric, from: EpochDay, to: EpochDay): Promise<DayValue[]> {
-    const values = metricValues(metric, from, to);
-    return db.query(
+export const makeStatsArea = (db: JournalDatabase) => {
+  const averageByDay = (values: SqlFragment, from: EpochDay, to: EpochDay): Promise<DayValue[]> =>
+    db.query(
       `SELECT epoch_day AS day, avg(value) AS value, count(*) AS count FROM (${values.sql})
-       GROUP BY epoch_day ORDER BY epoch_day`,
-      values.params,
+       WHERE epoch_day BETWEEN ? AND ? GROUP BY epoch_day ORDER BY epoch_day`,
+      [...values.params, from, to],
     );
-  },
 
-  async daySpread(metric: Metric, from: EpochDay, to: EpochDay): Promise<DaySpread[]> {
-    const values = metricValues(metric, from, to);
-    return db.query(
-      `SELECT epoch_day AS day, min(value) AS low, max(value) AS high, first, last,
-         count(*) AS count
-       FROM (
-         SELECT epoch_day, value, first_value(value) OVER day AS first,
-           last_value(value) OVER day AS last
-         FROM (${values.sql})
-         WINDOW day AS (PARTITION BY epoch_day ORDER BY ordinal, entry_id
-           ROWS BETWEEN UNBOUNDED PRECEDING AND UNBOUNDED FOLLOWING)
-       ) GROUP BY epoch_day ORDER BY epoch_day`,
-      values.params,
-    );
-  },
+  return {
+    ...makeScaleStats(db),
+    ...makeBodyRegionStats(db),
+    ...makeWearStats(db),
+    ...makeTagStats(db),
+    ...makeRecap(db),
 
-  async presentationDays(
-    presentationId: string,
-    from: EpochDay,
-    to: EpochDay,
-  ): Promise<EpochDay[]> {
-    const rows = await db.query<{ epoch_day: number }>(
-      `SELECT DISTINCT epoch_day FROM entry WHERE trashed_at IS NULL AND presentation_uuid = ?
-         AND epoch_day BETWEEN ? AND ? ORDER BY epoch_day`,
-      [presentationId, from, to],
-    );
-    return rows.map(({ epoch_day }) => epoch_day);
-  },
+    dayAverages: (metric: Metric, from: EpochDay, to: EpochDay) =>
+      averageByDay(metricValuesSql(metric), from, to),
 
-  async entryCountsByDay(
-    from: EpochDay,
-    to: EpochDay,
-  ): Promise<{ day: EpochDay; count: number }[]> {
-    return db.query(
-      `SELECT epoch_day AS day, count(*) AS count FROM entry
-       WHERE trashed_at IS NULL AND epoch_day BETWEEN ? AND ?
-       GROUP BY epoch_day ORDER BY epoch_day`,
-      [from, to],
-    );
-  },
-});
+    bodyRegionTrend: (
+      region: string,
+      side: RegionSide,
+      from: EpochDay,
+      to: EpochDay,
+      presentation?: string | null,
+    ) => averageByDay(regionSideValuesQuery(region, side, presentation), from, to),
+
+    async daySpread(metric: Metric, from: EpochDay, to: EpochDay): Promise<DaySpread[]> {
+      const values = metricValuesSql(metric);
+      return db.query(
+        `SELECT epoch_day AS day, min(value) AS low, max(value) AS high, first, last,
+           count(*) AS count
+         FROM (
+           SELECT epoch_day, value, first_value(value) OVER day AS first,
+             last_value(value) OVER day AS last
+           FROM (${values.sql}) WHERE epoch_day BETWEEN ? AND ?
+           WINDOW day AS (PARTITION BY epoch_day ORDER BY ordinal, entry_id
+             ROWS BETWEEN UNBOUNDED PRECEDING AND UNBOUNDED FOLLOWING)
+         ) GROUP BY epoch_day ORDER BY epoch_day`,
+        [...values.params, from, to],
+      );
+    },
+
+    async presentationDays(
+      presentationId: string,
+      from: EpochDay,
+      to: EpochDay,
+    ): Promise<EpochDay[]> {
+      const rows = await db.query<{ epoch_day: number }>(
+        `SELECT DISTINCT epoch_day FROM entry WHERE trashed_at IS NULL AND presentation_uuid = ?
+           AND epoch_day BETWEEN ? AND ? ORDER BY epoch_day`,
+        [presentationId, from, to],
+      );
+      return rows.map(({ epoch_day }) => epoch_day);
+    },
+
+    async entryCountsByDay(
+      from: EpochDay,
+      to: EpochDay,
+    ): Promise<{ day: EpochDay; count: number }[]> {
+      return db.query(
+        `SELECT epoch_day AS day, count(*) AS count FROM entry
+         WHERE trashed_at IS NULL AND epoch_day BETWEEN ? AND ?
+         GROUP BY epoch_day ORDER BY epoch_day`,
+        [from, to],
+      );
+    },
+
+    async isGoodDay(day: EpochDay): Promise<boolean> {
+      const good = goodDaysSql(day, day);
+      return (await db.query(`${good.sql} LIMIT 1`, good.params)).length > 0;
+    },
+  };
+};

@@ -39,6 +39,11 @@ export const makeJournalAreas = (db: DatabaseDriver, files: PhotoStore) => {
   const sideEffects = lazyArea('sideEffects', () =>
     import('../health/sideEffects.ts').then((area) => area.makeSideEffectsArea(db)),
   );
+  const dimensions = makeDimensionsArea(db);
+  const eras = makeErasArea(db);
+  const areaStates = lazyArea('areaStates', () =>
+    import('../prefs/areaStates.ts').then((area) => area.makeAreaStatesArea(db)),
+  );
   const personalEffects = makePersonalEffectsArea(db);
   const cycleEvents = lazyArea('cycleEvents', () =>
     import('../health/cycleEvents.ts').then((area) => area.makeCycleEventsArea(db)),
@@ -105,7 +110,7 @@ export const makeJournalAreas = (db: DatabaseDriver, files: PhotoStore) => {
     entries,
     tags: makeTagsArea(db),
     bodyRegions: makeBodyRegionsArea(db),
-    dimensions: makeDimensionsArea(db),
+    dimensions,
     milestones,
     photos: lazyArea('photos', () =>
       import('../photos/photosArea.ts').then((area) => area.makePhotosArea(db, files)),
@@ -128,7 +133,7 @@ export const makeJournalAreas = (db: DatabaseDriver, files: PhotoStore) => {
     marginNotes: lazyArea('marginNotes', () =>
       import('../entries/marginNotes.ts').then((area) => area.makeMarginNotesArea(db)),
     ),
-    eras: makeErasArea(db),
+    eras,
     eraMutes: lazyArea('eraMutes', () =>
       import('../transition/eras.ts').then((area) => area.makeEraMutesArea(db)),
     ),
@@ -158,9 +163,7 @@ export const makeJournalAreas = (db: DatabaseDriver, files: PhotoStore) => {
     ),
     personalEffects,
     effectCategories: makeEffectCategoriesArea(db),
-    areaStates: lazyArea('areaStates', () =>
-      import('../prefs/areaStates.ts').then((area) => area.makeAreaStatesArea(db)),
-    ),
+    areaStates,
     feltSense,
     letters,
     checklists,
@@ -182,6 +185,16 @@ export const makeJournalAreas = (db: DatabaseDriver, files: PhotoStore) => {
       import('../photos/photoLibrary.ts').then((area) => area.makePhotoLibraryArea(db)),
     ),
     progressPhotos,
+    chartAnnotations: lazyArea('chartAnnotations', () =>
+      import('../insight/chartAnnotations.ts').then((area) =>
+        area.makeChartAnnotationsArea({ ...dated, regimen, eras, areaStates }),
+      ),
+    ),
+    correlationCards: lazyArea('correlationCards', () =>
+      import('../insight/correlationCards.ts').then((area) =>
+        area.makeCorrelationCardsArea(db, doses, dimensions),
+      ),
+    ),
     stats: lazyArea('stats', () =>
       import('../insight/stats.ts').then((area) => area.makeStatsArea(db)),
     ),

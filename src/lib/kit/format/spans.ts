@@ -30,3 +30,8 @@ export const splitHoursMinutes = (ms: number) => {
   const minutes = Math.max(0, Math.floor(ms / MINUTE_MS));
   return { hours: Math.floor(minutes / 60), minutes: minutes % 60 };
 };
+
+export const splitHoursMinutesSeconds = (ms: number) => {
+  const seconds = Math.max(0, Math.floor(ms / 1000));
+  return { ...splitHoursMinutes(ms), seconds: seconds % 60 };
+};
