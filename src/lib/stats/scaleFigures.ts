@@ -1,5 +1,6 @@
 /** How moods and values of scales are rounded, written and compared. */
 import type { DaySpread } from '#lib/data/insight/stats.ts';
+import { clampMood, normalizeInRange, type ValueRange } from '#lib/data/rules/scaleLevels.ts';
 import { formatFixed } from '#lib/kit/format/numbers.ts';
 import { texts } from './texts.ts';
 
@@ -36,3 +37,34 @@ export const splitFirstLast = (
   const [first, last] = [stepOf(spread.first), stepOf(spread.last)];
   return spread.count > 1 && first !== last ? { kind: 'split', first, last } : { kind: 'one' };
 };
+
+/** "+" also for nothing; a true minus sign. `format` writes the size. */
+export const formatSigned = (difference: number, format: (size: number) => string): string =>
+  `${difference < 0 ? '\u2212' : '+'}${format(Math.abs(difference))}`;
+
+export interface ScaleAverage {
+  readonly key: string;
+  readonly value: number | null;
+  /** Where the average stands on the scale, from 0 to 1. */
+  readonly share: number;
+  readonly days: number;
+}
+
+type ValueRows = readonly { readonly value: number }[];
+
+export const averageScales = (
+  scales: readonly { readonly key: string; readonly range: ValueRange }[],
+  readDays: (key: string) => ValueRows,
+): ScaleAverage[] =>
+  scales.map(({ key, range }) => {
+    const rows = readDays(key);
+    if (rows.length === 0) return { key, value: null, share: 0, days: 0 };
+    const value = rows.reduce((sum, row) => sum + row.value, 0) / rows.length;
+    return { key, value, share: normalizeInRange(value, range), days: rows.length };
+  });
+
+export const countMoodSteps = (rows: ValueRows) =>
+  [1, 2, 3, 4, 5].map((step) => ({
+    step,
+    count: rows.filter(({ value }) => clampMood(value) === step).length,
+  }));

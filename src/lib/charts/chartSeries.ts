@@ -1,0 +1,105 @@
+/** What every chart is made of: points with room around them, and days gathered into longer ones. */
+import {
+  dateOfEpochDay,
+  epochDayOfYmd,
+  weekdayOfEpochDay,
+  type EpochDay,
+} from '#lib/data/rules/epochDay.ts';
+
+export interface ChartPoint {
+  readonly x: EpochDay;
+  readonly y: number;
+}
+
+export interface ChartSeries {
+  /** By day, the earliest first. */
+  readonly points: readonly ChartPoint[];
+  readonly min: number;
+  readonly max: number;
+  readonly from: EpochDay;
+  readonly to: EpochDay;
+}
+
+/** `minimumPad` keeps values that are all alike off the edges. */
+export const padScale = (values: readonly number[], minimumPad: number) => {
+  if (values.length === 0) return null;
+  const [low, high] = [Math.min(...values), Math.max(...values)];
+  const pad = 0.2 * (high - low) || minimumPad;
+  return { min: low - pad, max: high + pad };
+};
+
+export const makeChartSeries = (
+  points: readonly ChartPoint[],
+  minimumPad: number,
+): ChartSeries | null => {
+  const scale = padScale(
+    points.map(({ y }) => y),
+    minimumPad,
+  );
+  if (points.length < 2 || !scale) return null;
+  return { points, ...scale, from: points[0].x, to: points.at(-1)!.x };
+};
+
+// Longer spans
+
+/** How many days stand behind a point. */
+export type ChartGrain = 'day' | 'week' | 'month';
+
+export const MAX_CHART_POINTS = 60;
+
+export const chooseChartGrain = (days: number, limit = MAX_CHART_POINTS): ChartGrain => {
+  if (days <= limit) return 'day';
+  return days / 7 <= limit ? 'week' : 'month';
+};
+
+export const floorToGrain = (day: EpochDay, grain: ChartGrain): EpochDay => {
+  if (grain === 'day') return day;
+  if (grain === 'week') return day - weekdayOfEpochDay(day);
+  const date = dateOfEpochDay(day);
+  return epochDayOfYmd(date.getFullYear(), date.getMonth() + 1, 1)!;
+};
+
+export interface BucketedPoint extends ChartPoint {
+  /** How many values were averaged. */
+  readonly days: number;
+}
+
+/** `days` is the length of the span, also where it has few points. */
+export const bucketByGrain = (
+  points: readonly ChartPoint[],
+  days: number,
+  limit = MAX_CHART_POINTS,
+): { grain: ChartGrain; points: BucketedPoint[] } => {
+  const grain = chooseChartGrain(days, limit);
+  const buckets = [...Map.groupBy(points, ({ x }) => floorToGrain(x, grain))];
+  return {
+    grain,
+    points: buckets
+      .sort(([a], [b]) => a - b)
+      .map(([x, list]) => ({
+        x,
+        y: list.reduce((sum, { y }) => sum + y, 0) / list.length,
+        days: list.length,
+      })),
+  };
+};
+
+export interface AlignedRow {
+  readonly x: EpochDay;
+  readonly a: number | null;
+  readonly b: number | null;
+}
+
+/** Two series day by day, with a gap where only one of them has a value. */
+export const alignSeriesByX = (
+  a: readonly ChartPoint[],
+  b: readonly ChartPoint[],
+): AlignedRow[] => {
+  const [ofA, ofB] = [a, b].map((points) => new Map(points.map(({ x, y }) => [x, y])));
+  return [...new Set([...ofA.keys(), ...ofB.keys()])]
+    .sort((one, other) => one - other)
+    .map((x) => ({ x, a: ofA.get(x) ?? null, b: ofB.get(x) ?? null }));
+};
+
+export const sharePercent = (part: number, whole: number): number =>
+  part > 0 && whole > 0 ? (part / whole) * 100 : 0;
