@@ -30,17 +30,19 @@ export const whereabouts = {
   get owesAccessMode() {
     return this.ready && recoveryUnlock.used;
   },
-  /** Something stands before the journal's own screens. */
-  get gateActive() {
+  /** A lock screen, or the notice of a failed start, stands in the place of every screen. */
+  get gateInSlot() {
     return (
-      pageReturnState.recovering ||
       this.locked ||
       this.owesAccessMode ||
       this.passphraseGate ||
       ['authentication', 'device-recovery', 'schema-too-new'].includes(gateKind(bootState)) ||
-      bootState.status === 'error' ||
-      this.firstRunSetup
+      bootState.status === 'error'
     );
+  },
+  /** Something stands before the journal's own screens. */
+  get gateActive() {
+    return pageReturnState.recovering || this.gateInSlot || this.firstRunSetup;
   },
   get journalShowing() {
     return this.ready && !this.gateActive;

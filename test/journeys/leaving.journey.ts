@@ -36,12 +36,22 @@ const lockAfter = async (page: Page, choice: string) => {
 
 const lockScreen = (page: Page) => page.locator('[data-applock]');
 
+const openMonthSheet = async (page: Page) => {
+  await page.locator('[data-calendar-month]').click();
+  await expect(page.getByRole('dialog')).toBeVisible();
+};
+/** Looks once, without waiting: a sheet that slides away can be read for 0.4 s. */
+const expectNoSheet = async (page: Page) =>
+  expect(await page.locator('[data-sheet]').count()).toBe(0);
+
 test('set to lock at once, the journal closes with the page and opens where it was', async ({
   page,
 }) => {
   await setUpJournal(page);
   await lockAfter(page, 'immediately');
+  await openMonthSheet(page);
   await leaveApp(page);
+  await expectNoSheet(page);
   await expect(lockScreen(page)).toBeVisible();
   await expect(page.locator('[data-calendar-month]')).toHaveCount(0);
   await returnToApp(page);
@@ -74,6 +84,25 @@ test('a locked page holds no word of the journal', async ({ page }) => {
   const readable = () =>
     page.evaluate(() => location.href + document.title + document.documentElement.outerHTML);
   await expect.poll(readable).not.toContain('Zosia');
+
+  // What still runs when the lock comes isn't told over the lock screen.
+  await returnToApp(page);
+  await typePin(page);
+  await openPath(page, '/entry/1');
+  await page.getByRole('button', { name: 'Delete entry' }).click();
+  await expect(page.getByRole('dialog')).toBeVisible();
+  await page.evaluate(() => {
+    const told: (string | null)[] = [];
+    const listen = () =>
+      document.querySelectorAll('[data-toast]').forEach((toast) => told.push(toast.textContent));
+    new MutationObserver(listen).observe(document.body, { childList: true, subtree: true });
+    Object.assign(window, { told });
+    document.querySelector<HTMLElement>('[data-sheet] .btn-danger')!.click();
+    Object.defineProperty(document, 'visibilityState', { value: 'hidden' });
+    document.dispatchEvent(new Event('visibilitychange'));
+  });
+  await page.waitForTimeout(1000);
+  expect(await page.evaluate('told')).toEqual([]);
 });
 
 test('set to lock after a minute, the journal stays open for a short errand', async ({ page }) => {
@@ -81,7 +110,9 @@ test('set to lock after a minute, the journal stays open for a short errand', as
   await lockAfter(page, 'one-minute');
   await goAwayFor(page, 50);
   await expectOpenJournal(page);
+  await openMonthSheet(page);
   await goAwayFor(page, 61);
+  await expectNoSheet(page);
   await expect(lockScreen(page)).toBeVisible();
   await typePin(page);
   await expectOpenJournal(page);

@@ -32,6 +32,20 @@ test('a language chosen before there is a journal reloads once and ends up in th
   expect((await openPreferenceStore(db)).get('language')).toBe(other);
 });
 
+test('where storage refuses the journal’s language, the running one stays', async () => {
+  const warn = vi.spyOn(console, 'warn').mockReturnValue();
+  const storage = makeMemoryStorage();
+  storage.setItem = () => {
+    throw new DOMException('full', 'QuotaExceededError');
+  };
+  vi.stubGlobal('localStorage', storage);
+  const { activateLanguagePreference, prefs } = await startPage();
+  prefs.language = other;
+  activateLanguagePreference();
+  expect(reload).not.toHaveBeenCalled();
+  expect(warn).toHaveBeenCalledOnce();
+});
+
 test.each([
   ['the first language that we speak', ['de-DE', `${other}-XX`, LOCALE], 1],
   ['the running language', [`${LOCALE}-XX`, other], 0],

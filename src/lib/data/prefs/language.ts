@@ -12,7 +12,13 @@ import type { LanguageChoice } from './preferenceTables.ts';
 /** Makes the running language follow the preference, as the start page would choose it. */
 export const activateLanguagePreference = () => {
   const wanted = selectLocale(prefs.language, navigator.languages ?? []);
-  if (wanted !== activeLocale()) setLocale(wanted);
+  if (wanted === activeLocale()) return;
+  try {
+    setLocale(wanted);
+  } catch (error) {
+    // Where storage refuses it, a reload would choose the same language again.
+    console.warn('could not switch to the language of the journal', error);
+  }
 };
 
 export const chooseLanguage = async (language: LanguageChoice) => {

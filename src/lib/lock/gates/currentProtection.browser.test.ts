@@ -87,6 +87,20 @@ test('a PIN is proved on the pad, which says itself that it was wrong', async ()
   expect(status()).toBe('');
 });
 
+test('a change that fails after the right PIN is no fault of the PIN', async () => {
+  const onVerify = vi.fn().mockRejectedValueOnce(new BiometricUnavailableError());
+  await render(CurrentProtectionCheck, { mode: 'pin', onVerify, onCancel });
+  await expect.poll(() => find('[data-key="1"]:enabled')).not.toBeNull();
+  await userEvent.keyboard('1234');
+  await expect.poll(status).toBe(texts.tryAgainOrCancel);
+  await expect.poll(() => find('[data-pin-status]')!.dataset.pinStatus).toBe('idle');
+
+  onVerify.mockRejectedValueOnce(new DecryptionFailedError());
+  await userEvent.keyboard('4321');
+  await expect.element(page.getByText(accessMessages.wrongPin)).toBeVisible();
+  await expect.poll(status).toBe('');
+});
+
 test('on a phone without a secret the recovery key may stand in, where there is one', async () => {
   enterPhone();
   const onVerify = vi.fn().mockResolvedValue(undefined);

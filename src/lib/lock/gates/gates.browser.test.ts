@@ -7,6 +7,7 @@ import { sharedMessages } from '#lib/messages/sharedMessages.ts';
 import { chromeState } from '#lib/shell/chromeState.svelte.ts';
 import { startupCrashState } from '#lib/shell/crash/startupCrash.svelte.ts';
 import { dispatchBootEvent, provideBootEffects } from '../start/boot.svelte.ts';
+import { pinAttemptStore } from '../ways-in/pinAttemptRecord.ts';
 import { makeRecoveryKey } from '../recovery/recoveryKey.ts';
 import { noCheck } from '../session/unlockGuard.ts';
 import DeviceBoundRecovery from './DeviceBoundRecovery.svelte';
@@ -41,6 +42,16 @@ test('a lock that cuts the way into the app short leaves a pad that takes a PIN'
   chromeState.appOpening = false;
   await expect.poll(() => find('[data-pin-pad]')).not.toBe(pad);
   await expect.poll(() => find('[data-key="1"]:enabled')).not.toBeNull();
+});
+
+test('wrong PINs typed in another tab make this pad wait, too', async () => {
+  survey('pin');
+  await render(UnlockGate);
+  await expect.poll(() => find('[data-key="1"]:enabled')).not.toBeNull();
+  pinAttemptStore.write({ wrongAttempts: 5, acceptingFrom: Date.now() + 8000 });
+  await userEvent.keyboard('1234');
+  await expect.poll(() => find('[data-pin-status]')!.dataset.pinStatus).toBe('throttled');
+  expect(document.querySelectorAll('.pin-dot.is-filled')).toHaveLength(0);
 });
 
 test('after two failed starts a gate offers to report the problem', async () => {

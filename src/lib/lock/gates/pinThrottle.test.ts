@@ -56,6 +56,24 @@ test('another gate of the page goes on with the wait; a new page starts it again
   expect(reloaded.remainingMs(15_050)).toBe(1000);
 });
 
+test('tabs count on from one another, and the wait of one holds in all', async () => {
+  const store = memoryStore();
+  const throttles = [];
+  for (let tab = 0; tab < 2; tab += 1) {
+    throttles.push(await (await loadPage()).openPinThrottle(store));
+  }
+  const [first, second] = throttles;
+  expect(second.remainingMs(0)).toBe(0);
+  for (let tries = 0; tries < 5; tries += 1) await first.recordWrong(0);
+  expect(second.remainingMs(100)).toBe(8000);
+  expect(second.remainingMs(8100)).toBe(0);
+
+  await second.recordWrong(9000);
+  expect(first.remainingMs(9000)).toBe(16_000);
+  const reloaded = await (await loadPage()).openPinThrottle(store);
+  expect(reloaded.remainingMs(0)).toBe(16_000);
+});
+
 test('the phone keeps the count, and is not told again of what it has forgiven', async () => {
   const asked: object[] = [];
   let answer = { wrongAttempts: 3, remainingMs: 2000 };

@@ -31,51 +31,35 @@ export const openPinThrottle = async (
   store: PinAttemptStore = pinAttemptStore,
 ): Promise<PinThrottle> => (isNative() ? openPhoneThrottle(store) : openWebThrottle(store));
 
-/** When the wait of this page ends, if there was one: a gate that is drawn anew continues it. */
-let webPinDeadline: number | undefined;
+/** The wait that this page measures, and the record that it belongs to. All its gates share it. */
+let webWait = { acceptingFrom: 0, until: 0 };
 
-const openWebThrottle = (store: PinAttemptStore): PinThrottle => {
-  const record = store.read();
-  let wrongAttempts = record?.wrongAttempts ?? 0;
-  let isPending = record !== null && record.acceptingFrom !== 0;
-  let until: number | undefined;
-
-  const write = (delay: number) =>
-    store.write({ wrongAttempts, acceptingFrom: delay > 0 ? Date.now() + delay : 0 });
-
-  /** The page may be new; then nobody knows how much of a stored wait has passed. */
-  const begin = (now: number) => {
-    webPinDeadline ??= now + (isPending ? wrongTryDelayMs(wrongAttempts) : 0);
-    return webPinDeadline;
-  };
-
-  return {
-    remainingMs(now = performance.now()) {
-      until ??= begin(now);
-      const remaining = Math.max(0, until - now);
-      if (remaining === 0 && isPending) {
-        isPending = false;
-        write(0);
-      }
-      return remaining;
-    },
-    refresh: async () => {},
-    async recordWrong(now = performance.now()) {
-      wrongAttempts += 1;
-      const delay = wrongTryDelayMs(wrongAttempts);
-      until = webPinDeadline = now + delay;
-      isPending = delay > 0;
-      write(delay);
-    },
-    async reset() {
-      wrongAttempts = 0;
-      isPending = false;
-      until = 0;
-      webPinDeadline = undefined;
-      store.clear();
-    },
-  };
-};
+const openWebThrottle = (store: PinAttemptStore): PinThrottle => ({
+  remainingMs(now = performance.now()) {
+    const stored = store.read();
+    const isPending = stored !== null && stored.acceptingFrom !== 0;
+    // Begun in another tab or before a reload: nobody knows how much of it has passed.
+    if (isPending && stored.acceptingFrom !== webWait.acceptingFrom) {
+      const until = now + wrongTryDelayMs(stored.wrongAttempts);
+      webWait = { acceptingFrom: stored.acceptingFrom, until };
+    }
+    const remaining = Math.max(0, webWait.until - now);
+    if (remaining === 0 && isPending) store.write({ ...stored, acceptingFrom: 0 });
+    return remaining;
+  },
+  refresh: async () => {},
+  async recordWrong(now = performance.now()) {
+    const wrongAttempts = (store.read()?.wrongAttempts ?? 0) + 1;
+    const delay = wrongTryDelayMs(wrongAttempts);
+    const acceptingFrom = delay > 0 ? Date.now() + delay : 0;
+    webWait = { acceptingFrom, until: now + delay };
+    store.write({ wrongAttempts, acceptingFrom });
+  },
+  async reset() {
+    webWait = { acceptingFrom: 0, until: 0 };
+    store.clear();
+  },
+});
 
 /** The phone counts by itself, out of the page's reach; the page keeps a copy. */
 const openPhoneThrottle = async (store: PinAttemptStore): Promise<PinThrottle> => {

@@ -1,4 +1,7 @@
-/** Keys that the browser made and keeps: usable by this page, but nobody can read them out. */
+/**
+ * Keys that the browser made and keeps. No script can read them out, but they lie readable among the
+ * browser's own files: a copy of the whole profile has them, too.
+ */
 
 const DATABASE = 'tavelind-device-key';
 const STORE = 'keys';

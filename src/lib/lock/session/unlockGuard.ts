@@ -26,6 +26,15 @@ export class UnlockGuard {
   }
 }
 
+export const passes = (check: Check): boolean => {
+  try {
+    check();
+    return true;
+  } catch {
+    return false;
+  }
+};
+
 export const allChecks =
   (...checks: readonly Check[]): Check =>
   () =>

@@ -33,7 +33,8 @@ export interface BootMachine {
 
 interface ObtainedKey {
   readonly dataKey: DataKey;
-  readonly accessMode: AccessMode;
+  /** Null when a recovery key opened a journal whose own way in is lost. */
+  readonly accessMode: AccessMode | null;
   readonly unlocked: boolean;
   /** The person typed or showed something, so that older keys may go. */
   readonly secretAuthenticated?: boolean;
@@ -79,7 +80,7 @@ export type BootEffect =
   | {
       readonly type: 'open-journal';
       readonly dataKey: DataKey;
-      readonly accessMode: AccessMode;
+      readonly accessMode: AccessMode | null;
       readonly sweepDeviceBound?: true;
     }
   | { readonly type: 'reopen-journal'; readonly dataKey: DataKey };

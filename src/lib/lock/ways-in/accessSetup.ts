@@ -33,7 +33,7 @@ import {
   dropRecoverySession,
   recoveryUnlock,
 } from '../recovery/recoverySession.svelte.ts';
-import { noCheck, UnlockCancelledError, type Check } from '../session/unlockGuard.ts';
+import { noCheck, passes, UnlockCancelledError, type Check } from '../session/unlockGuard.ts';
 import {
   obtainKeyFromSetup,
   reportSetupStale,
@@ -41,7 +41,7 @@ import {
   startJournalWithPassphrase,
   startJournalWithPin,
 } from './unlocking.ts';
-import { beginUnlock, needsUnlockNow } from '../session/unlockState.svelte.ts';
+import { beginUnlock, markUnlocked, needsUnlockNow } from '../session/unlockState.svelte.ts';
 import type { AccessMode } from './accessMode.ts';
 
 export type AccessSetupResult =
@@ -248,7 +248,9 @@ export const applyAccessModeChange = async (mode: AccessMode, secret: string, ch
   });
 };
 
-const modeIsInForce = (accessMode: AccessMode) => {
+/** Nobody has to show at once what they have just chosen, unless they have left meanwhile. */
+const modeIsInForce = (accessMode: AccessMode, check: Check) => {
+  if (passes(check)) markUnlocked();
   dispatchBootEvent({ type: 'access-mode-changed', accessMode });
   recoveryUnlock.used = false;
 };
@@ -277,7 +279,7 @@ const moveToDeviceKey = async (
   }
   commit();
   await removeKeystore();
-  modeIsInForce(mode);
+  modeIsInForce(mode, check);
   await removeBindingsQuietly(`moving to ${mode} mode`);
 };
 
@@ -324,6 +326,6 @@ const moveToKeystore = async (
     dispatchBootEvent({ type: 'access-mode-changed', accessMode: mode });
     throw error;
   }
-  modeIsInForce(mode);
+  modeIsInForce(mode, check);
   if (mode !== 'pin') await removeBindingsQuietly('changing access mode');
 };

@@ -9,8 +9,12 @@ export interface PinAttemptRecord {
   readonly acceptingFrom: number;
 }
 
+/** What the browser would not keep: then it lasts as long as the page. */
+let unkept: PinAttemptRecord | null = null;
+
 export const pinAttemptStore = {
   read(): PinAttemptRecord | null {
+    if (unkept) return unkept;
     try {
       const { wrongAttempts, acceptingFrom } = JSON.parse(
         localStorage.getItem(PIN_ATTEMPTS_KEY) ?? '{}',
@@ -24,11 +28,13 @@ export const pinAttemptStore = {
   write(record: PinAttemptRecord) {
     try {
       localStorage.setItem(PIN_ATTEMPTS_KEY, JSON.stringify(record));
+      unkept = null;
     } catch {
-      // The wait then ends with the page.
+      unkept = record;
     }
   },
   clear() {
+    unkept = null;
     try {
       localStorage.removeItem(PIN_ATTEMPTS_KEY);
     } catch {

@@ -1,6 +1,7 @@
 /**
- * Four digits alone could be guessed in seconds. They are joined to a secret that only this device
- * can produce, so a copy of the files is worth nothing elsewhere.
+ * Four digits alone could be guessed in seconds, so they are joined to a secret of this device. On a
+ * phone the key store guards it. A browser keeps it readable among its own files: whoever copies
+ * those can try all PINs in about half an hour, and only a passphrase withstands that.
  */
 import { encodeBase64 } from '#lib/data/rules/base64.ts';
 import { nativePinBindingPlugin } from './pin-binding-bridge.ts';

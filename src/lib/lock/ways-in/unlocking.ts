@@ -120,7 +120,7 @@ export const unlockJournalWithRecoveryKey = async (typed: string) => {
   dispatchBootEvent({
     type: 'key-obtained',
     dataKey,
-    accessMode: currentBoot().accessMode ?? 'passphrase',
+    accessMode: currentBoot().accessMode,
     unlocked: true,
   });
 };

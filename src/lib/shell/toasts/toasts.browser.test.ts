@@ -3,7 +3,7 @@ import { render } from 'vitest-browser-svelte';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { announce, liveRegions } from './announcer.svelte.ts';
 import OverlayStage from '#lib/kit/sheet/OverlayStage.test.svelte';
-import { dismissToast, showToast, toasts } from './toasts.svelte.ts';
+import { dismissToast, showToast, silenceToasts, toasts } from './toasts.svelte.ts';
 
 const messages = () => toasts().map(({ message }) => message);
 
@@ -53,6 +53,19 @@ test('a lock ends every undo and leaves nothing to read, also when one fails', (
   expect(messages()).toEqual([]);
   expect({ ...liveRegions }).toEqual({ polite: '', assertive: '' });
   expect(showToast('three')).toBeGreaterThan(last);
+});
+
+test('behind a lock screen nothing is said; what failed there is told after the unlock', async () => {
+  const onExpire = vi.fn();
+  silenceToasts(true);
+  showToast('Deleted.', { duration: null, onExpire });
+  showToast('Couldn’t save that.', { kind: 'failed' });
+  await new Promise((resolve) => setTimeout(resolve, 150));
+  expect(onExpire).toHaveBeenCalledOnce();
+  expect(messages()).toEqual([]);
+  expect({ ...liveRegions }).toEqual({ polite: '', assertive: '' });
+  silenceToasts(false);
+  expect(messages()).toEqual(['Couldn’t save that.']);
 });
 
 test('the same words are said again, and a failure interrupts', () => {

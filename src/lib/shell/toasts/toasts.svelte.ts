@@ -31,6 +31,19 @@ export const toastGeneration = $state({ generation: 0 });
 const timers = new Map<number, ReturnType<typeof setTimeout>>();
 let ids = 0;
 
+let silent = false;
+/** Failures of work that went on behind the lock screen: the person takes it for done. */
+let untold: (() => void)[] = [];
+
+/** While a lock screen stands, no message may be read over it. */
+export const silenceToasts = (isLocked: boolean) => {
+  silent = isLocked;
+  if (silent) return;
+  const waiting = untold;
+  untold = [];
+  waiting.forEach((tell) => tell());
+};
+
 export const toasts = () => shown;
 
 export const showToast = (message: string, options: ToastOptions = {}): number => {
@@ -38,6 +51,11 @@ export const showToast = (message: string, options: ToastOptions = {}): number =
   const failed = kind === 'failed';
   ids += 1;
   const id = ids;
+  if (silent) {
+    if (failed) untold.push(() => showToast(message, options));
+    else if (onExpire) queueMicrotask(onExpire);
+    return id;
+  }
   const raised = failed && document.querySelector('[data-sheet-scrim]') !== null;
   shown = [...shown, { id, message, kind, actionLabel, onAction, onExpire, raised }];
   announce(message, failed);

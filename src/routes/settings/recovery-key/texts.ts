@@ -39,6 +39,7 @@ const en = {
     "This key stops opening the journal. A copy of the journal's files taken before now still opens with it, because the journal's encryption key does not change. If your usual unlock then fails, you will need a saved backup to restore its data. Removing the key cannot be undone.",
   removeIt: 'Remove it',
   removed: 'Recovery key removed.',
+  didNotWork: 'That did not work. Try again.',
 
   leaveQuestion: 'Leave this recovery key behind?',
   leaveText:
@@ -89,6 +90,7 @@ const pl: typeof en = {
     'Ten klucz przestanie otwierać dziennik. Kopię plików dziennika zrobioną wcześniej nadal otworzy, bo klucz szyfrujący dziennika się nie zmienia. Jeśli potem zawiedzie zwykłe odblokowanie, dane przywróci tylko zapisana kopia zapasowa. Usunięcia klucza nie da się cofnąć.',
   removeIt: 'Usuń',
   removed: 'Klucz odzyskiwania usunięty.',
+  didNotWork: 'Nie udało się. Spróbuj ponownie.',
 
   leaveQuestion: 'Zostawić ten klucz odzyskiwania?',
   leaveText:
