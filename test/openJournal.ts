@@ -21,5 +21,5 @@ export const openJournal = async ({ hold, watch }: Preparation = {}) => {
   watch?.(registry.areas);
   attachJournal(registry);
   journalIsOpen();
-  return { areas: registry.areas, db, files };
+  return { ...registry, db, files };
 };

@@ -24,9 +24,9 @@ const openNote = async (page: Page) => {
   return page.locator('textarea');
 };
 
-for (const [locale, count, logged] of [
-  ['en-GB', /^1 entry since/, /^Logged at/],
-  ['pl-PL', /^1 wpis od/, /^Zapisano o/],
+for (const [locale, count, logged, heard] of [
+  ['en-GB', /^1 entry since/, /^Logged at/, /^good .*imieniem/],
+  ['pl-PL', /^1 wpis od/, /^Zapisano o/, /^dobrze .*imieniem/],
 ] as const) {
   test.describe(`in ${locale}`, () => {
     test.use({ locale });
@@ -43,7 +43,7 @@ for (const [locale, count, logged] of [
         await expect(page.getByText(count)).toBeVisible();
         await expect(page.getByText(logged)).toBeVisible();
         await openPath(page, '/calendar');
-        await expect(page.locator('[data-entry-card]')).toContainText(note);
+        await expect(page.locator('[data-entry-card]')).toHaveAccessibleName(heard);
         await openPath(page, '/day/today');
         await expect(page.getByText(note)).toBeVisible();
       };
@@ -87,6 +87,56 @@ test('a note being written comes back after a lock and a reload, and nobody can 
   await openPath(page, '/entry/new/today');
   await page.locator('[data-first-step-moods] [data-mood="3"]').click();
   await expect(await openNote(page)).toHaveValue('');
+});
+
+test('text lost with its page waits in its own editor; a face tapped later sets only the mood', async ({
+  page,
+}) => {
+  const startAgain = async () => {
+    await page.goto('/');
+    await typePin(page);
+    await expectOpenJournal(page);
+  };
+  const mood = page.locator('[data-first-step-moods] [aria-checked="true"]');
+  await page.clock.install({ time: new Date('2026-03-04T21:50') });
+  await setUpJournal(page);
+  await openPath(page, '/settings/access-mode');
+  await page.locator('[data-lock-after-choice="immediately"]').click();
+  await openPath(page, '/');
+  await page.locator('[data-mood="1"]').click();
+  await (await openNote(page)).fill(note);
+  await page.waitForTimeout(500);
+
+  // The next day another entry is written, and opened to read it.
+  await page.clock.setSystemTime(new Date('2026-03-05T09:06'));
+  await startAgain();
+  await page.locator('[data-mood="4"]').click();
+  await expect(await openNote(page)).toHaveValue('');
+  await save(page);
+  await openPath(page, '/calendar');
+  await page.locator('[data-entry-card]').click();
+  await expect(page.locator('textarea')).toHaveValue('');
+  await openPath(page, '/entry/new/2026-03-04');
+  await expect(mood).toHaveAttribute('data-mood', '1');
+
+  // On its own day again, a face is tapped on Today.
+  await page.clock.setSystemTime(new Date('2026-03-04T22:10'));
+  await startAgain();
+  await page.locator('[data-mood="5"]').click();
+  await expect(mood).toHaveAttribute('data-mood', '5');
+  await page.locator('[data-first-step-moods] [data-mood="2"]').click();
+  await page.waitForTimeout(500);
+  await leaveApp(page);
+  await expect(page.locator('[data-key="1"]')).toBeVisible();
+  await returnToApp(page);
+  await typePin(page);
+  await expect(mood).toHaveAttribute('data-mood', '2');
+  expect(page.url()).toContain('seedMood=5');
+  await expect(await openNote(page)).toHaveValue(note);
+  await save(page);
+  await openPath(page, '/entry/new/today');
+  await expect(page.locator('[data-save]:enabled')).toBeVisible();
+  await expect(mood).toHaveCount(0);
 });
 
 test('a lock during a save leaves exactly one entry', async ({ page }) => {

@@ -1,6 +1,7 @@
 /** The working copy of one entry while its editor is open. It is saved once at most. */
 import { BODY_REGION_NEUTRAL } from '#lib/data/body/bodyRegions.ts';
 import { isEmptyEntry } from '#lib/data/entries/entryContent.ts';
+import { randomUuid } from '#lib/data/tables/recordIdentity.ts';
 import { countFeltRegions, type EntrySectionKey } from './entrySections.ts';
 import type { JournalEntry } from '#lib/data/entries/journalEntry.ts';
 import type { EntryUpsert } from '#lib/data/entries/saveEntry.ts';
@@ -35,6 +36,8 @@ const without = <Item>(list: readonly Item[], index: number) =>
 export class EntryDraft {
   savedId = $state.raw<number>();
   id = $state.raw<number>();
+  /** What a new entry will be known by: work kept from before a crash tells by it that it was saved. */
+  uuid = $state.raw(randomUuid());
   readonly epochDay: EpochDay;
   /** 0 for a new entry: its save stamps the moment. */
   readonly timestamp: number;
@@ -146,7 +149,7 @@ export class EntryDraft {
     if (this.savedId !== undefined) throw new Error('entry draft already saved');
     const { tryoutFeltSense, doseLog, effectMarkers, cycleEvent } = this;
     return {
-      ...(this.id !== undefined && { id: this.id }),
+      ...(this.id === undefined ? { uuid: this.uuid } : { id: this.id }),
       epochDay: this.epochDay,
       ...(this.timestamp !== 0 && { timestamp: this.timestamp }),
       mood: this.mood,
@@ -184,7 +187,11 @@ export class EntryDraft {
   /** Writes at most once; a later call answers with the id of the first. */
   async save(entries: EntryWriter, extra: Partial<EntryUpsert> = {}): Promise<number> {
     if (this.savedId !== undefined) return this.savedId;
-    const id = await entries.upsertEntry({ ...this.toUpsert(), ...extra });
+    const id = await entries.upsertEntry({ ...this.toUpsert(), ...extra }).catch((error) => {
+      // Where it was stored all the same, another try under this name would fail for ever.
+      this.uuid = randomUuid();
+      throw error;
+    });
     this.savedId = id;
     this.id = id;
     this.photos = [];

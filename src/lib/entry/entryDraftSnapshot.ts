@@ -23,6 +23,8 @@ type Kept = Pick<
 
 export interface EntryDraftSnapshot extends Kept {
   readonly id?: number;
+  /** Of a new entry; older versions kept none. */
+  readonly uuid?: string;
   readonly procedureRecovery: { readonly procedureId: string; readonly notes?: string } | null;
   readonly effectMarkers?: EntryDraft['effectMarkers'];
   /** Older versions kept one. */
@@ -31,7 +33,7 @@ export interface EntryDraftSnapshot extends Kept {
 }
 
 export const snapshotEntryDraft = (draft: EntryDraft): EntryDraftSnapshot => ({
-  ...(draft.id !== undefined && { id: draft.id }),
+  ...(draft.id === undefined ? { uuid: draft.uuid } : { id: draft.id }),
   epochDay: draft.epochDay,
   timestamp: draft.timestamp,
   mood: draft.mood,
@@ -54,13 +56,20 @@ export const snapshotEntryDraft = (draft: EntryDraft): EntryDraftSnapshot => ({
   openSection: draft.openSection,
 });
 
-/** The same text for the same content. Opening a section is no change; adding a photo is one. */
+/**
+ * The same text for the same content, in whatever order it was chosen. Opening a section is no change;
+ * adding a photo is one.
+ */
 export const entryDraftFingerprint = (draft: EntryDraft): string => {
   const countNew = (items: readonly { readonly kind: string }[]) =>
     items.filter(({ kind }) => kind !== 'stored').length;
   return JSON.stringify({
     ...snapshotEntryDraft(draft),
+    uuid: undefined,
     openSection: undefined,
+    dims: Object.entries(draft.dims).sort(),
+    tags: draft.tags.toSorted(),
+    bodyRegions: Object.entries(draft.bodyRegions).sort(),
     addedPhotos: countNew(draft.photos),
     addedRecordings: countNew(draft.recordings),
     addedVideos: countNew(draft.videos),
@@ -87,7 +96,8 @@ const removeAgain = (draft: EntryDraft, snapshot: EntryDraftSnapshot) => {
 };
 
 export const restoreEntryDraft = (draft: EntryDraft, snapshot: EntryDraftSnapshot) => {
-  const { effectMarker } = snapshot;
+  const { uuid, effectMarker } = snapshot;
+  if (uuid) draft.uuid = uuid;
   draft.mood = snapshot.mood;
   draft.note = snapshot.note;
   draft.dims = snapshot.dims;
@@ -123,6 +133,7 @@ const isTextList = (value: unknown) =>
 export const isEntryDraftSnapshot = (value: unknown): value is EntryDraftSnapshot =>
   isRecord(value) &&
   (value.id === undefined || Number.isFinite(value.id)) &&
+  (value.uuid === undefined || typeof value.uuid === 'string') &&
   Number.isFinite(value.epochDay) &&
   Number.isFinite(value.timestamp) &&
   (value.mood === null || Number.isFinite(value.mood)) &&

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { openJournal } from '../../../test/openJournal.ts';
+import { draftSlots, emptyDraftSlots } from '#lib/data/entries/draftSlots.ts';
 import { createEntryDraft } from './entryDraft.svelte.ts';
 import { snapshotEntryDraft } from './entryDraftSnapshot.ts';
 import { createLocalEntryDraftStore } from './entryDraftStore.ts';
@@ -8,15 +9,20 @@ import { EntrySaveController, type EntrySaveInputs } from './entrySaveController
 const KEY = 'tavelind-entry-draft';
 const dataKey = new Uint8Array(32).fill(3);
 const today = 20_000;
-const getKey = async () => dataKey;
+const openStore = (inputs = {}) =>
+  createLocalEntryDraftStore({
+    getKey: async () => dataKey,
+    isOver: async () => false,
+    ...inputs,
+  });
 
-beforeEach(() => localStorage.clear());
+beforeEach(emptyDraftSlots);
 
 const openEditor = (inputs: Partial<EntrySaveInputs> = {}) =>
   new EntrySaveController({
     epochDay: today,
     entries: { upsertEntry: async () => 7 },
-    draftStore: createLocalEntryDraftStore(getKey),
+    draftStore: openStore(),
     preparing: () => false,
     creation: () => ({}),
     destination: () => undefined,
@@ -24,26 +30,54 @@ const openEditor = (inputs: Partial<EntrySaveInputs> = {}) =>
     ...inputs,
   });
 
-test('unsaved words are kept unreadable, and come back for the same day only', async () => {
-  const first = openEditor();
-  await first.resume();
-  first.establishBaseline();
-  first.draft.note = 'words for nobody else';
-  first.mirror();
-  await expect.poll(() => localStorage.getItem(KEY)).toBeTruthy();
-  expect(atob(localStorage.getItem(KEY)!)).not.toContain('words');
-  first.dispose(true);
+/** Opens an editor, writes, and loses the page before anything is saved. */
+const loseText = async (note: string, inputs: Partial<EntrySaveInputs> = {}) => {
+  const kept = draftSlots().length;
+  const editor = openEditor(inputs);
+  await editor.resume();
+  editor.establishBaseline();
+  editor.draft.note = note;
+  editor.mirror();
+  await expect.poll(() => draftSlots().length).toBe(kept + 1);
+};
+const resumed = async (inputs: Partial<EntrySaveInputs> = {}) => {
+  const editor = openEditor(inputs);
+  await editor.resume();
+  return editor;
+};
 
-  const second = openEditor();
-  await second.resume();
-  expect(second.draft.note).toBe('words for nobody else');
-  expect(second.guardOptions.holding()).toBe(true);
-  second.dispose(true);
+test('unsaved words are kept unreadable, and wait for their own editor whatever else is opened', async () => {
+  await loseText('words of yesterday', { epochDay: today - 1 });
+  await loseText('words of today');
+  expect(localStorage.getItem(KEY)).toBeTruthy();
+  for (const slot of draftSlots()) expect(atob(localStorage.getItem(slot)!)).not.toContain('words');
 
-  const otherDay = openEditor({ epochDay: today - 1 });
-  await otherDay.resume();
-  expect(otherDay.draft.note).toBe('');
-  expect(localStorage.getItem(KEY)).toBeNull();
+  const tomorrow = await resumed({ epochDay: today + 1, seedMood: 4 });
+  expect(tomorrow.draft.note).toBe('');
+  await tomorrow.save();
+  tomorrow.dispose(false);
+  // Gone again before it has looked for kept text.
+  openEditor({ epochDay: today - 1 }).dispose(false);
+
+  const yesterday = await resumed({ epochDay: today - 1 });
+  expect(yesterday.draft.note).toBe('words of yesterday');
+  expect(yesterday.guardOptions.holding()).toBe(true);
+  yesterday.dispose(false);
+  expect((await resumed({ epochDay: today - 1 })).draft.note).toBe('');
+  expect((await resumed()).draft.note).toBe('words of today');
+});
+
+test.each([
+  ['tapped on the way here', { seedMood: 5, moodJustTapped: true }, null, 5],
+  ['tapped here while the kept text is looked for', {}, 4, 4],
+  ['only left over in the address', { seedMood: 5 }, null, 1],
+])('over a kept mood, a face %s', async (_, inputs, tapped, expected) => {
+  await loseText('a long night', { seedMood: 1 });
+  const editor = openEditor(inputs);
+  const resuming = editor.resume();
+  if (tapped) editor.draft.mood = tapped;
+  await resuming;
+  expect(editor.draft).toMatchObject({ mood: expected, note: 'a long night' });
 });
 
 test('work kept from before a crash can be saved, whatever has gone since', async () => {
@@ -75,19 +109,64 @@ test('work kept from before a crash can be saved, whatever has gone since', asyn
   expect(await entries.getEntry(entryId)).toMatchObject({ tags: ['e-happy'], photos: [] });
 });
 
-test('the newest intent wins: a clear after a write, and the editor that opened last', async () => {
-  const old = createLocalEntryDraftStore(getKey);
-  const snapshot = snapshotEntryDraft(createEntryDraft(today));
+test('kept text ends once it was saved after all, its entry has gone, or the journal is emptied', async () => {
+  const { areas, commands } = await openJournal();
+  const { entries } = areas;
+  const reopened = async () => {
+    const draftStore = openStore({ isOver: entries.isDraftOver });
+    return (await resumed({ draftStore, epochDay: today })).draft.note;
+  };
+
+  await loseText('closed just after the save', { seedMood: 2 });
+  const { draft } = await resumed();
+  await entries.upsertEntry(draft.toUpsert());
+  expect(await reopened()).toBe('');
+  expect(draftSlots()).toEqual([]);
+
+  const id = await entries.upsertEntry({ epochDay: today, mood: 3 });
+  const lost = await resumed({ entryId: id });
+  await lost.resume(await entries.getEntry(id));
+  lost.draft.note = 'about to be deleted';
+  lost.mirror();
+  await expect.poll(draftSlots).toHaveLength(1);
+  await entries.deleteEntry(id);
+  await reopened();
+  expect(draftSlots()).toHaveLength(1);
+  await entries.purgeEntry(id);
+  await reopened();
+  expect(draftSlots()).toEqual([]);
+
+  await loseText('of a journal that goes');
+  await commands.discardEverything();
+  expect(draftSlots()).toEqual([]);
+});
+
+test('a late write or clear changes nothing that has been put there since', async () => {
+  const old = openStore();
+  // As older versions kept it.
+  const snapshot = { ...snapshotEntryDraft(createEntryDraft(today)), uuid: undefined };
   const writing = old.write(snapshot);
   old.clear();
   await writing;
-  expect(localStorage.getItem(KEY)).toBeNull();
+  expect(draftSlots()).toEqual([]);
 
-  const newest = createLocalEntryDraftStore(getKey);
-  await newest.write(snapshot);
+  await old.write(snapshot);
+  const newest = openStore();
+  await newest.read(() => true);
+  await newest.write({ ...snapshot, note: 'newer' });
   old.clear();
-  expect(await newest.read()).toMatchObject({ epochDay: today });
-  expect(await createLocalEntryDraftStore(async () => new Uint8Array(32)).read()).toBeNull();
+  expect(await openStore().read(() => true)).toMatchObject({ note: 'newer' });
+  const otherJournal = openStore({ getKey: async () => new Uint8Array(32) });
+  expect(await otherJournal.read(() => true)).toBeNull();
+});
+
+test('where the browser refuses to store, unsaved text still outlasts a lock', async () => {
+  const refusing = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError');
+  });
+  await loseText('too much for the browser');
+  expect((await resumed()).draft.note).toBe('too much for the browser');
+  refusing.mockRestore();
 });
 
 test('a save that outlives its editor is written once and taken over by the next', async () => {
@@ -116,4 +195,7 @@ test('a save that fails loses nothing and can be tried again', async () => {
   await expect(editor.save()).rejects.toThrow('full');
   expect(editor.draft.recordings).toHaveLength(1);
   expect(await editor.save()).toMatchObject({ id: 5, moodOnly: false, navigated: true });
+  // The first try may have been stored all the same.
+  const [[first], [second]] = upsertEntry.mock.calls;
+  expect(second.uuid).not.toBe(first.uuid);
 });

@@ -24,6 +24,8 @@ export interface EntrySaveInputs {
   readonly entryId?: number;
   readonly epochDay: EpochDay;
   readonly seedMood?: number | null;
+  /** That mood was tapped just now; otherwise the editor has only come back to its address. */
+  readonly moodJustTapped?: boolean;
   readonly entries: { upsertEntry(input: EntryUpsert): Promise<number> };
   readonly draftStore: LocalEntryDraftStore;
   /** The screen is still busy with something that belongs into the entry. */
@@ -125,19 +127,27 @@ export class EntrySaveController {
   }
 
   async #adoptUnsavedWork() {
-    const { entryId, epochDay, draftStore } = this.inputs;
+    const { entryId, epochDay, moodJustTapped } = this.inputs;
     const isSameEntry =
       parked &&
       parked.entryId === entryId &&
       (entryId !== undefined || parked.epochDay === epochDay);
     if (isSameEntry) return this.#adoptParkedSave(parked!);
 
-    const snapshot = await draftStore.read();
+    const moodBefore = this.draft.mood;
+    const snapshot = await this.#readKeptWork();
     if (!snapshot || this.#disposed) return;
-    if (!snapshotMatchesEntry(snapshot, entryId, epochDay)) return draftStore.clear();
+    const { mood } = this.draft;
     this.#baseline ??= this.#fingerprint();
     restoreEntryDraft(this.draft, snapshot);
     this.#dropDeletedTags();
+    // A face tapped on the way here, or since, counts for more than the kept one.
+    if (moodJustTapped || mood !== moodBefore) this.draft.mood = mood;
+  }
+
+  #readKeptWork() {
+    const { entryId, epochDay, draftStore } = this.inputs;
+    return draftStore.read((kept) => snapshotMatchesEntry(kept, entryId, epochDay));
   }
 
   /** After a crash the entry may be opened much later; nothing could be saved with a tag that has gone. */
@@ -155,8 +165,9 @@ export class EntrySaveController {
     this.starred = save.starred;
     this.savedDestination = save.destination;
     if (this.#disposed) return;
-    if (this.isSaved) this.inputs.draftStore.clear();
     if (parked === save) parked = undefined;
+    // What was kept of it is this editor's now.
+    if (!this.isSaved) await this.#readKeptWork();
   }
 
   establishBaseline() {

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page as browserPage, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { journal } from '#lib/data/journal.ts';
 import { page } from '#lib/kit/record/route.test.svelte.ts';
@@ -42,6 +43,24 @@ test('an entry begun just after midnight stays open when the clock goes back a d
   }
 });
 
+test.each(['', '?open=voice'])(
+  'without a mood, a press on the buttons below leads to the faces%s',
+  async (query) => {
+    await browserPage.viewport(390, 320);
+    page.url = new URL(`https://app.example/entry/new/today${query}`);
+    const { container } = await render(NewEntryPage);
+    const button = query ? '[data-save]:enabled' : '[data-entry-continue]';
+    await expect.poll(() => container.querySelector(button)).toBeTruthy();
+    container.querySelector(button)!.scrollIntoView();
+    await userEvent.click(container.querySelector(button)!);
+
+    const face = () => document.activeElement as HTMLElement;
+    await expect.poll(() => face().dataset.mood).toBe('1');
+    expect(face().matches(':focus-visible')).toBe(true);
+    expect(face().getBoundingClientRect().top).toBeGreaterThanOrEqual(0);
+  },
+);
+
 test('unsaved work goes when the person leaves it, and stays when a failure took the screen', async () => {
   (await startEntry()).screen.unmount();
   expect(keptWork()).toBeNull();
@@ -50,4 +69,13 @@ test('unsaved work goes when the person leaves it, and stays when a failure took
   dispatchBootEvent({ type: 'boot-failed', message: 'the journal is open in another tab' });
   screen.unmount();
   expect(keptWork()).toBeTruthy();
+
+  // It is the same screen that comes back after midnight, not that of the new day.
+  vi.useFakeTimers({ toFake: ['Date'] });
+  vi.setSystemTime(Date.now() + 24 * 60 * 60 * 1000);
+  const { container } = await render(NewEntryPage);
+  await expect
+    .poll(() => container.querySelector('[data-mood="4"][aria-checked="true"]'))
+    .toBeTruthy();
+  expect(container.textContent).not.toContain('Today');
 });

@@ -154,6 +154,20 @@ export const makeEntriesArea = (
       return entries.map((entry, index) => ({ ...entry, trashedAt: rows[index].trashed_at }));
     },
 
+    /** Whether unsaved text was saved after all, or belongs to an entry that is gone for good. */
+    async isDraftOver({ id, uuid }: { readonly id?: number; readonly uuid?: string }) {
+      if (id !== undefined) {
+        return (await db.query('SELECT 1 FROM entry WHERE id = ?', [id])).length === 0;
+      }
+      if (uuid === undefined) return false;
+      const saved = await db.query(
+        `SELECT 1 FROM entry WHERE uuid = ?
+         UNION ALL SELECT 1 FROM deletion WHERE tbl = 'entry' AND row_key = ?`,
+        [uuid, uuid],
+      );
+      return saved.length > 0;
+    },
+
     upsertEntry: (input: EntryUpsert) => saveEntry({ db, files, makeDoses, makeChecklists }, input),
 
     /** Adds to the day's last entry, or to a bare one made for them. */

@@ -20,6 +20,8 @@ import type { TransactionScope } from '../sqlite/driver.ts';
 /** A field that is left out keeps what is stored. */
 export interface EntryUpsert extends EntryMediaChanges, EntrySideRecords {
   readonly id?: number;
+  /** New entries only: chosen beforehand, it tells later whether the save got through. */
+  readonly uuid?: string;
   readonly epochDay?: EpochDay;
   readonly timestamp?: number;
   readonly mood?: number | null;
@@ -184,7 +186,7 @@ const insertEntry = async (tools: EntrySaveTools, input: EntryUpsert) => {
       `INSERT INTO entry (uuid, epoch_day, timestamp, mood, note, presentation_uuid, starred,
          updated_at) VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
       [
-        randomUuid(),
+        input.uuid ?? randomUuid(),
         epochDay,
         timestamp,
         mood,

@@ -6,6 +6,7 @@ import { makeBodyRegionsArea } from '../body/bodyRegions.ts';
 import { makeDosesArea, settlePastDoses } from '../care/doses.ts';
 import { makeRegimenArea } from '../care/regimen.ts';
 import { makeDimensionsArea } from '../entries/dimensions.ts';
+import { emptyDraftSlots } from '../entries/draftSlots.ts';
 import { makeEntriesArea } from '../entries/entries.ts';
 import { makePresentationsArea } from '../entries/presentations.ts';
 import { makeTagsArea } from '../entries/tags.ts';
@@ -238,6 +239,7 @@ export const makeJournalRegistry = (db: DatabaseDriver, files: PhotoStore): Jour
     async discardEverything() {
       const { discardJournalRows } = await import('./discardJournalRows.ts');
       await db.transaction(discardJournalRows);
+      emptyDraftSlots();
     },
 
     async undoable(body) {

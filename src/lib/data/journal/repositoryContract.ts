@@ -214,7 +214,7 @@ export const REPOSITORY_CONTRACT = {
         ENTRY_READ_GROUPS,
       ),
       ...each(['latestBadMomentEntryId', 'countSearchMatches'], ['entry', 'tag']),
-      ...each(['lastWriteEpochDay', 'countAll', 'countDistinctDays'], ['entry']),
+      ...each(['lastWriteEpochDay', 'countAll', 'countDistinctDays', 'isDraftOver'], ['entry']),
     },
   },
   tags: {

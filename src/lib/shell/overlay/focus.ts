@@ -18,13 +18,16 @@ export const firstFocusableIn = (container: Element): HTMLElement | undefined =>
   focusablesIn(container)[0];
 
 /** Also takes headings, which a person can't reach by themselves. */
-export const moveFocusTo = (element: HTMLElement | null | undefined) => {
+export const moveFocusTo = (
+  element: HTMLElement | null | undefined,
+  options: FocusOptions = { preventScroll: true },
+) => {
   if (!element?.isConnected || !inActiveDoor(element) || element.closest('[inert], [hidden]')) {
     return;
   }
   if (element.tabIndex < 0 && !element.hasAttribute('tabindex')) element.tabIndex = -1;
   if (element.matches(`h1, h2, h3, ${SCROLL_REGION}`)) element.dataset.arrivalFocus = '';
-  element.focus({ preventScroll: true });
+  element.focus(options);
 };
 
 export const focusScreenHeading = (region: HTMLElement | null, hasOpenTrap: boolean) => {

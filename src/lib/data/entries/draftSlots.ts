@@ -1,0 +1,46 @@
+/**
+ * Where unsaved entries lie, each sealed in a slot of its own. The names of the slots tell nothing of
+ * what is in them. Whoever empties the journal calls `emptyDraftSlots`, too.
+ */
+const FIRST_SLOT = 'tavelind-entry-draft';
+
+/** What the browser's storage refuses stays for as long as this page does: a lock must not take it. */
+const refused = new Map<string, string>();
+
+const storage = (): Storage | undefined => {
+  try {
+    return globalThis.localStorage;
+  } catch {
+    return undefined;
+  }
+};
+
+export const draftSlots = (): string[] => {
+  const names = [...Object.keys(storage() ?? {}), ...refused.keys()];
+  return [...new Set(names)].filter((name) => name.startsWith(FIRST_SLOT)).sort();
+};
+
+export const freeDraftSlot = (): string => {
+  const taken = draftSlots();
+  let slot = FIRST_SLOT;
+  for (let number = 2; taken.includes(slot); number += 1) slot = `${FIRST_SLOT}-${number}`;
+  return slot;
+};
+
+export const readDraftSlot = (slot: string) => refused.get(slot) ?? storage()?.getItem(slot);
+
+export const fillDraftSlot = (slot: string, sealed: string) => {
+  try {
+    localStorage.setItem(slot, sealed);
+    refused.delete(slot);
+  } catch {
+    refused.set(slot, sealed);
+  }
+};
+
+export const emptyDraftSlot = (slot: string) => {
+  refused.delete(slot);
+  storage()?.removeItem(slot);
+};
+
+export const emptyDraftSlots = () => draftSlots().forEach(emptyDraftSlot);
