@@ -5,7 +5,7 @@ import { isNative } from '#lib/native/platform.ts';
 import type { IconName } from '#lib/shell/icons/iconPaths.ts';
 import { MIN_PASSPHRASE_LENGTH } from '../ways-in/passphrase.ts';
 import { PIN_DIGITS } from '../ways-in/pin.ts';
-import type { AccessMode } from '../ways-in/accessMode.ts';
+import { accessModesOfferedOn, type AccessMode } from '../ways-in/accessMode.ts';
 import type { AccessSetupResult } from '../ways-in/accessSetup.ts';
 
 export interface AccessModeText {
@@ -92,9 +92,7 @@ export const offeredAccessModes = ({
   native,
   biometricAvailable,
   current,
-}: ModeOffer): AccessMode[] => {
-  const modes: AccessMode[] = native
-    ? ['device-bound', 'unlocked', 'pin', 'passphrase']
-    : ['device-bound', 'biometric', 'pin', 'passphrase'];
-  return modes.filter((mode) => mode !== current && (mode !== 'biometric' || biometricAvailable));
-};
+}: ModeOffer): AccessMode[] =>
+  accessModesOfferedOn(native).filter(
+    (mode) => mode !== current && (mode !== 'biometric' || biometricAvailable),
+  );

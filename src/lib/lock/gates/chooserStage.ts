@@ -1,18 +1,16 @@
 /** The screens of the access-mode chooser, and the steps between them. */
-import type { AccessMode } from '../ways-in/accessMode.ts';
+import { isTypedMode, type AccessMode } from '../ways-in/accessMode.ts';
 
 export type ChooserStage =
   | { readonly screen: 'list' }
   | { readonly screen: 'detail'; readonly mode: AccessMode }
   | { readonly screen: 'secret'; readonly mode: AccessMode };
 
-export const modeNeedsSecret = (mode: AccessMode) => mode === 'pin' || mode === 'passphrase';
-
 export const chooserList = (): ChooserStage => ({ screen: 'list' });
 export const chooserDetail = (mode: AccessMode): ChooserStage => ({ screen: 'detail', mode });
 
 export const chooserToSecret = (stage: ChooserStage): ChooserStage =>
-  stage.screen === 'detail' && modeNeedsSecret(stage.mode)
+  stage.screen === 'detail' && isTypedMode(stage.mode)
     ? { screen: 'secret', mode: stage.mode }
     : stage;
 

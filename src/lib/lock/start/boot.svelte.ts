@@ -7,6 +7,7 @@ import { runOpenTransition } from '#lib/shell/motion/openTransition.ts';
 import { errorText } from './bootFailures.ts';
 import { initialBootMachine, reduceBoot, type BootEffect, type BootEvent } from './bootMachine.ts';
 import { gateKind, type BootState } from './bootState.ts';
+import { isTypedMode } from '../ways-in/accessMode.ts';
 
 let machine = initialBootMachine();
 let published = $state.raw(machine.boot);
@@ -49,8 +50,7 @@ export const dispatchBootEvent = (event: BootEvent) => {
 /** The next start draws its lock screen from this. */
 const rememberAccessMode = (previous: BootState, { accessMode, status }: BootState) => {
   if (accessMode === previous.accessMode && status !== 'needs-setup') return;
-  const worthRemembering = accessMode === 'pin' || accessMode === 'passphrase';
-  writeCachedAccessMode(worthRemembering ? accessMode : null);
+  writeCachedAccessMode(isTypedMode(accessMode) ? accessMode : null);
 };
 
 const show = () => {

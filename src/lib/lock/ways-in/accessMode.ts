@@ -21,12 +21,60 @@ export interface AndroidAccessSurvey {
   readonly journalPresent: boolean;
 }
 
-/** Whether the app must show a lock screen; a browser can't ask for the device's own lock. */
+interface AccessModeTraits {
+  /** Where a person can choose it. */
+  readonly offeredOn: readonly ('phone' | 'browser')[];
+  /** Where it shows a lock screen; a browser can't ask for the device's own lock. */
+  readonly locksOn: readonly ('phone' | 'browser')[];
+  /** The journal's key is wrapped in the keystore; otherwise the device itself holds it. */
+  readonly inKeystore: boolean;
+  /** The person types something that only they know. */
+  readonly typed: boolean;
+}
+
+/** In the order in which they are offered. */
+export const ACCESS_MODES: Readonly<Record<AccessMode, AccessModeTraits>> = {
+  'device-bound': {
+    offeredOn: ['phone', 'browser'],
+    locksOn: ['phone'],
+    inKeystore: false,
+    typed: false,
+  },
+  unlocked: { offeredOn: ['phone'], locksOn: [], inKeystore: false, typed: false },
+  biometric: {
+    offeredOn: ['browser'],
+    locksOn: ['phone', 'browser'],
+    inKeystore: true,
+    typed: false,
+  },
+  pin: {
+    offeredOn: ['phone', 'browser'],
+    locksOn: ['phone', 'browser'],
+    inKeystore: true,
+    typed: true,
+  },
+  passphrase: {
+    offeredOn: ['phone', 'browser'],
+    locksOn: ['phone', 'browser'],
+    inKeystore: true,
+    typed: true,
+  },
+};
+
+const platformName = (native: boolean) => (native ? 'phone' : 'browser');
+
+/** Whether the app must show a lock screen. */
 export const accessModeLocks = (mode: AccessMode | null, native: boolean): boolean =>
-  mode === 'passphrase' ||
-  mode === 'pin' ||
-  mode === 'biometric' ||
-  (mode === 'device-bound' && native);
+  mode !== null && ACCESS_MODES[mode].locksOn.includes(platformName(native));
+
+export const accessModesOfferedOn = (native: boolean): AccessMode[] =>
+  (Object.keys(ACCESS_MODES) as AccessMode[]).filter((mode) =>
+    ACCESS_MODES[mode].offeredOn.includes(platformName(native)),
+  );
+
+/** It opens with something that only the person knows. */
+export const isTypedMode = (mode: AccessMode | null): mode is 'pin' | 'passphrase' =>
+  mode !== null && ACCESS_MODES[mode].typed;
 
 export const resolveAccessMode = ({
   keystoreSecretSource: source,

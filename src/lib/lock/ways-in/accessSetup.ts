@@ -42,7 +42,7 @@ import {
   startJournalWithPin,
 } from './unlocking.ts';
 import { beginUnlock, markUnlocked, needsUnlockNow } from '../session/unlockState.svelte.ts';
-import type { AccessMode } from './accessMode.ts';
+import { ACCESS_MODES, type AccessMode } from './accessMode.ts';
 
 export type AccessSetupResult =
   | 'ok'
@@ -111,8 +111,6 @@ const startWithBrowserKey = async (): Promise<AccessSetupResult> => {
   }
 };
 
-const KEYSTORE_MODES: readonly AccessMode[] = ['pin', 'passphrase', 'biometric'];
-
 /** The open session as it was when a request began; anything newer makes the request stale. */
 const snapshotSession = (check: Check) => {
   const dataKey = sessionLock.key.current;
@@ -148,7 +146,7 @@ const guardOpenJournal = <Result>(
   };
   current();
   const dataKey = snapshot.dataKey!;
-  const expectedSource = KEYSTORE_MODES.includes(mode!) ? mode : null;
+  const expectedSource = mode && ACCESS_MODES[mode].inKeystore ? mode : null;
   const confirm = (deviceCredential: boolean) => async () =>
     (await nativeKeystore.confirm({ ...prompt, deviceCredential })).outcome;
 
