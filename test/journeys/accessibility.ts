@@ -2,6 +2,7 @@
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { expect, type Page } from '@playwright/test';
+import { findFaintTexts } from '../faintTexts.ts';
 
 interface Finding {
   readonly id: string;
@@ -25,4 +26,5 @@ export const expectAccessible = async (page: Page, screen: string) => {
     .filter(({ impact }) => impact === 'serious' || impact === 'critical')
     .map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' | ')}`);
   expect(serious, screen).toEqual([]);
+  expect(await page.evaluate(findFaintTexts), screen).toEqual([]);
 };

@@ -86,7 +86,7 @@ test('every palette is readable in both themes', () => {
       [0, 22, 45, 70, 100].forEach((percent, step) => {
         const fill = mixOklab(colours.accent, percent, colours.surface2);
         const readable = contrastRatio(inks[step], fill);
-        expect(readable, `${palette.name} ${theme} heat ${step}`).toBeGreaterThan(4.4);
+        expect(readable, `${palette.name} ${theme} heat ${step}`).toBeGreaterThan(4.5);
       });
     }
   }
@@ -99,7 +99,7 @@ test('the style sheet holds the palettes as they are', () => {
 
 test.each([
   ['trans', false, '#F5A9B8', '#101820'],
-  ['nonbinary', false, '#9C59D1', '#FFFFFF'],
+  ['nonbinary', false, '#9A57CF', '#FFFFFF'],
   ['rainbow', false, '#004CFF', '#FFFFFF'],
   ['polish', false, '#FFFFFF', '#101820'],
   ['polish', true, '#DC143C', '#FFFFFF'],

@@ -26,8 +26,9 @@ export interface FieldColour {
   readonly ratio: number;
 }
 
-/** Flags whose rule below would pick a stripe that doesn't stand for them. */
+/** Flags whose rule below would pick a stripe that doesn't stand for them, or that no ink quite reads on. */
 const FIELD_COLOURS: Readonly<Record<string, string>> = {
+  nonbinary: '#9A57CF',
   rainbow: '#004CFF',
   bisexual: '#0038A8',
   lesbian: '#FF9A56',

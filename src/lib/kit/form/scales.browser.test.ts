@@ -110,6 +110,17 @@ test('the chosen mood can be taken back, but not by Space', async () => {
   expect(picked).toEqual([1, null]);
 });
 
+test.each(['en', 'pl'])('on a phone the mood words grow with the text (%s)', async (lang) => {
+  await page.viewport(342, 800);
+  const { container } = await render(MoodPicker, { value: 5, onPick: () => {} });
+  container.lang = lang;
+  const wordSize = () => parseFloat(getComputedStyle(container.querySelector('.label')!).fontSize);
+  expect(wordSize()).toBeCloseTo(14, 0);
+  document.documentElement.style.fontSize = '200%';
+  expect(wordSize()).toBeGreaterThan(25);
+  document.documentElement.style.fontSize = '';
+});
+
 test('faces look at the chosen one for a moment, also when the finger is lifted', () => {
   vi.useFakeTimers();
   const row = document.createElement('div');

@@ -101,31 +101,31 @@ test.each([
   ['lower', 500, 100],
   ['gone', 300, 0],
 ])('content that is %s than before settles from %i into %i px', async (_, estimate, height) => {
-  const [onrest, onsettled] = [vi.fn(), vi.fn()];
+  const [onRest, onSettled] = [vi.fn(), vi.fn()];
   const children = height ? card(height) : nothing;
-  const props = { estimate, onrest, onsettled, children };
+  const props = { estimate, onRest, onSettled, children };
   const screen = await render(ReadReserve, { ready: false, ...props });
   await wait(100);
   expect(heightOf('.read-reserve')).toBe(estimate);
   await screen.rerender({ ready: true });
   expect(heightOf('.read-reserve')).toBeCloseTo(estimate, -1.5);
-  expect(onsettled).not.toHaveBeenCalled();
-  await expect.poll(() => onsettled.mock.calls.length).toBe(1);
+  expect(onSettled).not.toHaveBeenCalled();
+  await expect.poll(() => onSettled.mock.calls.length).toBe(1);
   await expect.poll(() => heightOf('.read-reserve')).toBe(height);
-  expect(onrest).toHaveBeenLastCalledWith(height);
+  expect(onRest).toHaveBeenLastCalledWith(height);
   await screen.rerender({ ready: false });
   expect(heightOf('.read-reserve')).toBe(height);
 });
 
 test('content that needs what was held for it, or is there at once, doesn’t move', async () => {
-  const onsettled = vi.fn();
-  const props = { estimate: 300, onsettled, children: card(300) };
+  const onSettled = vi.fn();
+  const props = { estimate: 300, onSettled, children: card(300) };
   const screen = await render(ReadReserve, { ready: false, ...props });
   await wait(100);
   await screen.rerender({ ready: true });
-  expect(onsettled).toHaveBeenCalledTimes(1);
+  expect(onSettled).toHaveBeenCalledTimes(1);
   await render(ReadReserve, { ready: true, ...props, estimate: 10 });
-  expect(onsettled).toHaveBeenCalledTimes(2);
+  expect(onSettled).toHaveBeenCalledTimes(2);
 });
 
 test('a group answers once all of its reads have, and never again takes it back', () => {

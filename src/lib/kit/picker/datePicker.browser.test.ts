@@ -119,8 +119,11 @@ test('the title leads to any month; Escape goes back to the days, then to the fi
   await page.getByRole('button', { name: 'March 2026' }).click();
   await page.getByRole('button', { name: 'Next year' }).click();
   await expect.element(page.getByRole('button', { name: 'Next year' })).toBeDisabled();
+  await expect.element(page.getByRole('button', { name: 'Previous year' })).toHaveFocus();
   await expect.element(page.getByRole('radio', { name: 'March' })).toBeDisabled();
-  await page.getByRole('radio', { name: 'February' }).click();
+  await userEvent.keyboard('{Tab}');
+  await expect.element(page.getByRole('radio', { name: 'February' })).toHaveFocus();
+  await userEvent.keyboard('{ArrowLeft}{ArrowRight}{ArrowRight}{Enter}');
   await title().toBe('February 2027');
   await focusedDay().toBe('2027-02-05');
   await expect.element(page.getByRole('button', { name: 'Next month' })).toBeDisabled();
@@ -140,6 +143,30 @@ test('without motion the months change all the same', async () => {
   await title().toBe('May 2026');
   await expect.poll(currentMonth).toBe(monthIndex(2026, 4));
 });
+
+test.each([320, 360, 390])(
+  'on a phone %i px wide each day stands under its weekday',
+  async (width) => {
+    await page.viewport(width, 740);
+    await open();
+    await expect.element(page.getByRole('heading', { name: 'Surgery day' })).toBeVisible();
+    const middle = (element: Element) => {
+      const { left, width } = element.getBoundingClientRect();
+      return left + width / 2;
+    };
+    const weekdays = [...document.querySelectorAll('.weekdays > span')];
+    expect(weekdays.map(({ textContent }) => textContent).join('')).toBe('MTWTFSS');
+    for (const [date, weekday] of [
+      [1, 6],
+      [2, 0],
+      [31, 1],
+    ]) {
+      const day = find(`[data-day="${epochDayOfYmd(2026, 3, date)}"]`);
+      expect(middle(day), `${date}`).toBeCloseTo(middle(weekdays[weekday]), 0);
+      expect(day.offsetWidth).toBeGreaterThanOrEqual(43);
+    }
+  },
+);
 
 test('the panel stands beside its field from 1024 px on, and rises as a sheet below', async () => {
   const { unmount } = await render(DateForm, { width: 1023 });

@@ -47,23 +47,15 @@ export const pickerDayBounds = (
 // The page of a month
 
 const CELLS = 42;
-const LONGEST_MONTH = 31;
 
-export type GridCell = EpochDay | 'lead' | 'pad' | 'tail';
-
-/**
- * Six weeks from Monday on. With its `pad` cells each month has 31, so that it keeps its height
- * also where the days don't stand under their weekdays.
- */
-export const monthGridDays = (key: number): GridCell[] => {
+/** Six weeks from Monday on, so that every month has the same height. Blank cells are undefined. */
+export const monthGridDays = (key: number): (EpochDay | undefined)[] => {
   const first = firstDayOfMonth(key);
   const length = firstDayOfMonth(key + 1) - first;
   const offset = weekdayOfEpochDay(first);
   return Array.from({ length: CELLS }, (_, cell) => {
     const index = cell - offset;
-    if (index < 0) return 'lead';
-    if (index < length) return first + index;
-    return index < LONGEST_MONTH ? 'pad' : 'tail';
+    return index >= 0 && index < length ? first + index : undefined;
   });
 };
 

@@ -5,7 +5,6 @@ import {
   monthGridDays,
   monthGridKeyStep,
   monthIndex,
-  monthOfDay,
   parseIsoDay,
   pickerDayBounds,
   sameDayInMonth,
@@ -29,13 +28,13 @@ test('the days on offer keep within what the journal can hold', () => {
   expect(pickerDayBounds('1960-01-01', '2026-03-15', today)).toEqual({ first: 0, last: today });
 });
 
-test('a month fills six weeks from Monday on, and always 31 cells of its own', () => {
+test('a month lies in six weeks from Monday on', () => {
   const cells = monthGridDays(monthIndex(2026, 1));
   expect(cells).toHaveLength(42);
-  expect(cells.filter((cell) => cell === 'lead')).toHaveLength(6);
+  expect(cells.findIndex((cell) => cell !== undefined)).toBe(6);
   expect(cells[6]).toBe(epochDayOfYmd(2026, 2, 1));
-  expect(cells.filter((cell) => cell === 'pad')).toHaveLength(3);
-  expect(monthOfDay(cells[33] as number)).toBe(monthIndex(2026, 1));
+  expect(cells[33]).toBe(epochDayOfYmd(2026, 2, 28));
+  expect(cells[34]).toBeUndefined();
 });
 
 test('keys walk through days, weeks, months and years', () => {

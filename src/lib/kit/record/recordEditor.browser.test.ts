@@ -156,6 +156,16 @@ test.each([
   }).toEqual({ failure: undefined, ...expected });
 });
 
+test('the message after a save knows what changed in the form while it was saved', async () => {
+  const editor = makeEditor({
+    upsert: async () => (editor.editor!.colour = 'green'),
+    saved: ({ colour }) => `It is ${colour} now.`,
+  });
+  editor.openEditor(red);
+  await editor.save();
+  expect(messages()).toEqual(['It is green now.']);
+});
+
 test('a save that ends late leaves the record alone that was opened meanwhile', async () => {
   const answers: PromiseWithResolvers<unknown>[] = [];
   const upsert = vi.fn(() => {

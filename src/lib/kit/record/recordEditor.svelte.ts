@@ -23,7 +23,7 @@ interface StoredRecord {
 
 /** `Working` is what the form edits; it has the record's `id`, unless it is new. */
 export interface RecordEditorOptions<Stored extends StoredRecord, Working extends object> {
-  /** Answers false when it refuses to save, and says itself why. */
+  /** Gets the open copy itself. Answers false when it refuses to save, and says itself why. */
   upsert?(copy: Working): Promise<unknown>;
   /** What to say after a save; nothing says nothing. */
   saved?(copy: Working): string | null | undefined;
@@ -87,14 +87,13 @@ export class RecordEditor<Stored extends StoredRecord, Working extends object> {
     const copy = this.#editor;
     if (!copy || this.saving) return;
     const isStillOpen = () => this.#editor === copy;
-    const written = deepClone(copy);
     this.saving = true;
     this.#failure = undefined;
     try {
-      if (!(await applyUpsert(written, this.#options.upsert))) return;
+      if (!(await applyUpsert(copy, this.#options.upsert))) return;
       if (isStillOpen()) this.editor = null;
       const { saved = () => sharedMessages.saved } = this.#options;
-      const message = saved(written);
+      const message = saved(copy);
       if (message) showToast(message, { kind: 'record-saved' });
     } catch (error) {
       console.error('could not save a record', error);
