@@ -29,8 +29,8 @@ const en = {
   quickAdd: 'Quick add',
   anotherDay: 'Another day',
   logDose: 'Log a dose',
-  startWear: 'Start wearing',
-  stopWear: 'Stop wearing',
+  startWear: 'Start wear timer',
+  stopWear: 'Stop wear timer',
 
   discardQuestion: 'Discard unsaved changes?',
   keepEditing: 'Keep editing',
@@ -95,14 +95,14 @@ const pl: typeof en = {
   navStatistics: 'Statystyki',
   navTransition: 'Tranzycja',
   settings: 'Ustawienia',
-  quickAdd: 'Szybki wpis',
+  quickAdd: 'Dodaj',
   anotherDay: 'Inny dzień',
   logDose: 'Zapisz dawkę',
-  startWear: 'Zacznij noszenie',
-  stopWear: 'Zakończ noszenie',
+  startWear: 'Włącz licznik noszenia',
+  stopWear: 'Zatrzymaj licznik noszenia',
 
   discardQuestion: 'Odrzucić niezapisane zmiany?',
-  keepEditing: 'Pisz dalej',
+  keepEditing: 'Wróć do edycji',
   discard: 'Odrzuć',
 
   reminders: 'Przypomnienia',
@@ -111,11 +111,11 @@ const pl: typeof en = {
   doseTaken: 'Przyjęta',
   doseDone: 'Zrobione',
   doseSkip: 'Pomiń',
-  doseNoted: 'Zanotowane. Trafi do dziennika przy następnym otwarciu.',
+  doseNoted: 'Zapisano. Trafi do dziennika, gdy znowu go otworzysz.',
   howIsToday: 'Jak się czujesz?',
 
-  exportSaved: 'Plik zapisany.',
-  exportCancelled: 'Eksport anulowany.',
+  exportSaved: 'Zapisano plik.',
+  exportCancelled: 'Anulowano eksport.',
   exportCleanupPending:
     'Nie udało się usunąć niedokończonego eksportu. Zanim spróbujesz ponownie, sprawdź miejsce zapisu.',
   exportFailed:
@@ -129,14 +129,14 @@ const pl: typeof en = {
   },
   lockAfterSummary: {
     immediately: 'blokuje się od razu po wyjściu',
-    'one-minute': 'blokuje się po 1 minucie nieobecności',
-    'five-minutes': 'blokuje się po 5 minutach nieobecności',
-    restart: 'blokuje się dopiero po ponownym uruchomieniu aplikacji',
+    'one-minute': 'blokuje się minutę po wyjściu',
+    'five-minutes': 'blokuje się 5 minut po wyjściu',
+    restart: 'blokuje się dopiero po ponownym uruchomieniu',
   },
   lockAfterGateNote: {
     immediately: 'Dziennik blokuje się od razu po wyjściu z aplikacji.',
-    'one-minute': 'Dziennik blokuje się po minucie poza aplikacją.',
-    'five-minutes': 'Dziennik blokuje się po 5 minutach poza aplikacją.',
+    'one-minute': 'Dziennik blokuje się minutę po wyjściu z aplikacji.',
+    'five-minutes': 'Dziennik blokuje się 5 minut po wyjściu z aplikacji.',
   },
 };
 

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { HAIR_REMOVAL_AREAS } from '../data/body/hairRemovalAreas.ts';
 import { BUILT_IN_BODY_REGIONS } from '../data/schema/builtIns/body.ts';
 import * as effects from '../data/schema/builtIns/effects.ts';
@@ -6,6 +6,8 @@ import { BUILT_IN_DIMENSIONS } from '../data/schema/builtIns/scales.ts';
 import { BUILT_IN_TAG_GROUPS } from '../data/schema/builtIns/tags.ts';
 import { GUIDED_PROMPT_KEYS, MILESTONE_TEMPLATE_KEYS } from '../data/schema/builtIns/templates.ts';
 import * as names from './vocabularyNames.ts';
+
+afterEach(() => vi.unstubAllGlobals());
 
 test('everything that a journal is born with has a name', () => {
   const tags = BUILT_IN_TAG_GROUPS.flatMap((group) => group.tags as readonly string[]);
@@ -31,4 +33,23 @@ test('what has no name of its own falls back as its place demands', () => {
   expect(names.hairRemovalAreaLabel('elbow')).toBe('Other area');
   expect(names.builtInTagDescription('e-happy')).toBeNull();
   expect([names.severityLabel(null), names.severityLabel(6)]).toEqual([null, '6']);
+});
+
+test('read out in Polish, the ends of a scale take their case', async () => {
+  vi.stubGlobal('LOCALE', 'pl');
+  vi.resetModules();
+  const { genitiveOfScaleEnd, scaleNames } = await import('./vocabulary/scales.ts');
+  const ranges = Object.values(scaleNames).map(
+    ({ low, high }) => `od ${genitiveOfScaleEnd(low)} do ${genitiveOfScaleEnd(high)}`,
+  );
+  expect(ranges).toEqual([
+    'od dysforii do euforii',
+    'od wcale do bardzo',
+    'od wcale do bardzo',
+    'od binarności do niebinarności',
+    'od agender do genderful',
+    'od stałości do zmienności',
+    'od niewidoczności do rozpoznania',
+  ]);
+  expect(genitiveOfScaleEnd('constructor')).toBe('constructor');
 });

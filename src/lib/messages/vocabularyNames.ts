@@ -8,7 +8,7 @@ import { scaleNames } from './vocabulary/scales.ts';
 import { tagNames } from './vocabulary/tags.ts';
 
 export { moodLabel } from './moodLabel.ts';
-export { noteOfOwnScale } from './vocabulary/scales.ts';
+export { genitiveOfScaleEnd, noteOfOwnScale } from './vocabulary/scales.ts';
 
 type Names = Readonly<Record<string, string>>;
 

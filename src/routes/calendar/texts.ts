@@ -1,4 +1,5 @@
-import { plural } from '#lib/messages/plural.ts';
+import { countEntries } from '#lib/messages/entryCount.ts';
+import { genitiveOfScaleEnd } from '#lib/messages/vocabularyNames.ts';
 
 const en = {
   calendar: 'Calendar',
@@ -12,8 +13,7 @@ const en = {
   startWithMood: 'Start with a mood.',
   backToTop: 'Back to top',
 
-  dayWithEntries: (date: string, count: number) =>
-    `${date}, ${count} ${plural(count, { one: 'entry', other: 'entries' })}`,
+  dayWithEntries: (date: string, count: number) => `${date}, ${countEntries(count)}`,
   dayWithPlans: (date: string) => `${date}, something coming up`,
   dayWithoutEntries: (date: string) => `${date}, no entries`,
   splitDayKey: 'Split day: first and last reading. Dots: entries that day.',
@@ -31,12 +31,12 @@ const pl: typeof en = {
   startWithMood: 'Zacznij od nastroju.',
   backToTop: 'Na górę',
 
-  dayWithEntries: (date, count) =>
-    `${date}, ${count} ${plural(count, { one: 'wpis', few: 'wpisy', other: 'wpisów' })}`,
+  dayWithEntries: (date, count) => `${date}, ${countEntries(count)}`,
   dayWithPlans: (date) => `${date}, coś w planach`,
   dayWithoutEntries: (date) => `${date}, bez wpisów`,
   splitDayKey: 'Podzielony dzień: pierwszy i ostatni odczyt. Kropki: wpisy z tego dnia.',
-  metricLegend: (metric, low, high) => `${metric}: od ${low} do ${high}`,
+  metricLegend: (metric, low, high) =>
+    `${metric}: od ${genitiveOfScaleEnd(low)} do ${genitiveOfScaleEnd(high)}`,
 };
 
 export const texts = LOCALE === 'pl' ? pl : en;

@@ -1,8 +1,8 @@
 /** What the header of Today says: who and when, how long since the day that counts, how much so far. */
+import { countEntries } from '#lib/messages/entryCount.ts';
 import { diffYearsMonthsDays, type EpochDay } from '#lib/data/rules/epochDay.ts';
 import { formatEpochDay, formatMonthYearShort } from '#lib/kit/format/days.ts';
 import { formatSpanParts } from '#lib/kit/format/spans.ts';
-import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
 import { texts } from './texts.ts';
 
 interface Anchor {
@@ -24,4 +24,4 @@ export const formatAnchorLine = (anchor: Anchor | undefined, today: EpochDay) =>
 };
 
 export const formatCountLine = (count: number, firstDay: EpochDay) =>
-  texts.entriesSince(kitMessages.countEntries(count), formatMonthYearShort(firstDay));
+  texts.entriesSince(countEntries(count), formatMonthYearShort(firstDay));

@@ -1,3 +1,5 @@
+import { genitiveOfScaleEnd } from '#lib/messages/vocabularyNames.ts';
+
 const en = {
   notSet: 'Not set',
   dimensionRange: (name: string, low: string, high: string) => `${name}: ${low} to ${high}`,
@@ -6,7 +8,8 @@ const en = {
 };
 const pl: typeof en = {
   notSet: 'Nie ustawiono',
-  dimensionRange: (name, low, high) => `${name}: od ${low} do ${high}`,
+  dimensionRange: (name, low, high) =>
+    `${name}: od ${genitiveOfScaleEnd(low)} do ${genitiveOfScaleEnd(high)}`,
   mood: 'Nastrój',
   highlightMode: 'Wyróżnianie prezentacji',
 };

@@ -1,11 +1,11 @@
 /** What was deleted can be taken back for a short while. */
 import { journal, type Journal } from '#lib/data/journal.ts';
 import { sharedMessages } from '#lib/messages/sharedMessages.ts';
+import { UNDO_SECONDS } from '#lib/messages/undoTime.ts';
 import { hasFocusTrap } from '#lib/shell/overlay/focusTraps.ts';
 import { dismissToast, showToast } from '#lib/shell/toasts/toasts.svelte.ts';
 import { recordTexts } from './texts.ts';
 
-const UNDO_WINDOW_MS = 10_000;
 const HELD_POLL_MS = 250;
 
 /** A delete that is done, but not yet for good. */
@@ -36,7 +36,7 @@ interface UndoWindowOptions {
 
 export const openUndoWindow = (
   handle: UndoHandle,
-  { ms = UNDO_WINDOW_MS, held = () => false, onClose }: UndoWindowOptions = {},
+  { ms = UNDO_SECONDS * 1000, held = () => false, onClose }: UndoWindowOptions = {},
 ) => {
   let ended = false;
   let timer: ReturnType<typeof setTimeout>;

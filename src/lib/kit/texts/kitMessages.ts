@@ -3,6 +3,7 @@
  * in `sharedMessages`, because the shell needs them too.
  */
 import { plural } from '#lib/messages/plural.ts';
+import { undoHint } from '#lib/messages/undoTime.ts';
 
 const en = {
   saveChanges: 'Save changes',
@@ -19,7 +20,7 @@ const en = {
   removePhoto: 'Remove photo',
 
   deleted: 'Deleted.',
-  undoForTenSeconds: 'You can undo it for 10 seconds.',
+  undoHint,
   deleteThisPhoto: 'Delete this photo?',
   couldNotSaveThat: 'Could not save that. Try again.',
   couldNotSavePhoto: 'Could not save the photo. It is still here. Try again.',
@@ -75,7 +76,6 @@ const en = {
   countMonths: (count: number) => `${count} ${plural(count, { one: 'month', other: 'months' })}`,
   countYears: (count: number) => `${count} ${plural(count, { one: 'year', other: 'years' })}`,
   countPhotos: (count: number) => `${count} ${plural(count, { one: 'photo', other: 'photos' })}`,
-  countEntries: (count: number) => `${count} ${plural(count, { one: 'entry', other: 'entries' })}`,
 
   /** Beside a name of the vocabulary that the person hid, or made. */
   hiddenMarker: 'hidden',
@@ -97,7 +97,7 @@ const pl: typeof en = {
   removePhoto: 'Usuń zdjęcie',
 
   deleted: 'Usunięto.',
-  undoForTenSeconds: 'Przez 10 sekund możesz to cofnąć.',
+  undoHint,
   deleteThisPhoto: 'Usunąć to zdjęcie?',
   couldNotSaveThat: 'Nie udało się zapisać. Spróbuj ponownie.',
   couldNotSavePhoto: 'Nie udało się zapisać zdjęcia. Nadal tu jest. Spróbuj ponownie.',
@@ -154,8 +154,6 @@ const pl: typeof en = {
   countYears: (count) => `${count} ${plural(count, { one: 'rok', few: 'lata', other: 'lat' })}`,
   countPhotos: (count) =>
     `${count} ${plural(count, { one: 'zdjęcie', few: 'zdjęcia', many: 'zdjęć', other: 'zdjęcia' })}`,
-  countEntries: (count) =>
-    `${count} ${plural(count, { one: 'wpis', few: 'wpisy', other: 'wpisów' })}`,
 
   hiddenMarker: 'ukryty',
   customMarker: 'własny',

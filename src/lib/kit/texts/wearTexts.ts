@@ -6,7 +6,7 @@ const en = {
 const pl: typeof en = {
   now: {
     binder: 'Teraz w binderze',
-    tucking: 'Teraz tucking',
+    tucking: 'Tucking trwa',
     compression: 'Teraz w odzieży uciskowej',
   },
 };

@@ -47,19 +47,19 @@ const en = {
 };
 
 const pl: typeof en = {
-  tiedToDevice: 'Ten dziennik był związany z tym urządzeniem',
+  tiedToDevice: 'Ten dziennik był powiązany z tym urządzeniem',
   tiedRecoverable: (appName) =>
     `Ten dziennik otwierał się bez hasła, a w tej przeglądarce lub na tym urządzeniu przepadło to, co go otwierało. Aplikacja ${appName} tego nie odzyska, ale twój klucz odzyskiwania nadal otworzy ten dziennik.`,
   tiedForGood: (appName) =>
-    `Ten dziennik otwierał się bez hasła, a w tej przeglądarce lub na tym urządzeniu przepadło to, co go otwierało. Nikt tego nie odzyska, aplikacja ${appName} też nie, więc tej kopii nie da się już otworzyć.`,
+    `Ten dziennik otwierał się bez hasła, a w tej przeglądarce lub na tym urządzeniu przepadło to, co go otwierało. Nikt tego nie odzyska, aplikacja ${appName} też nie, więc dziennika nie da się już otworzyć.`,
   needsRecovery: 'Ten dziennik trzeba odzyskać',
   accessMissingRecoverable:
     'Brakuje danych potrzebnych do odblokowania tego dziennika albo nie da się ich odczytać. Otwórz go kluczem odzyskiwania, a potem wybierz nowy sposób otwierania.',
   accessMissingForGood:
-    'Brakuje danych potrzebnych do odblokowania tego dziennika albo nie da się ich odczytać. Bez działającego klucza odzyskiwania tej kopii nie da się otworzyć.',
+    'Brakuje danych potrzebnych do odblokowania tego dziennika albo nie da się ich odczytać. Bez działającego klucza odzyskiwania nie da się go otworzyć.',
   noRecoveryKeyHere: 'Na tym urządzeniu nie ma działającego klucza odzyskiwania.',
 
-  restoreFromBackup: 'Przywróć z zapisanej kopii zapasowej',
+  restoreFromBackup: 'Przywróć z kopii zapasowej',
   startOverHere: 'Zacznij od nowa na tym urządzeniu',
   deletingIsFinal:
     'Usunięcia wszystkich wpisów, zdjęć i ustawień z tego urządzenia nie da się cofnąć.',
@@ -68,15 +68,15 @@ const pl: typeof en = {
   chooseNewMode: 'Wybierz, jak ma się otwierać dziennik',
   recoveryKeyWorked:
     'Klucz odzyskiwania otworzył dziennik i działa dalej. Możesz go wymienić lub usunąć w Ustawieniach.',
-  attemptUnfinished: 'Ta próba się nie powiodła. Wpisz klucz odzyskiwania jeszcze raz.',
+  attemptUnfinished: 'Nie udało się dokończyć. Wpisz klucz odzyskiwania jeszcze raz.',
   modeChanged: 'Zmieniono. Od teraz dziennik otwiera się w ten sposób.',
 
-  currentPin: 'Twój obecny PIN.',
+  currentPin: 'Wpisz obecny PIN.',
   currentPassphrase: 'Obecne hasło',
   confirmWithBiometric:
     'Potwierdź odciskiem palca lub twarzą, zanim zmienisz dostęp do tego dziennika.',
   noCurrentSecret:
-    'Ten dziennik nie ma teraz żadnego sekretu. Kto korzysta z tej odblokowanej przeglądarki, może zapewnić sobie trwały dostęp albo zmienić zabezpieczenie. Nowy sekret nie potwierdza, do kogo należy dziennik.',
+    'Dziennik otwiera się teraz bez hasła i bez PIN-u. Kto korzysta z tej odblokowanej przeglądarki, może zapewnić sobie trwały dostęp albo zmienić zabezpieczenie. Nowe hasło lub nowy PIN nie potwierdza, do kogo należy dziennik.',
   noPinOrPassphrase:
     'Ten dziennik nie ma PIN-u ani hasła. Ta zmiana wymaga potwierdzenia odciskiem palca lub twarzą albo klucza odzyskiwania.',
   useFingerprint: 'Użyj odcisku palca lub twarzy',

@@ -67,19 +67,19 @@ const pl: typeof en = {
       name: 'Hasło',
       subtitle: 'szyfrowanie hasłem, które wybierasz',
       detail: (min) =>
-        `Użyj co najmniej ${min} znaków. W odróżnieniu od PIN-u hasło chroni dziennik bez klucza urządzenia. Nie ma konta ani resetowania hasła, więc zapisz je w menedżerze haseł. Klucz odzyskiwania może ponownie otworzyć ten dziennik, a kopia zapasowa może przywrócić zapisane w niej dane. Żadnego z nich nie ma, dopóki ich nie utworzysz.`,
+        `Użyj co najmniej ${min} znaków. W odróżnieniu od PIN-u hasło chroni dziennik bez klucza urządzenia. Nie ma tu konta, więc hasła nikt nie zresetuje: zapisz je w menedżerze haseł. Dziennik otworzy też klucz odzyskiwania, a dane przywróci kopia zapasowa, ale najpierw trzeba je utworzyć.`,
     },
     pin: {
       name: (digits) => `${digits}-cyfrowy PIN`,
       subtitle: 'szyfrowanie PIN-em, który działa tylko na tym urządzeniu',
-      detailAndroid: 'PIN szyfruje dziennik razem z kluczem w magazynie kluczy Androida.',
-      detailWeb: 'PIN szyfruje dziennik razem z kluczem w tym profilu przeglądarki.',
+      detailAndroid: 'Dziennik jest szyfrowany twoim PIN-em i kluczem z magazynu kluczy Androida.',
+      detailWeb: 'Dziennik jest szyfrowany twoim PIN-em i kluczem z tego profilu przeglądarki.',
     },
     biometric: {
-      name: 'Odblokowanie urządzenia',
-      subtitle: 'odcisk palca lub twarz, o które to urządzenie już pyta',
+      name: 'Blokada urządzenia',
+      subtitle: 'odcisk palca lub twarz, którymi odblokowujesz to urządzenie',
       detail:
-        'Dziennik otwiera twój odcisk palca lub twarz. Utrata urządzenia, usunięcie zapisanego odcisku lub twarzy albo wyczyszczenie tego profilu przeglądarki może odebrać dostęp. Zapisany klucz odzyskiwania pomoże tylko wtedy, gdy dane dziennika pozostaną.',
+        'Otworzysz dziennik odciskiem palca lub twarzą. Możesz stracić dostęp, jeśli zgubisz urządzenie, usuniesz z niego odcisk lub twarz albo wyczyścisz ten profil przeglądarki. Zapisany klucz odzyskiwania pomoże tylko wtedy, gdy dane dziennika pozostaną.',
     },
     screenLock: {
       name: 'Blokada ekranu',
@@ -89,15 +89,15 @@ const pl: typeof en = {
     },
     browserKey: {
       name: 'Bez blokady',
-      subtitle: 'nadal zaszyfrowany, otwiera się bez pytania',
+      subtitle: 'nadal szyfrowany, otwiera się bez pytania',
       detail:
         'Klucz jest w tym profilu przeglądarki. Kto skopiuje profil, otworzy twój dziennik bez żadnego hasła. Utrata profilu lub wyczyszczenie jego danych oznacza utratę dziennika.',
     },
     unlocked: {
       name: 'Bez blokady',
-      subtitle: 'nadal zaszyfrowany, otwiera się bez pytania',
+      subtitle: 'nadal szyfrowany, otwiera się bez pytania',
       detail:
-        'Dziennik pozostaje zaszyfrowany na dysku i związany z tym urządzeniem, ale otwiera się bez pytania. Otworzy go każdy, kto ma odblokowany telefon. Po utracie lub zresetowaniu urządzenia nic, co pamiętasz, nie przywróci dziennika.',
+        'Dziennik pozostaje zaszyfrowany i powiązany z tym urządzeniem, ale otwiera się bez pytania. Otworzy go każdy, kto ma odblokowany telefon. Jeśli zgubisz lub zresetujesz urządzenie, żadne hasło ani PIN nie przywróci dziennika.',
     },
   },
   chooseForSetup: 'Jak ma się otwierać dziennik?',
@@ -107,18 +107,18 @@ const pl: typeof en = {
   currentMode: (mode) => `Teraz: ${mode}`,
   keepBackupNote:
     'Trzymaj zaszyfrowaną kopię zapasową poza tym urządzeniem. Klucz odzyskiwania nie przywróci danych z utraconego urządzenia ani z wyczyszczonej pamięci.',
-  useDeviceUnlock: 'Użyj odblokowania urządzenia',
+  useDeviceUnlock: 'Użyj blokady urządzenia',
   useThisDevice: 'Użyj tego urządzenia',
   useThisPassphrase: 'Użyj tego hasła',
   keepUnlocked: 'Zostaw bez blokady',
   pickAnotherWay: 'Wybierz inny sposób',
   setupFailures: {
     'needs-device-lock':
-      'Bez blokady ekranu Android nie może związać klucza dziennika z tym telefonem. Najpierw ją ustaw albo wybierz teraz PIN lub hasło.',
+      'Bez blokady ekranu Android nie może powiązać klucza dziennika z tym telefonem. Najpierw ją ustaw albo wybierz teraz PIN lub hasło.',
     'device-bound-unavailable':
-      'Ta przeglądarka nie może przechować klucza dziennika. Wybierz zamiast tego hasło.',
+      'Ta przeglądarka nie może przechować klucza dziennika. Wybierz hasło.',
     'biometric-unavailable':
-      'To urządzenie nie udostępniło klucza do dziennika. Wybierz zamiast tego PIN lub hasło.',
+      'To urządzenie nie udostępniło klucza do dziennika. Wybierz PIN lub hasło.',
     'setup-failed': 'Nie udało się. Spróbuj ponownie albo wybierz inny sposób.',
   },
 };

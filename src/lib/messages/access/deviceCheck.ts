@@ -20,7 +20,7 @@ const en = {
 
 const pl: typeof en = {
   unlock: 'Odblokuj',
-  unlockWithDevice: 'Odblokuj tym urządzeniem',
+  unlockWithDevice: 'Użyj blokady urządzenia',
   waitingForAndroid: 'Oczekiwanie na Androida…',
   useDevicePin: 'Użyj PIN-u urządzenia',
   cancelled: 'Anulowano.',

@@ -27,18 +27,18 @@ const pl: typeof en = {
   cannotGetIn: 'Nie możesz wejść?',
   recoveryKeyIsForThis: 'Jeśli masz klucz odzyskiwania, przyda się właśnie teraz.',
   backupHelp:
-    'Jeśli masz zapisaną kopię zapasową, przywrócisz jej zawartość jej własnym hasłem. Tego, co było tylko na tym urządzeniu, nie da się odzyskać bez klucza lokalnego lub klucza odzyskiwania.',
+    'Jeśli masz kopię zapasową, przywrócisz to, co w niej jest, podając jej hasło. Tego, co było tylko na tym urządzeniu, nie da się odzyskać bez klucza tego urządzenia albo klucza odzyskiwania.',
   androidCouldNotUnlock:
-    'Android nie odblokował dziennika. Z zapisanej kopii zapasowej można przywrócić jej zawartość.',
+    'Android nie odblokował dziennika. Jeśli masz kopię zapasową, przywrócisz to, co w niej jest.',
   androidCouldNotUnlockReopen:
-    'Android nie odblokował dziennika. Jeśli masz zapisany klucz odzyskiwania, otwórz aplikację ponownie, żeby go użyć. Z zapisanej kopii zapasowej można przywrócić jej zawartość.',
+    'Android nie odblokował dziennika. Jeśli masz zapisany klucz odzyskiwania, otwórz aplikację ponownie, żeby go użyć. Jeśli masz kopię zapasową, przywrócisz to, co w niej jest.',
   deviceCouldNotUnlock:
-    'To urządzenie nie odblokowało dziennika. Z zapisanej kopii zapasowej można przywrócić jej zawartość.',
+    'To urządzenie nie odblokowało dziennika. Jeśli masz kopię zapasową, przywrócisz to, co w niej jest.',
   deviceCouldNotUnlockReopen:
-    'To urządzenie nie odblokowało dziennika. Jeśli masz zapisany klucz odzyskiwania, otwórz aplikację ponownie, żeby go użyć. Z zapisanej kopii zapasowej można przywrócić jej zawartość.',
+    'To urządzenie nie odblokowało dziennika. Jeśli masz zapisany klucz odzyskiwania, otwórz aplikację ponownie, żeby go użyć. Jeśli masz kopię zapasową, przywrócisz to, co w niej jest.',
   keyGone: 'Klucz do dziennika przepadł',
   keyGoneForGood:
-    'Usunięcie blokady ekranu niszczy klucz dziennika w Androidzie. Nie da się go odzyskać. Twoje wpisy są nadal w telefonie, ale nic ich nie otworzy. Jeśli masz zapisaną kopię zapasową, możesz zacząć od nowa i przywrócić jej zawartość.',
+    'Usunięcie blokady ekranu niszczy klucz dziennika w Androidzie. Nie da się go odzyskać. Twoje wpisy są nadal w telefonie, ale nic ich nie otworzy. Jeśli masz kopię zapasową, możesz zacząć od nowa i przywrócić to, co w niej jest.',
   keyGoneRecoverable:
     'Usunięcie blokady ekranu niszczy klucz dziennika w Androidzie. Nie da się go odzyskać. Twoje wpisy są nadal w telefonie i otworzy je klucz odzyskiwania.',
   setScreenLock: 'Najpierw ustaw blokadę ekranu',

@@ -27,7 +27,7 @@ const pl: typeof en = {
   wrongPassphrase: 'To nie to hasło.',
   forgotPassphrase: 'Nie pamiętasz hasła?',
   forgottenPassphrase:
-    'Zapomnianego hasła nikt nie odzyska. Z zapisanej kopii zapasowej można przywrócić jej zawartość.',
+    'Zapomnianego hasła nikt nie odzyska. Jeśli masz kopię zapasową, przywrócisz to, co w niej jest.',
   forgottenPassphraseReopen:
     'Zapomnianego hasła nikt nie odzyska. Jeśli masz zapisany klucz odzyskiwania, otwórz aplikację ponownie, żeby go użyć.',
   needsOlderBuild: 'Ten dziennik wymaga starszej wersji',

@@ -37,12 +37,12 @@ const pl: typeof en = {
   pinWaitOver: 'Możesz znowu wpisać PIN.',
   pinStorageFull: 'Na urządzeniu brakuje miejsca. Zwolnij trochę i wpisz PIN ponownie.',
   pinKeyGonePhone:
-    'Ten telefon nie ma już klucza, z którym był związany PIN, więc PIN nie otworzy już dziennika.',
+    'W tym telefonie nie ma już klucza powiązanego z PIN-em, więc PIN nie otworzy dziennika.',
   pinKeyGoneBrowser:
-    'Ta przeglądarka nie ma już klucza, z którym był związany PIN, więc PIN nie otworzy już dziennika.',
+    'W tej przeglądarce nie ma już klucza powiązanego z PIN-em, więc PIN nie otworzy dziennika.',
   forgotPin: 'Nie pamiętasz PIN-u?',
   forgottenPin:
-    'Zapomnianego PIN-u nikt nie odzyska. Z zapisanej kopii zapasowej można przywrócić jej zawartość.',
+    'Zapomnianego PIN-u nikt nie odzyska. Jeśli masz kopię zapasową, przywrócisz to, co w niej jest.',
   forgottenPinReopen:
     'Zapomnianego PIN-u nikt nie odzyska. Jeśli masz zapisany klucz odzyskiwania, otwórz aplikację ponownie, żeby go użyć.',
 };

@@ -25,7 +25,7 @@ const pl: typeof en = {
     'Sprawdź, czy w kluczu odzyskiwania nie brakuje znaku albo nie ma literówki.',
   recoveryKeyForeign: 'To nie jest klucz odzyskiwania tego dziennika.',
   recoveryKeyAbsent: 'Ten dziennik nie ma klucza odzyskiwania.',
-  recoveryOptions: 'Możliwości odzyskania',
+  recoveryOptions: 'Jak odzyskać dostęp',
 
   makingRecoveryKeyUnfinished: 'Nie dokończono tworzenia klucza odzyskiwania',
   replacingRecoveryKeyUnfinished: 'Nie dokończono wymiany klucza odzyskiwania',

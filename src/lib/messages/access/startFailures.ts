@@ -39,7 +39,7 @@ const pl: typeof en = {
   startFailed: 'Nie udało się otworzyć dziennika',
   windowCannotKeep: 'To okno nie może przechować dziennika',
   startFailures: {
-    'private-window': 'Otwórz aplikację w zwykłym oknie przeglądarki zamiast w prywatnym.',
+    'private-window': 'Otwórz aplikację w zwykłym oknie przeglądarki, nie w prywatnym.',
     'below-baseline': (appName) =>
       `Ten dziennik pochodzi z rozwojowej wersji aplikacji ${appName} i ta wersja go nie otworzy. Wyeksportuj go w wersji, w której powstał, albo zacznij od nowa.`,
     engine: 'Dziennik nie uruchomił się na tym urządzeniu. Nic się w nim nie zmieniło.',
@@ -53,7 +53,7 @@ const pl: typeof en = {
     unreadable: 'Klucz na tym urządzeniu nie pasuje do tego dziennika.',
     unknown: 'Jeśli ponowna próba nie pomoże, skopiuj szczegóły do zgłoszenia błędu.',
     'android-plaintext':
-      'Na tym telefonie jest jeszcze dziennik sprzed szyfrowania w Androidzie. Zainstaluj najpierw wersję konwertującą, a potem wróć do tej.',
+      'W tym telefonie jest jeszcze dziennik sprzed szyfrowania w Androidzie. Zainstaluj najpierw wersję, która go zaszyfruje, a potem wróć do tej.',
   },
   tryOpeningAgain: 'Spróbuj otworzyć ponownie',
   restoreOffer:
@@ -62,11 +62,11 @@ const pl: typeof en = {
   restoring: 'Przywracanie…',
   restoreFailed: 'Nie udało się. Kopia jest nadal na urządzeniu.',
   copyDetails: 'Skopiuj szczegóły do zgłoszenia błędu',
-  detailsCopied: 'Szczegóły skopiowane',
+  detailsCopied: 'Skopiowano szczegóły',
   detailsNotCopied: 'Nie udało się ich skopiować. Zaznacz tekst poniżej i skopiuj go ręcznie.',
   startOver: 'Usuń wszystko i zacznij od nowa',
   startOverConsequences:
-    'Zaczynając od nowa, trwale usuwasz z tego urządzenia wszystkie wpisy, zdjęcia i ustawienia i wracasz do pierwszej konfiguracji. Potem możesz przywrócić zapisane archiwum jego własnym hasłem.',
+    'Jeśli zaczniesz od nowa, wszystkie wpisy, zdjęcia i ustawienia znikną z tego urządzenia na zawsze, a aplikacja wróci do pierwszej konfiguracji. Potem możesz przywrócić dziennik z kopii zapasowej, podając jej hasło.',
   keepTrying: 'Próbuj dalej',
   deleting: 'Usuwanie…',
   resetFailed:

@@ -122,7 +122,7 @@ const pl: typeof en = {
     vulvoplasty: 'Wulwoplastyka',
     orchiectomy: 'Orchidektomia',
     breast_augmentation: 'Powiększenie piersi',
-    facial_feminization: 'Operacyjna feminizacja twarzy',
+    facial_feminization: 'Feminizacja twarzy (FFS)',
     tracheal_shave: 'Zmniejszenie jabłka Adama',
     voice_surgery: 'Operacja głosu',
     chest_reconstruction: 'Rekonstrukcja klatki piersiowej',
@@ -132,7 +132,7 @@ const pl: typeof en = {
     metoidioplasty: 'Metoidioplastyka',
     body_contouring: 'Modelowanie sylwetki',
     hair_transplant: 'Przeszczep włosów',
-    custom: 'Własny zabieg',
+    custom: 'Inny zabieg',
   },
   cycleEvents: {
     period_occurred: 'Krwawienie',
@@ -155,7 +155,7 @@ const pl: typeof en = {
     name_change: 'Zmiana imienia',
     marker_change: 'Prawna zmiana oznaczenia płci',
     surgery: 'Operacja',
-    first_public: 'Pierwsze wyjście do ludzi po swojemu',
+    first_public: 'Pierwsze wyjście jako ja',
   },
   prompts: {
     euphoria_moment: 'Co dzisiaj dało ci poczucie, że jesteś sobą?',
@@ -164,8 +164,8 @@ const pl: typeof en = {
     seen_moment: 'Czy była dzisiaj chwila, w której ktoś naprawdę cię dostrzegł?',
     self_care: 'Jaka drobna rzecz była dzisiaj tylko dla ciebie?',
     presentation_feeling: 'Jak się dzisiaj czujesz ze swoim wyglądem?',
-    name_pronouns_feeling: 'Jak to było usłyszeć dzisiaj swoje imię i zaimki?',
-    proud_moment: 'Co dzisiaj napawa cię dumą?',
+    name_pronouns_feeling: 'Jak to jest słyszeć dzisiaj swoje imię i zaimki?',
+    proud_moment: 'Z czego dzisiaj czujesz dumę?',
   },
 };
 

@@ -72,5 +72,20 @@ const pl: Record<keyof typeof en, ScaleNames> = {
 };
 
 export const scaleNames: Record<string, ScaleNames> = LOCALE === 'pl' ? pl : en;
+
+const genitives: Readonly<Record<string, string>> = {
+  dysforia: 'dysforii',
+  euforia: 'euforii',
+  binarność: 'binarności',
+  niebinarność: 'niebinarności',
+  stałość: 'stałości',
+  zmienność: 'zmienności',
+  niewidoczność: 'niewidoczności',
+  rozpoznanie: 'rozpoznania',
+};
+/** An end of a scale after the Polish "od" or "do". The person's own words stay as they are. */
+export const genitiveOfScaleEnd = (end: string): string =>
+  Object.hasOwn(genitives, end) ? genitives[end] : end;
+
 export const noteOfOwnScale = (low: string, high: string) =>
   LOCALE === 'pl' ? `od ${low} do ${high}` : `from ${low} to ${high}`;

@@ -1,8 +1,7 @@
-import { plural } from '#lib/messages/plural.ts';
+import { countEntries } from '#lib/messages/entryCount.ts';
 
 const en = {
-  entriesThisDay: (count: number) =>
-    `${count} ${plural(count, { one: 'entry', other: 'entries' })} this day`,
+  entriesThisDay: (count: number) => `${countEntries(count)} this day`,
   nothingComingUp: 'Nothing coming up',
   nothingLogged: 'Nothing logged this day',
   addEntry: 'Add an entry for this day',
@@ -10,8 +9,7 @@ const en = {
   startEra: 'Start an era here',
 };
 const pl: typeof en = {
-  entriesThisDay: (count) =>
-    `${count} ${plural(count, { one: 'wpis', few: 'wpisy', other: 'wpisów' })} tego dnia`,
+  entriesThisDay: (count) => `${countEntries(count)} tego dnia`,
   nothingComingUp: 'Nic w planach',
   nothingLogged: 'Nic nie zapisano tego dnia',
   addEntry: 'Dodaj wpis z tego dnia',

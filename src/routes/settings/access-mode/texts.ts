@@ -16,7 +16,7 @@ const pl: typeof en = {
   opensWithoutLock: 'Twój dziennik otwiera się bez blokady.',
   atLeastCharacters: (min) => `co najmniej ${min} znaków`,
   changePin: 'Zmień PIN',
-  pinChanged: 'PIN zmieniony.',
+  pinChanged: 'Zmieniono PIN.',
 };
 
 export const texts = LOCALE === 'pl' ? pl : en;

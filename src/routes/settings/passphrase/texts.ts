@@ -14,13 +14,13 @@ const en = {
 
 const pl: typeof en = {
   intro:
-    'Od teraz dziennik będzie prosić o nowe hasło. Jego klucz szyfrujący się nie zmienia, więc kopię plików dziennika zrobioną wcześniej nadal otworzy stare hasło. Wcześniejsze kopie zapasowe zachowują własne hasła. Zapisz nowe hasło w menedżerze haseł: zapomnianego nikt nie odzyska.',
+    'Po zmianie dziennik będzie prosić o nowe hasło. Klucz szyfrujący pozostaje ten sam, więc kopię plików dziennika zrobioną wcześniej nadal otworzy stare hasło. Wcześniejsze kopie zapasowe zachowują własne hasła. Zapisz nowe hasło w menedżerze haseł: zapomnianego nikt nie odzyska.',
   newPassphrase: 'Nowe hasło',
   newPassphraseAgain: 'Nowe hasło jeszcze raz',
   change: 'Zmień hasło',
-  changing: 'Zmieniam…',
+  changing: 'Zmienianie…',
   newOnesDiffer: 'Nowe hasło i jego powtórzenie się różnią.',
-  changed: 'Hasło zmienione. Zaktualizuj je też w menedżerze haseł.',
+  changed: 'Zmieniono hasło. Zaktualizuj je też w menedżerze haseł.',
   currentIsWrong: 'Nie udało się zmienić hasła. Sprawdź obecne hasło i spróbuj ponownie.',
   unconfirmed:
     'Nie udało się potwierdzić zmiany hasła. Zachowaj obecne i nowe hasło, dopóki nie sprawdzisz, które otwiera dziennik.',

@@ -54,7 +54,7 @@ const pl: typeof en = {
     '25 znaków pojawi się tylko raz. Zapisz je na papierze albo w menedżerze haseł na innym urządzeniu, nie na zdjęciu ani w notatce w tym telefonie. Klucz możesz później usunąć.',
   make: 'Utwórz klucz odzyskiwania',
 
-  writeItDown: 'Zapisz to teraz',
+  writeItDown: 'Zapisz sobie ten klucz',
   shownOnce:
     'Tych znaków nie da się pokazać ponownie. Jeśli je zgubisz, trzeba będzie utworzyć nowy klucz.',
   keepOnPaper:
@@ -62,9 +62,9 @@ const pl: typeof en = {
   copy: 'Kopiuj',
   copied: 'Skopiowano.',
   clipboardNote:
-    'Aplikacja prosi klawiaturę, żeby nie zapamiętała klucza w historii schowka, i czyści schowek po minucie albo po twoim powrocie.',
-  writtenDown: 'Klucz jest zapisany',
-  made: 'Klucz odzyskiwania utworzony.',
+    'Aplikacja prosi klawiaturę, żeby nie zapamiętała klucza w historii schowka, i czyści schowek po minucie albo gdy wrócisz.',
+  writtenDown: 'Mam go zapisany',
+  made: 'Utworzono klucz odzyskiwania.',
   notWaiting:
     'Ten klucz nie czeka na potwierdzenie. Sprawdź obecne ustawienia klucza odzyskiwania.',
 
@@ -72,7 +72,7 @@ const pl: typeof en = {
   makeAnother: 'Utwórz nowy klucz',
   keepOldKey: 'Zostaw stary klucz',
   discardNewKey: 'Odrzuć nowy klucz',
-  newKeyDiscarded: 'Nowy klucz odrzucony.',
+  newKeyDiscarded: 'Odrzucono nowy klucz.',
   newRecoveryKey: 'Nowy klucz odzyskiwania',
   notTheNewKey: 'To nie jest nowy klucz.',
   finish: 'Dokończ',
@@ -87,16 +87,16 @@ const pl: typeof en = {
   replaceIt: 'Wymień',
   removeQuestion: 'Usunąć klucz odzyskiwania?',
   removeText:
-    'Ten klucz przestanie otwierać dziennik. Kopię plików dziennika zrobioną wcześniej nadal otworzy, bo klucz szyfrujący dziennika się nie zmienia. Jeśli potem zawiedzie zwykłe odblokowanie, dane przywróci tylko zapisana kopia zapasowa. Usunięcia klucza nie da się cofnąć.',
+    'Ten klucz przestanie otwierać dziennik. Kopię plików dziennika zrobioną wcześniej nadal otworzy, bo klucz szyfrujący dziennika się nie zmienia. Jeśli potem zawiedzie zwykłe odblokowanie, dane przywróci tylko kopia zapasowa. Usunięcia klucza nie da się cofnąć.',
   removeIt: 'Usuń',
-  removed: 'Klucz odzyskiwania usunięty.',
+  removed: 'Usunięto klucz odzyskiwania.',
   didNotWork: 'Nie udało się. Spróbuj ponownie.',
 
-  leaveQuestion: 'Zostawić ten klucz odzyskiwania?',
+  leaveQuestion: 'Wyjść bez zapisania klucza?',
   leaveText:
-    'Jeśli opuścisz ten ekran, odświeżysz stronę albo zamkniesz aplikację, te znaki znikną. Dopóki nie dokończysz, poprzedni klucz działa, a dokończenie później wymaga wpisania tych znaków.',
-  keepWriting: 'Zapisuję dalej',
-  leave: 'Opuść',
+    'Jeśli wyjdziesz, odświeżysz stronę albo zamkniesz aplikację, te znaki znikną. Poprzedni klucz działa, dopóki nie dokończysz. Żeby dokończyć później, trzeba będzie wpisać te znaki.',
+  keepWriting: 'Wróć do klucza',
+  leave: 'Wyjdź',
 };
 
 export const texts = LOCALE === 'pl' ? pl : en;

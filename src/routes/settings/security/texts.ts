@@ -12,7 +12,7 @@ const pl: typeof en = {
   setUp: 'Gotowy',
   notSetUp: 'Nie ma jeszcze klucza',
   withoutRecoveryKey:
-    'Bez niego, gdy zwykłe odblokowanie przestanie działać, pomoże tylko zapisana kopia zapasowa.',
+    'Bez niego, gdy zwykłe odblokowanie przestanie działać, pomoże tylko kopia zapasowa.',
   blockScreenshots: 'Blokuj zrzuty ekranu',
   screenRecordingToo: 'Także nagrywanie ekranu i podgląd ostatnich aplikacji.',
 };
