@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { copyRecoveryKey, RECOVERY_KEY_CLIPBOARD_MS } from './recovery-key-clipboard-bridge.ts';
 
@@ -16,15 +17,19 @@ const clipboard = {
 };
 const page = new EventTarget();
 
+/** The real digests come from other threads, which don't follow the fake clock. */
+const subtle = {
+  digest: async (_name: string, data: Uint8Array) => createHash('sha256').update(data).digest(),
+};
 const { setTimeout: realTimeout } = globalThis;
-/** The digests come from other threads, which don't follow the fake clock. */
 const pass = async (milliseconds: number) => {
   vi.advanceTimersByTime(milliseconds);
-  await new Promise((resolve) => realTimeout(resolve, 20));
+  await new Promise((resolve) => realTimeout(resolve));
 };
 
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  vi.stubGlobal('crypto', { subtle });
   vi.stubGlobal('navigator', { clipboard });
   vi.stubGlobal('document', { hasFocus: () => inFront });
   vi.stubGlobal('addEventListener', page.addEventListener.bind(page));
