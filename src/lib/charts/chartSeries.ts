@@ -2,7 +2,7 @@
 import {
   dateOfEpochDay,
   epochDayOfYmd,
-  weekdayOfEpochDay,
+  startOfWeek,
   type EpochDay,
 } from '#lib/data/rules/epochDay.ts';
 
@@ -54,7 +54,7 @@ export const chooseChartGrain = (days: number, limit = MAX_CHART_POINTS): ChartG
 
 export const floorToGrain = (day: EpochDay, grain: ChartGrain): EpochDay => {
   if (grain === 'day') return day;
-  if (grain === 'week') return day - weekdayOfEpochDay(day);
+  if (grain === 'week') return startOfWeek(day);
   const date = dateOfEpochDay(day);
   return epochDayOfYmd(date.getFullYear(), date.getMonth() + 1, 1)!;
 };

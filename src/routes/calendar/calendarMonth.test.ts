@@ -44,8 +44,8 @@ const readingsOf = (days: Record<number, number[]>, comingUp: number[] = []): Mo
 
 test('months begin under their weekday and have all their days', () => {
   const shape = (year: number, month: number) => {
-    const { startDow, days } = buildCalendarMonth({ ...settings, year, month });
-    return [startDow, days.length, days.at(-1)!.diagonal];
+    const { lead, days } = buildCalendarMonth({ ...settings, year, month });
+    return [lead, days.length, days.at(-1)!.diagonal];
   };
   expect(shape(2026, 2)).toEqual([6, 31, 6]);
   expect(shape(2026, 5)).toEqual([0, 30, 5]);

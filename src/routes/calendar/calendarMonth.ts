@@ -1,6 +1,6 @@
 /** One month as the calendar draws it: what each day shows, and what is read out for it. */
 import type { DayRange, EpochDay } from '#lib/data/rules/epochDay.ts';
-import { weekdayOfEpochDay } from '#lib/data/rules/epochDay.ts';
+import { placeInWeek } from '#lib/data/rules/epochDay.ts';
 import type { DaySpread, DayValue, Metric } from '#lib/data/insight/stats.ts';
 import { clampMood, levelInRange, type ValueRange } from '#lib/data/rules/scaleLevels.ts';
 import { eraContainsDay, type Era } from '#lib/data/transition/eras.ts';
@@ -34,8 +34,8 @@ export interface CalendarMonth {
   readonly label: string;
   readonly metric: Metric;
   readonly isMood: boolean;
-  /** The weekday of the 1st; Monday is 0. */
-  readonly startDow: number;
+  /** How many days of its week come before the 1st. */
+  readonly lead: number;
   readonly loading: boolean;
   readonly days: readonly CalendarDay[];
 }
@@ -70,7 +70,7 @@ export const buildCalendarMonth = (
   readings?: MonthReadings,
 ): CalendarMonth => {
   const { start, end } = monthSpan(year, month);
-  const startDow = weekdayOfEpochDay(start);
+  const lead = placeInWeek(start);
   const isMood = metric === 'mood';
   const stepOf = (value: number) => (isMood ? clampMood(value) : levelInRange(value, range));
 
@@ -91,7 +91,7 @@ export const buildCalendarMonth = (
 
   const buildDay = (_: unknown, index: number): CalendarDay => {
     const epochDay = start + index;
-    const place = startDow + index;
+    const place = lead + index;
     const average = averages.get(epochDay);
     const count = counts.get(epochDay) ?? 0;
     const hasMark = epochDay > today && comingUp.has(epochDay);
@@ -115,7 +115,7 @@ export const buildCalendarMonth = (
     label: formatMonthYearLong(year, month),
     metric,
     isMood,
-    startDow,
+    lead,
     loading: !readings,
     days: Array.from({ length: end - start + 1 }, buildDay),
   };

@@ -2,7 +2,7 @@
 import {
   epochDayOfTimestamp,
   startOfDayTimestamp,
-  weekdayOfEpochDay,
+  startOfWeek,
   type EpochDay,
 } from '../rules/epochDay.ts';
 import type { JournalDatabase } from '../tables/areaTable.ts';
@@ -15,16 +15,13 @@ export interface WeeklyWear {
 
 const HOUR_MS = 3_600_000;
 
-const mondayOf = (timestamp: number): EpochDay => {
-  const day = epochDayOfTimestamp(timestamp);
-  return day - weekdayOfEpochDay(day);
-};
+const weekOf = (timestamp: number): EpochDay => startOfWeek(epochDayOfTimestamp(timestamp));
 
 /** Cut at local midnights: the week of a clock change is an hour longer or shorter. */
 const addToWeeks = (weeks: Map<EpochDay, number>, start: number, end: number) => {
   let from = start;
   while (from < end) {
-    const monday = mondayOf(from);
+    const monday = weekOf(from);
     const to = Math.min(end, startOfDayTimestamp(monday + 7));
     weeks.set(monday, (weeks.get(monday) ?? 0) + to - from);
     from = to;

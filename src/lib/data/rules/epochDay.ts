@@ -104,6 +104,15 @@ export const parseEpochDayParam = (
 /** Monday is 0, Sunday 6. */
 export const weekdayOfEpochDay = (day: EpochDay): number => (((day + 3) % 7) + 7) % 7;
 
+/** The weekday that weeks begin with. Schedules store weekdays as they are, whatever stands here. */
+const FIRST_WEEKDAY = 0;
+
+/** Where a day stands in its week, from 0 on. */
+export const placeInWeek = (day: EpochDay): number =>
+  (weekdayOfEpochDay(day) - FIRST_WEEKDAY + 7) % 7;
+
+export const startOfWeek = (day: EpochDay): EpochDay => day - placeInWeek(day);
+
 /** Lowers the day of the month to the month's last one where it exceeds it. */
 const clampedDay = (year: number, monthIndex: number, day: number): EpochDay => {
   const lastOfMonth = partsOf(utcDay(year, monthIndex + 1, 0)).day;
@@ -111,8 +120,8 @@ const clampedDay = (year: number, monthIndex: number, day: number): EpochDay => 
 };
 
 export const previousWeekRange = (day: EpochDay): DayRange => {
-  const monday = day - weekdayOfEpochDay(day);
-  return { start: monday - 7, end: monday - 1 };
+  const start = startOfWeek(day);
+  return { start: start - 7, end: start - 1 };
 };
 
 export const previousMonthRange = (epochDay: EpochDay) => {

@@ -2,6 +2,7 @@
 import {
   dateOfEpochDay,
   spansYears,
+  startOfWeek,
   timeZoneSignature,
   type EpochDay,
 } from '#lib/data/rules/epochDay.ts';
@@ -47,6 +48,14 @@ export const formatWeekdayAndDay = (day: EpochDay) => ({
   weekday: withoutFullStop(formatEpochDay(day, { weekday: 'short' })),
   day: formatEpochDay(day, { day: 'numeric' }),
 });
+
+/** The heads of a calendar's seven columns. */
+export const narrowWeekdays = (): string[] => {
+  const first = startOfWeek(7);
+  return Array.from({ length: 7 }, (_, place) =>
+    formatEpochDay(first + place, { weekday: 'narrow' }),
+  );
+};
 
 export const formatDayRange = (first: EpochDay, last: EpochDay) => {
   const options = spansYears(first, last) ? { ...SHORT, ...YEAR } : SHORT;

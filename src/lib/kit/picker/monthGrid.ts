@@ -5,7 +5,7 @@ import {
   epochDayOfYmd,
   MIN_EPOCH_DAY,
   monthsBefore,
-  weekdayOfEpochDay,
+  placeInWeek,
   type EpochDay,
 } from '#lib/data/rules/epochDay.ts';
 
@@ -48,11 +48,11 @@ export const pickerDayBounds = (
 
 const CELLS = 42;
 
-/** Six weeks from Monday on, so that every month has the same height. Blank cells are undefined. */
+/** Six whole weeks, so that every month has the same height. Blank cells are undefined. */
 export const monthGridDays = (key: number): (EpochDay | undefined)[] => {
   const first = firstDayOfMonth(key);
   const length = firstDayOfMonth(key + 1) - first;
-  const offset = weekdayOfEpochDay(first);
+  const offset = placeInWeek(first);
   return Array.from({ length: CELLS }, (_, cell) => {
     const index = cell - offset;
     return index >= 0 && index < length ? first + index : undefined;
