@@ -1,9 +1,11 @@
-/** The database's worker for tests: its console can be read, and its power can be cut. */
+/** The database's worker for tests: its console can be read, its power cut, a file kept from it. */
 import './database.ts';
 
 export interface FaultyWorkerOrder {
   /** How many more writes reach the files. */
-  readonly writesLeft: number;
+  readonly writesLeft?: number;
+  /** How many more files open before one of them refuses to, once. */
+  readonly opensLeft?: number;
 }
 
 for (const method of ['debug', 'error', 'info', 'log', 'warn'] as const) {
@@ -28,9 +30,21 @@ for (const method of ['write', 'truncate', 'flush'] as const) {
   };
 }
 
-const takeOrder = (event: MessageEvent<Partial<FaultyWorkerOrder>>) => {
-  if (event.data.writesLeft === undefined) return;
+let opensLeft = Infinity;
+const { prototype: fileHandle } = FileSystemFileHandle as unknown as {
+  prototype: { createSyncAccessHandle(): Promise<object> };
+};
+const realOpen = fileHandle.createSyncAccessHandle;
+fileHandle.createSyncAccessHandle = async function () {
+  opensLeft -= 1;
+  if (opensLeft === -1) throw new DOMException('in use', 'NoModificationAllowedError');
+  return realOpen.call(this);
+};
+
+const takeOrder = (event: MessageEvent<FaultyWorkerOrder | readonly unknown[]>) => {
+  const { data } = event;
+  if (!('writesLeft' in data || 'opensLeft' in data)) return;
   event.stopImmediatePropagation();
-  writesLeft = event.data.writesLeft;
+  ({ writesLeft = writesLeft, opensLeft = opensLeft } = data);
 };
 addEventListener('message', takeOrder, { capture: true });

@@ -24,6 +24,149 @@ const damageDatabase = (page: Page) =>
     await damage(await navigator.storage.getDirectory());
   });
 
+const expectLoggedMood = async (page: Page) => {
+  await expectOpenJournal(page);
+  await expect(page.getByText(/^1 entry since/)).toBeVisible();
+};
+
+/** One that opens without a secret, with a mood in it. */
+const setUpOpenJournal = async (page: Page) => {
+  await page.goto('/');
+  await page.locator('[data-list-row="device-bound"]').click();
+  await page.locator('[data-access-submit]').click();
+  await page.locator('[data-mood="4"]').click();
+  await page.locator('[data-save]').click();
+  await expectLoggedMood(page);
+};
+
+const DATABASE_WORKER = '**/workers/database-*.js';
+
+/** Keeps one of the journal's files from the next database worker. */
+const refuseFileOnce = (page: Page, refusal: string) =>
+  page.route(
+    DATABASE_WORKER,
+    async (route) => {
+      const response = await route.fetch();
+      const refuse = `{
+        const { prototype } = FileSystemFileHandle;
+        const open = prototype.createSyncAccessHandle;
+        let opened = 0;
+        prototype.createSyncAccessHandle = async function () {
+          opened += 1;
+          if (opened === 4) throw new DOMException(${JSON.stringify(refusal)}, 'NotReadableError');
+          return open.call(this);
+        };
+      }`;
+      await route.fulfill({ response, body: refuse + (await response.text()) });
+    },
+    { times: 1 },
+  );
+
+test('a journal opens whole after a start at which one of its files did not', async ({ page }) => {
+  await setUpOpenJournal(page);
+
+  await refuseFileOnce(page, 'Access Handles cannot be created');
+  await page.reload();
+  await expectLoggedMood(page);
+
+  await refuseFileOnce(page, 'out of order');
+  await page.reload();
+  await expect(page.locator('[data-boot-failure="unknown"]')).toBeVisible();
+  await page.locator('[data-retry-boot]').click();
+  await expectLoggedMood(page);
+});
+
+/** Each meets the closing page at another moment. */
+const ROUNDS = 4;
+
+test('a page that opens while another closes finds the journal whole', async ({
+  page,
+  context,
+}) => {
+  await setUpOpenJournal(page);
+  let last = page;
+  for (let round = 0; round < ROUNDS; round += 1) {
+    const next = await context.newPage();
+    const worker = next.waitForEvent('worker');
+    await next.goto('/', { waitUntil: 'commit' });
+    await worker;
+    await next.waitForTimeout((round * 70) % 300);
+    await last.close();
+    await expectLoggedMood(next);
+    last = next;
+  }
+});
+
+test('a journal that is gone is not shown as a new one, and its photos stay', async ({ page }) => {
+  await setUpJournal(page);
+  await page.reload();
+  await expect(page.locator('[data-pin-pad]')).toBeVisible();
+  await page.evaluate(async () => {
+    localStorage.setItem('tavelind-orphan-sweep-retry', 'due');
+    const root = await navigator.storage.getDirectory();
+    const photos = await root.getDirectoryHandle('photos', { create: true });
+    await photos.getFileHandle('photo', { create: true });
+    for await (const name of root.keys()) {
+      if (name.startsWith('mc-pool-')) await root.removeEntry(name, { recursive: true });
+    }
+  });
+  await typePin(page);
+  await expect(page.locator('[data-boot-failure="unreadable"]')).toBeVisible();
+
+  await page.locator('[data-retry-boot]').click();
+  await typePin(page);
+  await expect(page.locator('[data-boot-failure="unreadable"]')).toBeVisible();
+  const photos = await page.evaluate(async () => {
+    const names: string[] = [];
+    const root = await navigator.storage.getDirectory();
+    for await (const name of (await root.getDirectoryHandle('photos')).keys()) names.push(name);
+    return names;
+  });
+  expect(photos).toEqual(['photo']);
+});
+
+test('a first setup that was cut short begins anew', async ({ page }) => {
+  await page.route(DATABASE_WORKER, () => {});
+  await page.goto('/');
+  await page.locator('[data-list-row="pin"]').click();
+  await page.locator('[data-access-continue]').click();
+  await typePin(page);
+  await expect(page.getByRole('heading', { level: 2 })).toHaveText('Type it once more');
+  await typePin(page);
+  const keyIsKept = () =>
+    page.evaluate(async () => {
+      const root = await navigator.storage.getDirectory();
+      const file = await root.getFileHandle('keystore.json').catch(() => undefined);
+      return ((await file?.getFile())?.size ?? 0) > 0;
+    });
+  await expect.poll(keyIsKept).toBe(true);
+
+  await page.unrouteAll();
+  await page.reload();
+  await typePin(page);
+  await expectOpenJournal(page);
+});
+
+test('a page kept by the browser begins anew after an erase in another tab', async ({
+  page,
+  context,
+}) => {
+  const tell = (type: 'pagehide' | 'pageshow') =>
+    page.evaluate(
+      (event) => void dispatchEvent(new PageTransitionEvent(event, { persisted: true })),
+      type,
+    );
+  await setUpJournal(page);
+  await tell('pagehide');
+  const other = await context.newPage();
+  await other.goto('/');
+  await other.locator('[data-forgot-passphrase]').click();
+  await other.locator('[data-confirm-reset]').click();
+  await expect(other.locator('[data-list-row="pin"]')).toBeVisible();
+  await tell('pageshow');
+  await expect(page.locator('[data-list-row="pin"]')).toBeVisible();
+});
+
 test('a damaged journal can be tried again, restored or begun anew', async ({ page }) => {
   await setUpJournal(page);
   await page.reload();

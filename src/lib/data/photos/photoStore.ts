@@ -15,8 +15,13 @@ export interface PhotoStore {
   list(): Promise<string[]>;
 }
 
+const sealedFiles = () => (isNative() ? nativePhotoFiles() : webPhotoFiles());
+
 export const createPhotoStore = (dataKey: Uint8Array): PhotoStore =>
-  encryptingPhotoStore(isNative() ? nativePhotoFiles() : webPhotoFiles(), dataKey);
+  encryptingPhotoStore(sealedFiles(), dataKey);
+
+/** Without a key: whether any are there can be seen before the journal is open. */
+export const photoFileNames = () => sealedFiles().list();
 
 /** The file's name is sealed in with it, so that one file cannot be passed off as another. */
 export const encryptingPhotoStore = (raw: PhotoStore, dataKey: Uint8Array) => {

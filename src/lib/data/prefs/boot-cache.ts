@@ -51,6 +51,9 @@ const readStored = (): Record<string, unknown> => {
   }
 };
 
+/** It is first written when a journal opens, and goes with that journal. */
+export const bootMirrorExists = () => Object.keys(readStored()).length > 0;
+
 export const makeBootMirror = (): BootMirror => ({
   read() {
     const disguise = nativeDisguiseState();

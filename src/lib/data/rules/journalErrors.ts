@@ -21,6 +21,14 @@ export class InterruptedRestoreError extends Error {
   }
 }
 
+export class JournalMissingError extends Error {
+  override readonly name = 'JournalMissingError';
+
+  constructor() {
+    super('The journal that was on this device is missing or empty.');
+  }
+}
+
 export class SchemaTooNewError extends Error {
   override readonly name = 'SchemaTooNewError';
 

@@ -4,6 +4,7 @@ import {
   InterruptedRestoreError,
   JournalBelowBaselineError,
   JournalBetweenStepsError,
+  JournalMissingError,
   SchemaTooNewError,
 } from '../rules/journalErrors.ts';
 import { LATEST_SCHEMA_VERSION } from './version.ts';
@@ -23,6 +24,9 @@ export interface MigrationSource {
   readonly latestVersion: number;
   load(): Promise<readonly MigrationStep[]>;
 }
+
+/** Whether an empty database can't be a new journal. */
+type JournalWasHere = () => Promise<boolean>;
 
 type Migrations = readonly MigrationStep[] | MigrationSource;
 
@@ -56,6 +60,7 @@ export const runMigrations = async (
   driver: DatabaseDriver,
   fileOps: DatabaseFileOps,
   migrations: Migrations,
+  journalWasHere: JournalWasHere = async () => false,
 ) => {
   const { latestVersion, load } = isList(migrations)
     ? {
@@ -66,9 +71,7 @@ export const runMigrations = async (
 
   await probeFts5(driver);
   const found = await driver.getUserVersion();
-  if (found === 0 && (await fileOps.preMigrationCopyIsUsable())) {
-    throw new InterruptedRestoreError();
-  }
+  if (found === 0) await assertNew(fileOps, journalWasHere);
   if (found > latestVersion) throw new SchemaTooNewError(found, latestVersion);
 
   const steps =
@@ -78,6 +81,11 @@ export const runMigrations = async (
 
   if (pending.length === 0) await tidyAfterCleanBoot(driver, fileOps);
   else await applySteps(driver, fileOps, pending);
+};
+
+const assertNew = async (fileOps: DatabaseFileOps, journalWasHere: JournalWasHere) => {
+  if (await fileOps.preMigrationCopyIsUsable()) throw new InterruptedRestoreError();
+  if (await journalWasHere()) throw new JournalMissingError();
 };
 
 const assertReachable = (found: number, steps: readonly MigrationStep[]) => {
@@ -125,8 +133,17 @@ const applySteps = async (
 };
 
 /** The steps are fetched only when the journal is not up to date. */
-export const migrateToLatest = (driver: DatabaseDriver, fileOps: DatabaseFileOps) =>
-  runMigrations(driver, fileOps, {
-    latestVersion: LATEST_SCHEMA_VERSION,
-    load: async () => (await import('./index.ts')).migrations,
-  });
+export const migrateToLatest = (
+  driver: DatabaseDriver,
+  fileOps: DatabaseFileOps,
+  journalWasHere?: JournalWasHere,
+) =>
+  runMigrations(
+    driver,
+    fileOps,
+    {
+      latestVersion: LATEST_SCHEMA_VERSION,
+      load: async () => (await import('./index.ts')).migrations,
+    },
+    journalWasHere,
+  );

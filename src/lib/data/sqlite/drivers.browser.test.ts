@@ -1,5 +1,6 @@
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import { startPhoneShell } from '../../../phone-shell/index.ts';
+import { EARLIER_JOURNAL, storeEarlierJournal } from './earlierJournal.ts';
 import { runMigrations } from '../schema/migrations.ts';
 import { createNativeDriver, deleteNativeJournal, surveyNativeJournal } from './native-driver.ts';
 import { legacyJournalFilesPresent } from './storageProbes.ts';
@@ -103,6 +104,22 @@ describe.each(platforms)('a journal through %s', (_, prepare, create) => {
     expect(await restored.query('SELECT * FROM photo')).toHaveLength(2);
     await restored.close();
   });
+});
+
+test('a journal from before an update of the engine still opens', async () => {
+  await storeEarlierJournal();
+  const { driver } = createWebDriver(EARLIER_JOURNAL, key);
+  expect(await driver.query('SELECT text FROM note')).toEqual([{ text: 'kept' }]);
+});
+
+test('a journal that the engine can’t make out stays as it is', async () => {
+  const file = await storeEarlierJournal({ damaged: true });
+  const read = async () => new Uint8Array(await (await file.getFile()).arrayBuffer());
+  const before = await read();
+  const { driver } = createWebDriver(EARLIER_JOURNAL, key);
+  await expect(driver.query('SELECT text FROM note')).rejects.toThrow('not a database');
+  await driver.close();
+  expect(await read()).toEqual(before);
 });
 
 test('a failed open answers everything until the worker is closed', async () => {

@@ -1,7 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import faultyWorker from '../../../workers/faultyWorker.ts?worker&url';
 import { createWebDriver } from './web-driver.ts';
-import { closeAllDatabaseWorkers } from './workerConnection.ts';
+import { closeAllDatabaseWorkers, openWorkerConnection } from './workerConnection.ts';
+import { bytesToHex } from './driver.ts';
 import type { FaultyWorkerOrder } from '../../../workers/faultyWorker.ts';
 
 const key = new Uint8Array(32).fill(7);
@@ -21,6 +22,8 @@ const expectFaults = () => {
     written,
     cutPowerAfter: (writesLeft: number) =>
       worker.postMessage({ writesLeft } satisfies FaultyWorkerOrder),
+    refuseFileAfter: (opensLeft: number) =>
+      worker.postMessage({ opensLeft } satisfies FaultyWorkerOrder),
   };
 };
 
@@ -80,6 +83,48 @@ test('a restore cut short leaves an empty journal and the copy, which restores a
   await fileOps.restorePreMigrationCopy();
   const { driver: restored } = createWebDriver(name, key);
   expect(await restored.query('SELECT count(*) AS count FROM note')).toEqual([{ count: 1000 }]);
+});
+
+const countNotes = 'SELECT count(*) AS count FROM note';
+
+test('a journal and its copy outlive a file that refuses to open once, whichever it is', async () => {
+  const name = newFile();
+  const first = createWebDriver(name, key);
+  await first.driver.exec(fill);
+  await first.fileOps.copyDatabaseFile();
+  await first.driver.close();
+
+  // The first file that opens is a trial; after it come those of the journal.
+  for (const opensLeft of [1, 4, 8]) {
+    const files = expectFaults();
+    const refused = createWebDriver(name, key).driver;
+    files.refuseFileAfter(opensLeft);
+    await expect(refused.query(countNotes)).rejects.toThrow('in use');
+    await refused.close();
+    vi.unstubAllGlobals();
+
+    const { driver, fileOps } = createWebDriver(name, key);
+    expect(await driver.query(countNotes)).toEqual([{ count: 1000 }]);
+    expect(await fileOps.preMigrationCopyIsUsable()).toBe(true);
+    await driver.close();
+  }
+});
+
+test('a worker that got only some of the files takes none of them for the journal', async () => {
+  const file = { path: newFile(), hexKey: bytesToHex(key) };
+  const files = expectFaults();
+  const worker = openWorkerConnection();
+  await worker.post('open', file);
+  await worker.post('exec', { sql: fill });
+  for (const opensLeft of [0, Infinity]) {
+    await worker.post('close');
+    files.refuseFileAfter(opensLeft);
+    await expect(worker.post('open', file)).rejects.toThrow('in use');
+  }
+  worker.terminate();
+  vi.unstubAllGlobals();
+  const { driver } = createWebDriver(file.path, key);
+  expect(await driver.query(countNotes)).toEqual([{ count: 1000 }]);
 });
 
 test('what fails tells no key and none of the journal’s text, in its error or on the console', async () => {

@@ -11,6 +11,7 @@ import {
   type EngineDatabase,
   type FilePool,
 } from './engine.ts';
+import { openWithoutLoss } from './folderGuard.ts';
 import { correctPoolAnswers } from './poolFileAnswers.ts';
 import type { SqlParameters } from './driver.ts';
 
@@ -42,6 +43,7 @@ export const makeJournalFile = () => {
   let engine: Promise<Engine> | undefined;
   let pool: FilePool | undefined;
   let pausedPool: FilePool | undefined;
+  let poolFailure: unknown;
   let target: Target | undefined;
   let database: EngineDatabase | undefined;
 
@@ -51,20 +53,13 @@ export const makeJournalFile = () => {
       throw error;
     }));
 
-  const installPool = async (path: string) => {
-    const sqlite = await attach();
-    if (pool) return sqlite;
-    if (pausedPool) {
-      pool = await pausedPool.unpauseVfs();
-      pausedPool = undefined;
-      return sqlite;
-    }
+  const makePool = async (sqlite: Engine, path: string) => {
     const installed = await sqlite.installOpfsSAHPoolVfs({
       name: POOL,
       directory: poolDirectoryName(path),
       initialCapacity: ROOM_FOR_FILES,
-      forceReinitIfPreviouslyFailed: true,
-    } as Parameters<Engine['installOpfsSAHPoolVfs']>[0]);
+      clearOnInit: false,
+    });
     const { sqlite3mc_vfs_create: createCipherLayer } = sqlite.capi as unknown as {
       sqlite3mc_vfs_create(name: string, makeDefault: number): number;
     };
@@ -73,7 +68,22 @@ export const makeJournalFile = () => {
     // A first start that was cut short may have made fewer.
     await installed.reserveMinimumCapacity(ROOM_FOR_FILES);
     correctPoolAnswers(sqlite, installed);
-    pool = installed;
+    return installed;
+  };
+
+  const installPool = async (path: string) => {
+    const sqlite = await attach();
+    if (pool) return sqlite;
+    // A file that opens after another was refused stays with this worker, and the next try here
+    // would find only some of them: a new worker finds all.
+    if (poolFailure) throw poolFailure;
+    try {
+      pool = await openWithoutLoss(() => pausedPool?.unpauseVfs() ?? makePool(sqlite, path));
+      pausedPool = undefined;
+    } catch (error) {
+      poolFailure = error;
+      throw error;
+    }
     return sqlite;
   };
 

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { journal } from '#lib/data/journal.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { JOURNAL_FILE_NAME, poolDirectoryName } from '#lib/data/journal/journalStorage.ts';
 import { DecryptionFailedError } from '#lib/data/rules/sealedBytes.ts';
 import { applyAccessModeChange } from '../ways-in/accessSetup.ts';
 import { currentBoot, dispatchBootEvent, provideBootEffects } from '../start/boot.svelte.ts';
@@ -40,6 +41,16 @@ beforeEach(async () => {
   });
 });
 afterEach(() => sessionLock.lock());
+
+test('a journal that disappears while it is locked does not come back as an empty one', async () => {
+  await open(await setUpPinJournal('1234'), 'pin');
+  await lockJournalNow();
+  const root = await navigator.storage.getDirectory();
+  await root.removeEntry(poolDirectoryName(JOURNAL_FILE_NAME), { recursive: true });
+  const reopening = reopenAfterUnlock(await unlockWithPin('1234', noCheck));
+  await expect(reopening).rejects.toThrow('missing or empty');
+  expect(currentBoot()).toMatchObject({ status: 'error', failure: 'unreadable' });
+}, 60_000);
 
 test('what was written is there again after a lock, and after a change of the way in', async () => {
   await open(await setUpPinJournal('1234'), 'pin');

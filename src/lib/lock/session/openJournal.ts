@@ -32,6 +32,7 @@ import { accessModeLocks } from '../ways-in/accessMode.ts';
 import { currentBoot, dispatchBootEvent, dispatchFailure } from '../start/boot.svelte.ts';
 import { queueCredentialOperation } from '../keys/credentialLock.ts';
 import { removeDeviceBoundKey } from '../keys/deviceKey.ts';
+import { journalHasBegun, journalWasHere } from '../start/journalPresence.ts';
 import { readKeystore } from '../keys/keystoreFile.ts';
 import { moveLegacyKeys } from '../start/legacyKeys.ts';
 import { recoveryUnlock, settleRecoverySession } from '../recovery/recoverySession.svelte.ts';
@@ -105,6 +106,7 @@ export const nextDataKey = () => sessionLock.key.next();
 
 const attachStoredPreferences = async (driver: DatabaseDriver, check: Check) => {
   const store = await openPreferenceStore(driver, makeBootMirror());
+  journalHasBegun();
   check();
   await moveLegacyKeys(store);
   await attachPreferences(store);
@@ -132,6 +134,7 @@ export const openJournal = async (dataKey: DataKey, check: Check) => {
       working = openWorkingJournal(bundle.driver);
       return bundle.driver;
     },
+    prepareDatabase: (driver, files) => migrateToLatest(driver, files, journalWasHere),
     fileOps: {
       preMigrationCopyIsUsable: () => fileOps().preMigrationCopyIsUsable(),
       copyDatabaseFile: () => fileOps().copyDatabaseFile(),
@@ -257,7 +260,7 @@ export const reportPrepareFailure = async (failure: JournalPrepareError, check: 
 const prepareAgain = async (driver: DatabaseDriver, fileOps: DatabaseFileOps) => {
   const end = beginJournalWrite();
   try {
-    await migrateToLatest(driver, fileOps);
+    await migrateToLatest(driver, fileOps, journalWasHere);
     end();
   } catch (error) {
     end(false);

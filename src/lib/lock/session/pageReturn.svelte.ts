@@ -2,6 +2,7 @@
 import { isNative } from '#lib/native/platform.ts';
 import { bootState, dispatchFailure } from '../start/boot.svelte.ts';
 import { errorText } from '../start/bootFailures.ts';
+import { journalExists } from '../start/journalPresence.ts';
 import { JournalPrepareError, reportPrepareFailure, sessionLock } from './openJournal.ts';
 import { needsUnlock } from './unlockState.svelte.ts';
 
@@ -32,6 +33,8 @@ export const watchPageReturn = (): (() => void) => {
     const check = () => {
       if (!isNewest()) throw new Error('the retained journal recovery was superseded');
     };
+    // After an erase in another tab, the kept key would begin a journal that no later start can open.
+    if (!(await journalExists().catch(() => true))) return location.reload();
     try {
       await suspension;
       if (!mustUnlock()) {

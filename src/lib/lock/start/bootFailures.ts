@@ -1,5 +1,9 @@
 /** Sorts what can go wrong at the start, so that the screen can say something helpful. */
-import { Fts5UnavailableError, JournalBelowBaselineError } from '#lib/data/rules/journalErrors.ts';
+import {
+  Fts5UnavailableError,
+  JournalBelowBaselineError,
+  JournalMissingError,
+} from '#lib/data/rules/journalErrors.ts';
 import { storageFullKind } from '#lib/data/rules/storageFull.ts';
 
 export type BootFailureKind =
@@ -35,6 +39,7 @@ export const classifyBootFailure = (
 ): BootFailureKind => {
   if (failure instanceof JournalBelowBaselineError) return 'below-baseline';
   if (failure instanceof Fts5UnavailableError) return 'engine';
+  if (failure instanceof JournalMissingError) return 'unreadable';
   const text = errorText(failure);
   const known = KINDS_BY_TEXT.find(([pattern]) => pattern.test(text));
   if (known) return known[1];

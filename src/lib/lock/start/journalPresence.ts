@@ -6,11 +6,14 @@ import {
   poolDirectoryName,
   surveyNativeJournal,
 } from '#lib/data/journal/journalStorage.ts';
+import { photoFileNames } from '#lib/data/photos/photoStore.ts';
+import { bootMirrorExists } from '#lib/data/prefs/boot-cache.ts';
 import { isNative } from '#lib/native/platform.ts';
 import { queueCredentialOperation } from '../keys/credentialLock.ts';
 import { deviceBoundFileExists } from '../keys/deviceKeyFile.ts';
 import { nativeKeystore } from '../keys/keystore-bridge.ts';
 import { keystoreExists } from '../keys/keystoreFile.ts';
+import { recoveryFiles } from '../recovery/recoveryFiles.ts';
 
 export class JournalAlreadyExistsError extends Error {
   override readonly name = 'JournalAlreadyExistsError';
@@ -44,6 +47,23 @@ export const journalExists = async (): Promise<boolean> => {
   );
 };
 
+/** From a setup on this page until its journal has opened: that one starts empty. */
+let beginning = false;
+
+export const journalHasBegun = () => {
+  beginning = false;
+};
+
+/**
+ * Whether a journal has been open here: only then are there a mirror of its preferences, files of
+ * its entries or a recovery key. A setup that was cut short has left none of them.
+ */
+export const journalWasHere = async (): Promise<boolean> =>
+  !beginning &&
+  (bootMirrorExists() ||
+    (await recoveryFiles.active.readText()) !== null ||
+    (await photoFileNames()).length > 0);
+
 /** Looks under the lock, so that of two tabs only one sets up. */
 export const setUpNewJournal = <Result>(
   setUp: () => Promise<Result>,
@@ -51,5 +71,6 @@ export const setUpNewJournal = <Result>(
 ): Promise<Result> =>
   queueCredentialOperation(async () => {
     if (await exists()) throw new JournalAlreadyExistsError();
+    beginning = true;
     return setUp();
   });
