@@ -16,7 +16,7 @@ interface BootMirror {
   readonly a11yMotionReduce?: unknown;
 }
 
-export interface DeviceWishes {
+export interface DevicePreferences {
   readonly language: string;
   readonly darkScheme: boolean;
   readonly reducedMotion: boolean;
@@ -33,9 +33,9 @@ export const readBootMirror = (storage: () => Storage): BootMirror => {
   }
 };
 
-const isDisguised = (mirror: BootMirror, wishes: DeviceWishes) => {
+const isDisguised = (mirror: BootMirror, device: DevicePreferences) => {
   try {
-    if (wishes.launcherIsDisguised) return wishes.launcherIsDisguised() === true;
+    if (device.launcherIsDisguised) return device.launcherIsDisguised() === true;
   } catch {
     // The mirror's answer stands.
   }
@@ -50,22 +50,22 @@ export const stampDocument = (
   page: Document,
   mirror: BootMirror,
   savedLocale: string | null,
-  wishes: DeviceWishes,
+  device: DevicePreferences,
 ) => {
   const root = page.documentElement;
-  const disguised = isDisguised(mirror, wishes);
+  const disguised = isDisguised(mirror, device);
   const { palette, moodPreset, theme } = mirror;
 
   if (disguised) root.dataset.palette = 'notes';
   else if (palette) root.dataset.palette = palette;
   if (moodPreset) root.dataset.moodPreset = moodPreset;
   const followsSystem = !theme || theme === 'system';
-  root.dataset.theme = followsSystem ? (wishes.darkScheme ? 'dark' : 'light') : theme;
+  root.dataset.theme = followsSystem ? (device.darkScheme ? 'dark' : 'light') : theme;
   if (disguised) root.dataset.disguised = '';
 
   root.dataset.a11yTextSize = mirror.a11yTextSizeBoost === true ? 'boost' : 'normal';
   root.dataset.a11yLegibility = mirror.a11yLegibilityBoost === true ? 'boost' : 'normal';
-  const stillness = mirror.a11yMotionReduce === true || wishes.reducedMotion;
+  const stillness = mirror.a11yMotionReduce === true || device.reducedMotion;
   root.dataset.a11yMotion = stillness ? 'reduce' : 'normal';
 
   const icon = disguised ? 'notes' : (palette ?? 'trans');
@@ -79,7 +79,7 @@ export const stampDocument = (
   }
 
   const known = savedLocale === 'en' || savedLocale === 'pl';
-  const polish = /^pl/i.test(known ? savedLocale : wishes.language);
+  const polish = /^pl/i.test(known ? savedLocale : device.language);
   if (disguised) page.title = polish ? 'Notatki' : 'Notes';
   if (polish) rename(manifest, '.webmanifest', '-pl.webmanifest');
 };

@@ -1,4 +1,7 @@
-/** Through this the parts of the shell tell each other what is moving or open. */
+/**
+ * The chrome is what stands around the screens: navigation, sheets, messages. Through this its parts
+ * tell each other what is moving or open.
+ */
 
 export const chromeState = $state({
   /** The journal is open, and neither a start nor a lock screen stands before it. */

@@ -1,4 +1,4 @@
-/** The door to the journal's files for those who open, lock, erase or survey them. */
+/** What those who open, lock, erase or survey the journal's files may call. */
 export { createJournalDriver, JOURNAL_FILE_NAME } from '../sqlite/journalDriver.ts';
 export { deleteNativeJournal, surveyNativeJournal } from '../sqlite/native-driver.ts';
 export { migrateToLatest } from '../schema/migrations.ts';

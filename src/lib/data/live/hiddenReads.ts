@@ -12,7 +12,10 @@ export type DoorActivity = () => boolean;
 const waiting = new Map<DoorActivity, Set<() => void>>();
 const alwaysActive: DoorActivity = () => true;
 
-/** A door gives the components inside it the answer to "is this tab shown now?". */
+/**
+ * A door is one tab of the app with the screen in it; it is kept when another tab is shown. It gives
+ * the components inside it the answer to "is this tab shown now?".
+ */
 export const setDoorActivity = (isActive: DoorActivity) => setContext(CONTEXT, isActive);
 
 export const getDoorActivity = (): DoorActivity => {
@@ -28,7 +31,7 @@ export const releaseHiddenReads = (isActive: DoorActivity) => {
   if (isActive()) [...(waiting.get(isActive) ?? [])].forEach((release) => release());
 };
 
-const openGate = (isActive: DoorActivity) =>
+const waitAWhile = (isActive: DoorActivity) =>
   new Promise<void>((resolve) => {
     const releases = waiting.get(isActive) ?? new Set();
     waiting.set(isActive, releases);
@@ -48,21 +51,21 @@ export const gateHiddenReads = <Target extends object>(
   isCurrent: () => boolean,
 ): Target => {
   if (isActive()) return target;
-  let gate: Promise<void> | undefined;
+  let wait: Promise<void> | undefined;
 
-  const gated = <Part extends object>(part: Part): Part =>
+  const held = <Part extends object>(part: Part): Part =>
     new Proxy(part, {
       get(object, name) {
         const member: unknown = Reflect.get(object, name);
         if (typeof member === 'function') {
           return async (...parameters: unknown[]) => {
-            await (gate ??= openGate(isActive));
+            await (wait ??= waitAWhile(isActive));
             if (!isCurrent()) throw new Error('superseded hidden read');
             return member.apply(object, parameters);
           };
         }
-        return typeof member === 'object' && member !== null ? gated(member) : member;
+        return typeof member === 'object' && member !== null ? held(member) : member;
       },
     });
-  return gated(target);
+  return held(target);
 };

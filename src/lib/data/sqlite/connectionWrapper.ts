@@ -142,11 +142,11 @@ const makeDisposal = () => {
 const makeTurns = (check: () => void) => {
   let running = 0;
   let quiet: (() => void)[] = [];
-  let newestGate: Promise<void> | undefined;
+  let newestSection: Promise<void> | undefined;
   let lastSection: Promise<unknown> = Promise.resolve();
 
   const free = async () => {
-    while (newestGate) await newestGate;
+    while (newestSection) await newestSection;
     check();
   };
 
@@ -158,8 +158,8 @@ const makeTurns = (check: () => void) => {
 
     async share<Result>(operation: () => Promise<Result>) {
       check();
-      while (newestGate) {
-        await newestGate;
+      while (newestSection) {
+        await newestSection;
         check();
       }
       running += 1;
@@ -177,9 +177,9 @@ const makeTurns = (check: () => void) => {
 
     async exclude<Result>(work: () => Promise<Result>) {
       check();
-      let open = () => {};
-      const gate = new Promise<void>((resolve) => (open = resolve));
-      newestGate = gate;
+      let end = () => {};
+      const over = new Promise<void>((resolve) => (end = resolve));
+      newestSection = over;
 
       const section = lastSection.then(async () => {
         try {
@@ -188,8 +188,8 @@ const makeTurns = (check: () => void) => {
           check();
           return await work();
         } finally {
-          if (newestGate === gate) newestGate = undefined;
-          open();
+          if (newestSection === over) newestSection = undefined;
+          end();
         }
       });
       lastSection = section.catch(() => undefined);

@@ -41,7 +41,7 @@ export const createRecordPage = <Stored, Working>({
   let baseline = $state.raw<Working>();
   let filledFor: string | undefined;
 
-  const settle = (copy: Working) => {
+  const takeAsSaved = (copy: Working) => {
     baseline = deepClone(copy);
   };
 
@@ -54,7 +54,7 @@ export const createRecordPage = <Stored, Working>({
       filledFor = id;
       const copy = value ? fromRecord(value) : blank();
       draft = copy;
-      settle(copy);
+      takeAsSaved(copy);
     });
   });
 
@@ -98,7 +98,7 @@ export const createRecordPage = <Stored, Working>({
     retry: () => live.retry(),
     /** What was saved is the new starting point. */
     commit(record?: Stored) {
-      settle(record ? fromRecord(record) : (draft as Working));
+      takeAsSaved(record ? fromRecord(record) : (draft as Working));
     },
 
     /** A read that hangs on the loaded record. */

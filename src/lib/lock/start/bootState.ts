@@ -1,4 +1,4 @@
-/** Where the start stands, and which steps lead from one standing to the next. */
+/** Where the start stands, and which steps lead from one state to the next. */
 import type { Journal } from '#lib/data/journal.ts';
 import type { AccessMode } from '../ways-in/accessMode.ts';
 import type { AndroidKeyAnswer } from '../ways-in/androidKey.ts';
@@ -33,7 +33,7 @@ export interface BootState {
   readonly recoveryReason?: RecoveryReason;
 }
 
-const standing = (
+const stateAt = (
   status: BootStatus,
   accessMode: AccessMode | null,
   fields: Partial<BootState> = {},
@@ -49,9 +49,9 @@ const standing = (
   ...fields,
 });
 
-export const booting = (accessMode: AccessMode | null = null) => standing('booting', accessMode);
+export const booting = (accessMode: AccessMode | null = null) => stateAt('booting', accessMode);
 export const needsUnlock = (accessMode: AccessMode | null = null) =>
-  standing('needs-unlock', accessMode);
+  stateAt('needs-unlock', accessMode);
 
 const refuse = (from: BootState, to: BootStatus): never => {
   throw new Error(`Invalid transition: ${from.status} -> ${to}`);
@@ -63,7 +63,7 @@ const step = (
   allowedFrom: readonly BootStatus[],
   fields?: Partial<BootState>,
 ) =>
-  allowedFrom.includes(state.status) ? standing(to, state.accessMode, fields) : refuse(state, to);
+  allowedFrom.includes(state.status) ? stateAt(to, state.accessMode, fields) : refuse(state, to);
 
 export const bootTransitions = {
   setAccessMode: (state: BootState, accessMode: AccessMode | null): BootState => ({
@@ -101,7 +101,7 @@ export const bootTransitions = {
   toReady: (state: BootState, { journal }: { journal: Journal }) =>
     step(state, 'ready', ['booting'], { journal }),
   toError: (state: BootState, error: string, failure: BootFailureKind) =>
-    standing('error', state.accessMode, { error, failure }),
+    stateAt('error', state.accessMode, { error, failure }),
   markErrorRecoverable: (state: BootState, recoverable: boolean): BootState =>
     state.status === 'error' ? { ...state, recoverable } : refuse(state, 'error'),
   markPersistDenied: (state: BootState): BootState =>
@@ -122,18 +122,18 @@ const GATE_KINDS: Partial<Record<BootStatus, GateKind>> = {
   'schema-too-new': 'schema-too-new',
 };
 
-type Standing = Pick<BootState, 'status'>;
+type HasStatus = Pick<BootState, 'status'>;
 
-export const isReady = ({ status }: Standing) => status === 'ready';
-export const isBootError = ({ status }: Standing) => status === 'error';
-export const gateKind = ({ status }: Standing): GateKind => GATE_KINDS[status] ?? 'none';
+export const isReady = ({ status }: HasStatus) => status === 'ready';
+export const isBootError = ({ status }: HasStatus) => status === 'error';
+export const gateKind = ({ status }: HasStatus): GateKind => GATE_KINDS[status] ?? 'none';
 
-export const passphraseGateForm = ({ status }: Standing) => {
+export const passphraseGateForm = ({ status }: HasStatus) => {
   if (status === 'needs-setup') return 'setup';
   return status === 'needs-unlock' ? 'unlock' : null;
 };
-export const isPassphraseSetup = (state: Standing) => passphraseGateForm(state) === 'setup';
-export const passphraseGateContent = (state: Standing) => {
+export const isPassphraseSetup = (state: HasStatus) => passphraseGateForm(state) === 'setup';
+export const passphraseGateContent = (state: HasStatus) => {
   if (state.status === 'legacy-refused') return 'legacy-refused';
   return passphraseGateForm(state) ? 'form' : 'none';
 };

@@ -1,6 +1,7 @@
 /**
- * The coloured field at the top of a screen. On the way to the next screen its parts are moved one by
- * one, under names of their own.
+ * The coloured field at the top of a screen, with its title or question. The blind is the colour
+ * itself: it is drawn down and up behind them. On the way to the next screen the parts of the field
+ * are moved one by one, under names of their own.
  */
 import { OUTSIDE_INACTIVE_DOOR } from './arrival.ts';
 

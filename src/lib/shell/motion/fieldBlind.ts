@@ -23,7 +23,7 @@ export const trackFieldBlind =
     let height: number | undefined;
     let changedAt = -Infinity;
 
-    /** Without a movement. */
+    /** The edge stands there at once, without gliding. */
     const placeEdge = (place: number) => {
       host.style.transition = 'none';
       set(EDGE, `${place}px`);
@@ -35,8 +35,8 @@ export const trackFieldBlind =
       const { '--part-travel': travel, ...variables } = blindMoveVariables({ from: edge(), to });
       for (const [name, value] of Object.entries(variables)) set(name, value);
       // The question that is on its way goes on in the same direction.
-      const settles = performance.now() - changedAt < getMotionDuration('--dur-slow');
-      if (!settles) set('--part-travel', travel);
+      const stillMoves = performance.now() - changedAt < getMotionDuration('--dur-slow');
+      if (!stillMoves) set('--part-travel', travel);
       changedAt = performance.now();
       set(EDGE, `${to}px`);
     };
