@@ -4,7 +4,7 @@ import { animateFromHeight } from '#lib/shell/motion/heightFollowing.ts';
 import { marginCollapsesThrough } from '#lib/shell/motion/margins.ts';
 import { EASE_OUT_CURVE } from '#lib/shell/motion/tokens.ts';
 
-export interface Standing {
+export interface Place {
   readonly height: number;
   /** From what stands above it. */
   readonly gap: number;
@@ -13,7 +13,7 @@ export interface Standing {
 
 const px = (value: string) => parseFloat(value) || 0;
 
-export const measureStanding = (reserve: Element): Standing => {
+export const measurePlace = (reserve: Element): Place => {
   const { top, height } = reserve.getBoundingClientRect();
   const above =
     reserve.previousElementSibling?.getBoundingClientRect().bottom ??
@@ -23,8 +23,8 @@ export const measureStanding = (reserve: Element): Standing => {
 };
 
 /** `onSettled` runs when the height has come to rest; the result ends everything before that. */
-export const settleFrom = (reserve: HTMLElement, from: Standing, onSettled: () => void) => {
-  const to = measureStanding(reserve);
+export const settleFrom = (reserve: HTMLElement, from: Place, onSettled: () => void) => {
+  const to = measurePlace(reserve);
   const duration = arrivalDuration('--dur-med');
   const heightChanges = Math.abs(to.height - from.height) >= 1;
   const animateMargin = (side: 'marginTop' | 'marginBottom', start: number, end: number) =>
@@ -73,7 +73,7 @@ export const settleFrom = (reserve: HTMLElement, from: Standing, onSettled: () =
 };
 
 /** A part that comes from nothing, or goes, brings or takes the space around it, too. */
-const roomBesideHeight = (reserve: Element, from: Standing, to: Standing) => {
+const roomBesideHeight = (reserve: Element, from: Place, to: Place) => {
   if (from.height >= 1 && to.height >= 1) return 0;
   const parent = reserve.parentElement;
   const gap = parent && parent.childElementCount > 1 ? px(getComputedStyle(parent).rowGap) : 0;
