@@ -24,6 +24,7 @@ export const FOLDERS = [
   'src/lib/audio',
   'src/lib/charts',
   'src/lib/areas',
+  'src/lib/vocabulary',
 
   // The way into the journal.
   'src/lib/lock/settings',

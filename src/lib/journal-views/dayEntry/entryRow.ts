@@ -7,7 +7,7 @@ import { brandMotif } from '#lib/theme/brandMotif.svelte.ts';
 import type { BrandRole } from '#lib/theme/brandRoles.ts';
 import type { Mood } from '#lib/theme/moodFaces.ts';
 import { pickCyclic } from '#lib/theme/rolePickers.ts';
-import { displayVocabulary } from '../displayVocabulary.ts';
+import { displayVocabulary } from '#lib/vocabulary/displayVocabulary.ts';
 
 export interface PresentationBadge {
   readonly name: string;

@@ -8,7 +8,7 @@ import {
   regimenTemplateEster,
   regimenTemplateName,
   regimenTemplateRoute,
-} from '#lib/care/regimenTemplates.ts';
+} from '#lib/vocabulary/regimenTemplates.ts';
 import type { BodyRegion } from '#lib/data/body/bodyRegions.ts';
 import type { Dimension } from '#lib/data/entries/dimensions.ts';
 import type { Tag, TagGroup } from '#lib/data/entries/tags.ts';
