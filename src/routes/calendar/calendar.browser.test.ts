@@ -48,6 +48,25 @@ test('a day that went from bad to good is split; each day leads where it can', a
   expect(links()).toBe(0);
 });
 
+test('a planned visit and a surgery are marked, and lead to their day', async () => {
+  await openJournal();
+  const year = dateOfEpochDay(todayEpochDay()).getFullYear() + 1;
+  const june = (day: number) => epochDayOfYmd(year, 6, day)!;
+  await journal.appointments.upsertAppointment({ epochDay: june(3) });
+  const screen = await render(CalendarMonthGrid, { year, month: 5 });
+  const expectMarked = async (...days: number[]) => {
+    for (const day of days) {
+      const link = screen.getByRole('link', { name: `${day} June, something coming up` });
+      await expect.element(link).toHaveAttribute('href', `/day/${june(day)}`);
+      expect(link.element().querySelector('.mark')).toBeVisible();
+    }
+    expect(screen.container.querySelectorAll('.mark')).toHaveLength(days.length);
+  };
+  await expectMarked(3);
+  await journal.procedures.upsertProcedure({ name: 'Top surgery', surgeryEpochDay: june(17) });
+  await expectMarked(3, 17);
+});
+
 test('a month stays until everything about the next one has been read', async () => {
   const { areas } = await openJournal();
   const { stats } = areas;

@@ -32,6 +32,8 @@ test('a hair-removal session keeps its photos until it goes', async () => {
     epochDay: DAY,
     area: 'chin',
     method: 'laser',
+    painRating: undefined,
+    provider: undefined,
     note: ' ',
   });
   expect(await hairRemoval.getSessionsOnDay(DAY)).toMatchObject([

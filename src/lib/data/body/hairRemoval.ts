@@ -83,10 +83,10 @@ export const makeHairRemovalArea = (db: JournalDatabase, files: PhotoStore) => {
 
     upsertSession: (given: SessionUpsert): Promise<string> =>
       table.upsert({
-        painRating: null,
-        minutes: null,
-        provider: '',
         ...given,
+        painRating: given.painRating ?? null,
+        minutes: given.minutes ?? null,
+        provider: given.provider ?? '',
         cost: { ...NO_COST, ...given.cost },
         note: trimOrNull(given.note),
       }),

@@ -69,7 +69,10 @@ test('an injection is told by its day; a dose of the same day only with a time',
     dayOfInterval: 8,
   });
   await take(DAY, '07:00', 'gel', 'testosterone ');
-  expect(await timingOf(await draw('testosterone', DAY))).toBeNull();
+  // A time field that was emptied gives ''.
+  for (const noTime of [null, '']) {
+    expect(await timingOf(await draw('testosterone', DAY, noTime))).toBeNull();
+  }
   expect(await timingOf(await draw('ferritin', DAY, '12:00'))).toBeNull();
 });
 
@@ -102,7 +105,7 @@ test('results gather by unit, and what is not a value is refused', async () => {
     ['pg/mL', 2],
     ['pmol/L', 1],
   ]);
-  await areas.labs.upsertResult({ epochDay: DAY, analyte: 'ferritin', value: 30 });
+  await areas.labs.upsertResult({ epochDay: DAY, analyte: 'ferritin', value: 30, unit: undefined });
   expect(await areas.labs.getAnalytes()).toEqual([
     'testosterone',
     'estradiol',

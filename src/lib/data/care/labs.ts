@@ -141,7 +141,8 @@ export const makeLabsArea = (db: JournalDatabase, regimen: Pick<RegimenArea, 'ge
     },
 
     async upsertResult(given: LabResultUpsert): Promise<string> {
-      const result = { unit: '', note: '', provider: '', drawTime: null, ...given };
+      const { unit = '', note = '', provider = '' } = given;
+      const result = { ...given, unit, note, provider, drawTime: given.drawTime || null };
       const stored = given.id === undefined ? null : await getResultById(given.id);
       if (given.id !== undefined && !stored) throw new Error(`unknown lab result: ${given.id}`);
       const isSameDraw =

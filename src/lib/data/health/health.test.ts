@@ -120,9 +120,11 @@ test('a deleted procedure takes its own with it, and leaves its milestone and pa
   expect(await documents.getDocument(paper)).toMatchObject({ targetKind: null, targetId: null });
 });
 
-test('a milestone of a surgery without a day is dated today', async () => {
+test('a surgery gets one milestone from two quick taps, and today’s date without a day', async () => {
   const id = await addProcedure();
-  await areas.procedures.recordSurgeryMilestone(id);
+  const { recordSurgeryMilestone } = areas.procedures;
+  await Promise.all([recordSurgeryMilestone(id), recordSurgeryMilestone(id)]);
+  expect(await areas.milestones.getMilestones()).toHaveLength(1);
   expect(await areas.procedures.getMilestone(id)).toMatchObject({
     name: 'Top surgery',
     epochDay: todayEpochDay(),

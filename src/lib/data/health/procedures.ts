@@ -14,11 +14,11 @@ import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
 import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
 import { assertChanged, sqlFlag } from '../tables/sqlRows.ts';
 import { unlinkDocuments } from '../transition/documents.ts';
+import { makeMilestonesArea, type MilestonesArea } from '../transition/milestones.ts';
 import { makeChecklistsArea, type ChecklistOwner } from './checklists.ts';
 import type { AppointmentsArea, Consult } from './appointments.ts';
 import type { NormalizedPhoto } from '../photos/mediaRows.ts';
 import type { PhotoStore } from '../photos/photoStore.ts';
-import type { Milestone, MilestonesArea } from '../transition/milestones.ts';
 
 export interface Procedure {
   readonly id: string;
@@ -63,7 +63,7 @@ export const makeProceduresArea = (
     ReturnType<typeof makeChecklistsArea>,
     'getChecklistByOwner' | 'addToOwnedChecklist'
   >,
-  milestones: Pick<MilestonesArea, 'getMilestones' | 'upsertMilestone'>,
+  milestones: Pick<MilestonesArea, 'getMilestones'>,
   appointments: Pick<
     AppointmentsArea,
     'consultsByProcedure' | 'upsertAppointment' | 'deleteAppointment'
@@ -91,8 +91,8 @@ export const makeProceduresArea = (
       parameters,
     );
 
-  const findMilestone = async (procedureId: string): Promise<Milestone | undefined> =>
-    (await milestones.getMilestones()).find((milestone) => milestone.procedureId === procedureId);
+  const findMilestone = async (area: typeof milestones, procedureId: string) =>
+    (await area.getMilestones()).find((milestone) => milestone.procedureId === procedureId);
 
   return {
     async getSurgeryDaysInRange(from: EpochDay, to: EpochDay): Promise<EpochDay[]> {
@@ -227,23 +227,27 @@ export const makeProceduresArea = (
     },
 
     async getMilestone(procedureId: string) {
-      const found = await findMilestone(procedureId);
+      const found = await findMilestone(milestones, procedureId);
       if (!found) return null;
       const { id, name, epochDay, description, templateKey, photo } = found;
       return { id, name, epochDay, description, templateKey, procedureId, photo };
     },
 
+    /** Found or made in one transaction: of two quick taps the second finds the first's. */
     async recordSurgeryMilestone(
       procedureId: string,
       { name, epochDay }: { name?: string; epochDay?: EpochDay } = {},
     ): Promise<string> {
       const procedure = await readRow(procedureId);
-      return milestones.upsertMilestone({
-        id: (await findMilestone(procedureId))?.id,
-        name: name?.trim() || procedure.name,
-        epochDay: epochDay ?? procedure.surgery_epoch_day ?? todayEpochDay(),
-        templateKey: 'surgery',
-        procedureId,
+      return inTransaction(db, async (scope) => {
+        const area = makeMilestonesArea(scope, files);
+        return area.upsertMilestone({
+          id: (await findMilestone(area, procedureId))?.id,
+          name: name?.trim() || procedure.name,
+          epochDay: epochDay ?? procedure.surgery_epoch_day ?? todayEpochDay(),
+          templateKey: 'surgery',
+          procedureId,
+        });
       });
     },
   };

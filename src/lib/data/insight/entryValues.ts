@@ -1,6 +1,6 @@
 /** Where the statistics take their numbers from: pieces of SQL over the entries that aren't trashed. */
 import { BODY_REGION_NEUTRAL, GOOD_REGION_MIN } from '../body/bodyRegions.ts';
-import { GOOD_DAY_TAG_KEYS } from '../entries/entryContent.ts';
+import { GOOD_DAY_MOOD_AVERAGE, GOOD_DAY_TAG_KEYS } from '../entries/entryContent.ts';
 import { presentationFilter, type SqlFragment } from '../tables/sqlRows.ts';
 import type { EpochDay } from '../rules/epochDay.ts';
 
@@ -49,7 +49,6 @@ export const regionSideValuesQuery = (
   };
 };
 
-const GOOD_DAY_MOOD_AVERAGE = 3;
 const IN_SPAN = 'e.trashed_at IS NULL AND e.epoch_day BETWEEN ? AND ?';
 
 /** Days with a good mood, with a word for a good moment, or on which the body felt right somewhere. */

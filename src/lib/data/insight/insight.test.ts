@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { fillDay } from '../../../../test/fillDay.ts';
 import { openJournal } from '../../../../test/openJournal.ts';
 import { timestampOfDayAndTime } from '../rules/epochDay.ts';
 import { matchLabels, matchSnippet, slugify } from '../rules/foldText.ts';
@@ -11,7 +12,6 @@ beforeEach(async () => {
 });
 
 const TODAY = 20_000;
-const photo = () => ({ full: new Uint8Array(4), thumb: new Uint8Array(2) });
 
 const search = (query: string, more: object = {}) =>
   areas.textSearch.search({
@@ -110,71 +110,9 @@ test('a place in a text is shown with what stands around it', () => {
   expect(slugify(' Wizyta u Dr. Łuków! ')).toBe('wizyta-u-dr-lukow');
 });
 
-/** One record of each kind that a day can hold. */
-const fillDay = async (day: number) => {
-  const timestamp = timestampOfDayAndTime(day, '12:00');
-  const procedure = await areas.procedures.upsertProcedure({
-    name: 'Surgery',
-    surgeryEpochDay: day,
-    kind: 'vaginoplasty',
-  });
-  const tryoutId = await areas.tryouts.upsertTryout({
-    kind: 'name',
-    label: 'Robin',
-    startEpochDay: day,
-    endEpochDay: null,
-  });
-  const sounds = {
-    f0MedianHz: 1,
-    f0P10Hz: 1,
-    f0P90Hz: 1,
-    semitoneSd: 1,
-    wordsPerMinute: 1,
-    f1Hz: null,
-    f2Hz: null,
-    snrDb: null,
-  };
-  // An effect is first noticed once.
-  const effect = (await areas.personalEffects.getEffectTypes())[day % 2];
-  await areas.entries.upsertEntry({ epochDay: day, mood: 4 });
-  await areas.milestones.upsertMilestone({ name: 'Out', epochDay: day });
-  await areas.doses.upsertDose({ timestamp, route: 'oral', dose: 2, doseUnit: 'mg' });
-  await areas.labs.upsertResult({ epochDay: day, analyte: 'estradiol', value: 100 });
-  await areas.voiceBenchmarks.saveBenchmark({
-    epochDay: day,
-    passageKey: 'a',
-    passageAudio: new Uint8Array(1),
-    ...sounds,
-  });
-  await areas.taper.upsertSession({ epochDay: day });
-  await areas.sideEffects.upsertSideEffect({
-    name: 'Headache',
-    severity: null,
-    epochDay: day,
-    resolvedEpochDay: null,
-  });
-  await areas.personalEffects.upsertMarker({
-    effect: effect.key,
-    firstNoticedEpochDay: day,
-  } as never);
-  await areas.cycleEvents.upsertCycleEvent({ kind: 'spotting', epochDay: day });
-  await areas.wearSessions.upsertSession({
-    kind: 'binder',
-    startTimestamp: timestamp,
-    durationMs: 1,
-  });
-  await areas.feltSense.add({ tryoutId }, { epochDay: day, mood: 4 });
-  await areas.hairRemoval.upsertSession({ epochDay: day, area: 'chin', method: 'laser' });
-  await areas.progressPhotos.addPhoto(day, 'front', photo());
-  await areas.appointments.upsertAppointment({ epochDay: day });
-  await areas.procedures.addPhoto(procedure, day, photo());
-  await areas.tryouts.addPhoto(tryoutId, day, photo());
-  await areas.documents.addDocument({ title: 'Letter', epochDay: day }, photo());
-};
-
 test('a day gives one list for each kind of record, and tells when each was last written', async () => {
-  await fillDay(TODAY - 2);
-  await fillDay(TODAY + 3);
+  await fillDay(areas, TODAY - 2);
+  await fillDay(areas, TODAY + 3);
   const day = await areas.day.getDay(TODAY - 2);
   expect(Object.keys(day)).toHaveLength(16);
   for (const [kind, records] of Object.entries(day))
@@ -190,8 +128,8 @@ test('a day gives one list for each kind of record, and tells when each was last
 });
 
 test('coming days are marked, past ones never', async () => {
-  await fillDay(TODAY - 2);
-  await fillDay(TODAY + 3);
+  await fillDay(areas, TODAY - 2);
+  await fillDay(areas, TODAY + 3);
   expect(await areas.dayAhead.getDayAhead(TODAY - 5, TODAY + 5, TODAY)).toEqual([
     { kind: 'appointment', epochDay: TODAY + 3 },
     { kind: 'surgery', epochDay: TODAY + 3 },
