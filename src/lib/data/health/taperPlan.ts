@@ -97,7 +97,8 @@ export const taperSessionDays = (plan: TaperPlan, lastDay: EpochDay): EpochDay[]
     const end = firstDay + stage.days;
     for (let day = firstDay; day < end; day += stage.everyNDays) {
       if (day > lastDay || days.length >= MAX_TAPER_DAYS) return days;
-      days.push(day);
+      // Older plans may step by half days: nothing is due in between.
+      if (Number.isInteger(day)) days.push(day);
     }
   }
   return days;
