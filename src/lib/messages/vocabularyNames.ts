@@ -45,6 +45,7 @@ export const hairRemovalAreaLabel = labelOrOther(recordNames.hairRemovalAreas);
 export const hairRemovalMethodLabel = labelOrOther(recordNames.hairRemovalMethods);
 export const cycleEventLabel = labelOrOther(recordNames.cycleEvents);
 export const tryoutKindLabel = labelOrOther(recordNames.tryoutKinds);
+export const episodeEndReasonLabel = labelOrKey(recordNames.episodeEndReasons);
 
 export type ProcedureKind = keyof typeof recordNames.procedures;
 /** In the order in which they are offered. */

@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest';
-import { formatScaleRange, formatScaleValue, splitFirstLast } from './scaleFigures.ts';
+import {
+  averageScales,
+  countMoodSteps,
+  formatScaleRange,
+  formatScaleValue,
+  formatSigned,
+  splitFirstLast,
+} from './scaleFigures.ts';
 
 test('a mood is written with one decimal, a scale without', () => {
   const written = [
@@ -29,4 +36,27 @@ test('a day is split when its first and last reading stand on different steps', 
   expect(split(2, 2.4)).toEqual({ kind: 'one' });
   expect(split(2, 4, 1)).toEqual({ kind: 'one' });
   expect(splitFirstLast(undefined, Math.round)).toBeNull();
+});
+
+test('a difference always has a sign, and a true minus', () => {
+  const signed = (difference: number) =>
+    formatSigned(difference, (size) => formatScaleValue('mood', size));
+  expect([0, 1.26, -0.04].map(signed)).toEqual(['+0.0', '+1.3', '\u22120.0']);
+});
+
+test('a scale is averaged over its days, and one without days stays empty', () => {
+  const range = { min: 0, max: 10 };
+  const days: Record<string, number[]> = { femininity: [2, 4, 9], masculinity: [] };
+  const scales = Object.keys(days).map((key) => ({ key, range }));
+  expect(averageScales(scales, (key) => days[key].map((value) => ({ value })))).toEqual([
+    { key: 'femininity', value: 5, share: 0.5, days: 3 },
+    { key: 'masculinity', value: null, share: 0, days: 0 },
+  ]);
+});
+
+test('days are counted at the nearest mood', () => {
+  const counts = (...values: number[]) =>
+    countMoodSteps(values.map((value) => ({ value }))).map(({ count }) => count);
+  expect(counts(0.6, 2.5, 5.4)).toEqual([1, 0, 1, 0, 1]);
+  expect(counts()).toEqual([0, 0, 0, 0, 0]);
 });

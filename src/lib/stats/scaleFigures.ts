@@ -2,7 +2,7 @@
 import type { DaySpread } from '#lib/data/insight/stats.ts';
 import { clampMood, normalizeInRange, type ValueRange } from '#lib/data/rules/scaleLevels.ts';
 import { formatFixed } from '#lib/kit/format/numbers.ts';
-import { texts } from './texts.ts';
+import { statsMessages } from './texts.ts';
 
 const decimalsOf = (key: string) => (key === 'mood' ? 1 : 0);
 
@@ -21,7 +21,7 @@ export const formatScaleRange = (
   range: Pick<DaySpread, 'low' | 'high'> | null | undefined,
 ): string | null =>
   range && range.high > range.low
-    ? texts.fromTo(formatScaleValue(key, range.low), formatScaleValue(key, range.high))
+    ? statsMessages.fromTo(formatScaleValue(key, range.low), formatScaleValue(key, range.high))
     : null;
 
 export type DaySplit =

@@ -62,6 +62,11 @@ const en = {
     makeup: 'Makeup',
     other: 'Other',
   },
+  episodeEndReasons: {
+    switchedDrugOrRoute: 'Switched drug or route',
+    pausedForNow: 'Paused for now',
+    decidedToStop: 'Decided to stop',
+  },
   milestones: {
     hrt_start: 'HRT start',
     transition_start: 'Transition start',
@@ -146,6 +151,11 @@ const pl: typeof en = {
     style: 'Styl',
     makeup: 'Makijaż',
     other: 'Inne',
+  },
+  episodeEndReasons: {
+    switchedDrugOrRoute: 'Zmiana leku lub sposobu podania',
+    pausedForNow: 'Na razie przerwa',
+    decidedToStop: 'Decyzja o zakończeniu',
   },
   milestones: {
     hrt_start: 'Początek HRT',

@@ -1,0 +1,87 @@
+import { afterEach, expect, test } from 'vitest';
+import { epochDayFromIsoDate, isoDateOfEpochDay } from '#lib/data/rules/epochDay.ts';
+import {
+  alignSeriesByX,
+  bucketByGrain,
+  chooseChartGrain,
+  floorToGrain,
+  makeChartSeries,
+  padScale,
+  sharePercent,
+} from './chartSeries.ts';
+
+const { TZ } = process.env;
+afterEach(() => {
+  process.env.TZ = TZ;
+});
+
+const day = (text: string) => epochDayFromIsoDate(text)!;
+
+test('a scale leaves room around its values, also around values that are all alike', () => {
+  expect(padScale([2, 7], 10)).toEqual({ min: 1, max: 8 });
+  expect(padScale([], 10)).toBeNull();
+  expect(makeChartSeries([{ x: 3, y: 5 }], 10)).toBeNull();
+  const points = [
+    { x: 3, y: 5 },
+    { x: 9, y: 5 },
+  ];
+  expect(makeChartSeries(points, 10)).toEqual({ points, min: -5, max: 15, from: 3, to: 9 });
+});
+
+test.each([
+  [60, 'day'],
+  [61, 'week'],
+  [420, 'week'],
+  [421, 'month'],
+])('a span of %i days is charted by %s', (days, grain) => {
+  expect(chooseChartGrain(days)).toBe(grain);
+});
+
+test.each(['Europe/Warsaw', 'America/Santiago'])(
+  'weeks begin on Monday and months on the 1st, across clock changes in %s',
+  (zone) => {
+    process.env.TZ = zone;
+    const first = (date: string, grain: 'week' | 'month') =>
+      isoDateOfEpochDay(floorToGrain(day(date), grain));
+    expect(first('2026-03-23', 'week')).toBe('2026-03-23');
+    expect(first('2026-03-29', 'week')).toBe('2026-03-23');
+    expect(first('2026-10-31', 'month')).toBe('2026-10-01');
+    expect(first('2024-09-08', 'month')).toBe('2024-09-01');
+  },
+);
+
+test('the days of a week are averaged, and weeks without a value are left out', () => {
+  const points = [
+    { x: day('2026-03-29'), y: 4 },
+    { x: day('2026-03-23'), y: 1 },
+    { x: day('2026-03-09'), y: 3 },
+  ];
+  expect(bucketByGrain(points, 90)).toEqual({
+    grain: 'week',
+    points: [
+      { x: day('2026-03-09'), y: 3, days: 1 },
+      { x: day('2026-03-23'), y: 2.5, days: 2 },
+    ],
+  });
+  expect(bucketByGrain([], 500)).toEqual({ grain: 'month', points: [] });
+});
+
+test('two series are laid beside each other day by day', () => {
+  const a = [
+    { x: 5, y: 1 },
+    { x: 7, y: 2 },
+  ];
+  const b = [
+    { x: 7, y: 8 },
+    { x: 4, y: 9 },
+  ];
+  expect(alignSeriesByX(a, b)).toEqual([
+    { x: 4, a: null, b: 9 },
+    { x: 5, a: 1, b: null },
+    { x: 7, a: 2, b: 8 },
+  ]);
+});
+
+test('a share of nothing is nothing, and one of more than all is above 100', () => {
+  expect([sharePercent(3, 0), sharePercent(0, 5), sharePercent(5, 4)]).toEqual([0, 0, 125]);
+});
