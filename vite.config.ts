@@ -3,7 +3,7 @@ import adapter from '@sveltejs/adapter-static';
 import { sveltekit } from '@sveltejs/kit/vite';
 import { defineConfig } from 'vite';
 import { phoneShell } from './scripts/release/phoneShell.ts';
-import { copyFonts } from './scripts/release/fonts.ts';
+import { copyFonts, copyPdfFiles } from './scripts/release/fonts.ts';
 import { withoutVersionCheck } from './scripts/release/framework.ts';
 import { makeTemplate } from './scripts/release/startPage.ts';
 
@@ -25,6 +25,7 @@ const writeDevelopmentTemplate = async () => {
 const phone = process.env.PHONE === '1';
 
 copyFonts();
+copyPdfFiles();
 
 export default defineConfig(async ({ command }) => ({
   define: {

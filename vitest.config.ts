@@ -26,7 +26,13 @@ export default defineConfig({
         plugins: [sveltekit({ outDir: '.svelte-kit/test' })],
         optimizeDeps: {
           exclude: ['@evolu/sqlite-wasm', '@phi-ag/argon2'],
-          include: ['svelte', 'vitest-browser-svelte', 'axe-core'],
+          include: [
+            'svelte',
+            'vitest-browser-svelte',
+            'axe-core',
+            'pdfjs-dist/legacy/build/pdf.mjs',
+            'pdfjs-dist/legacy/build/pdf.worker.mjs',
+          ],
         },
         test: {
           name: 'browser',

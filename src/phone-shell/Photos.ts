@@ -1,6 +1,7 @@
-/** The phone's folder of media files, as far as the journal's own files go. */
+/** The phone's folder of media files, and the pickers that bring new ones. */
 import { decodeBase64 } from '#lib/data/rules/base64.ts';
 import { webPhotoFiles } from '#lib/data/photos/webPhotoFiles.ts';
+import { makePhotoPickers } from './photoPickers.ts';
 import type { ShellMemory } from './memory.ts';
 
 const folderOf = (directory: string) => `emulated-phone-${directory}`;
@@ -31,11 +32,12 @@ const answerFileRequests = () => {
   };
 };
 
-export const makePhotos = (_memory: ShellMemory) => {
+export const makePhotos = (memory: ShellMemory) => {
   answerFileRequests();
   const files = ({ directory }: InDirectory) => webPhotoFiles(folderOf(directory));
 
   return {
+    ...makePhotoPickers(memory),
     directoryPath: async ({ directory }: InDirectory) => ({ path: ADDRESS + directory }),
     writeFile: ({ name, base64, directory }: NamedFile & { base64: string }) =>
       files({ directory }).write(name, decodeBase64(base64)),

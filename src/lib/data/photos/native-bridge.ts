@@ -17,7 +17,21 @@ interface PhotosPlugin {
   removeDirectory(options: { directory: string }): Promise<void>;
 }
 
-const photos = registerNativePlugin<PhotosPlugin>('data/photos/native-bridge');
+/** What the person picks stays with the shell; a token stands for each file, to be read once. */
+interface PhotoPickers {
+  pickImages(options: { multiple: boolean }): Promise<{ tokens: string[] }>;
+  captureImage(): Promise<{ token?: string | null }>;
+  pickDocument(): Promise<{ token?: string | null }>;
+  /** Files that another app has shared with this one. */
+  takeShared(): Promise<{ tokens: string[] }>;
+  readPickedChunk(options: { token: string }): Promise<{ base64: string; done: boolean }>;
+  /** Lets a token be read once more, from its start. */
+  reopenPicked(options: { token: string }): Promise<{ reopened: boolean }>;
+}
+
+const photos = registerNativePlugin<PhotosPlugin & PhotoPickers>('data/photos/native-bridge');
+
+export const nativePhotos: PhotoPickers = photos;
 
 /** Removes the whole folder, for an erase of the journal. */
 export const deleteNativePhotos = () => photos.removeDirectory({ directory: 'photos' });

@@ -1,6 +1,6 @@
 /** Currencies: which ones there are, which one to offer first, and how an amount is shown. */
 
-const PREFERRED_CURRENCIES = [
+export const PREFERRED_CURRENCIES = [
   'PLN',
   'EUR',
   'GBP',

@@ -125,6 +125,22 @@ export const resetDeviceStorage = async (stores: StoresToReset) => {
   stores.clearBootCache();
 };
 
+const LONGEST_WAIT_MS = 800;
+
+/** The database's worker lets go of its files only a moment after it has ended. */
+const removeWhenFree = async (root: FileSystemDirectoryHandle, name: string) => {
+  for (let wait = 50; ; wait *= 2) {
+    try {
+      await root.removeEntry(name, { recursive: true });
+      return;
+    } catch (error) {
+      const inUse = (error as DOMException).name === 'NoModificationAllowedError';
+      if (!inUse || wait > LONGEST_WAIT_MS) throw error;
+      await new Promise((resolve) => setTimeout(resolve, wait));
+    }
+  }
+};
+
 /**
  * The database goes first: while another tab has it open it stays, and nothing else may be lost then.
  * Keys go last: a journal without its key would be lost, a key without a journal is nothing.
@@ -135,7 +151,7 @@ const emptyFolder = async (root: FileSystemDirectoryHandle) => {
   const database = poolDirectoryName(JOURNAL_FILE_NAME);
   const turn = (name: string) => (name === database ? 0 : KEY_FILES.includes(name) ? 2 : 1);
   names.sort((one, other) => turn(one) - turn(other));
-  for (const name of names) await root.removeEntry(name, { recursive: true });
+  for (const name of names) await removeWhenFree(root, name);
 };
 
 const deleteDatabase = (name: string) =>

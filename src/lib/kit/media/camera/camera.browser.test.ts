@@ -1,0 +1,69 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-svelte';
+import { setActivePhotoStore } from '#lib/data/photos/readPhotos.ts';
+import { makeMemoryPhotoStore } from '#lib/data/photos/memoryPhotoStore.ts';
+import { drawPicture } from '../../../../../test/pictures.ts';
+import { centreCrop } from './cameraFrame.ts';
+import ProgressCamera from './ProgressCamera.svelte';
+
+const find = (selector: string) => document.querySelector<HTMLElement>(selector);
+const press = async (selector: string) => {
+  await expect.poll(() => find(selector)?.matches(':not(:disabled)')).toBe(true);
+  find(selector)!.click();
+};
+const mode = () => find('[data-progress-camera]')?.dataset.mode;
+
+beforeEach(() => {
+  document.documentElement.dataset.a11yMotion = 'reduce';
+});
+afterEach(() => {
+  setActivePhotoStore(undefined);
+  vi.restoreAllMocks();
+});
+
+test.each([
+  [1920, 1080, { x: 555, y: 0, width: 810, height: 1080 }],
+  [1080, 1920, { x: 0, y: 240, width: 1080, height: 1440 }],
+  [1920, 1920, { x: 240, y: 0, width: 1440, height: 1920 }],
+])('a frame of %i × %i keeps its middle', (width, height, crop) => {
+  expect(centreCrop(width, height, 3 / 4)).toEqual(crop);
+});
+
+test('a shot can be taken again, waits until it is saved, and the camera goes off with the sheet', async () => {
+  const files = makeMemoryPhotoStore();
+  await files.write('last.jpg', await drawPicture(60, 80));
+  setActivePhotoStore(files);
+  const open = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
+  const onSave = vi.fn(async () => false);
+  const onClose = vi.fn();
+  const props = { open: true, title: 'Front', ghost: { fileName: 'last.jpg' }, onSave, onClose };
+  const camera = await render(ProgressCamera, props);
+
+  await expect.poll(() => find('[data-progress-ghost]')).not.toBeNull();
+  await press('[data-progress-take]');
+  await press('[data-progress-retake]');
+  await expect.poll(mode).toBe('live');
+
+  await press('[data-progress-flip]');
+  find('[data-progress-flip]')!.click();
+  await expect.poll(() => open.mock.calls.length).toBe(2);
+  expect(open.mock.calls.map(([request]) => request?.video)).toMatchObject([
+    { facingMode: { ideal: 'user' } },
+    { facingMode: { ideal: 'environment' } },
+  ]);
+
+  await press('[data-progress-take]');
+  await press('[data-progress-save]');
+  await expect.poll(() => onSave.mock.calls.length).toBe(1);
+  expect([mode(), onClose.mock.calls.length]).toEqual(['shot', 0]);
+  onSave.mockResolvedValue(true);
+  await press('[data-progress-save]');
+  await expect.poll(() => onClose.mock.calls.length).toBe(1);
+
+  await camera.rerender({ open: false });
+  const streams = await Promise.all(open.mock.results.map(({ value }) => value as MediaStream));
+  const states = () => streams.flatMap((s) => s.getTracks().map((track) => track.readyState));
+  await expect.poll(states).toEqual(['ended', 'ended']);
+  await camera.rerender({ open: true });
+  await expect.poll(mode).toBe('live');
+});

@@ -1,0 +1,44 @@
+/** Asks for files with the browser's own chooser. */
+
+/** Some browsers report the files a moment after the window is back, and a cancel never. */
+const FOCUS_GRACE_MS = 500;
+
+interface FileQuestion {
+  readonly multiple?: boolean;
+  /** Asks for a new photo or recording of this camera instead of a file. */
+  readonly capture?: 'user' | 'environment';
+}
+
+/** `accept` as a file field has it, such as "image/*". Answers an empty list for a cancel. */
+export const pickFilesWithInput = (
+  accept: string,
+  { multiple = false, capture }: FileQuestion = {},
+): Promise<File[]> =>
+  new Promise((resolve) => {
+    const input = document.createElement('input');
+    input.type = 'file';
+    input.accept = accept;
+    input.multiple = multiple;
+    input.hidden = true;
+    if (capture) input.capture = capture;
+
+    const listening = new AbortController();
+    const { signal } = listening;
+    let grace: ReturnType<typeof setTimeout>;
+    const finish = () => {
+      clearTimeout(grace);
+      listening.abort();
+      input.remove();
+      resolve([...(input.files ?? [])]);
+    };
+    const finishSoon = () => {
+      clearTimeout(grace);
+      grace = setTimeout(finish, FOCUS_GRACE_MS);
+    };
+    input.addEventListener('change', finish, { signal });
+    input.addEventListener('cancel', finish, { signal });
+    window.addEventListener('focus', finishSoon, { signal });
+
+    document.body.append(input);
+    input.click();
+  });

@@ -1,0 +1,115 @@
+/** Draws the pages of PDF files. They come from anywhere, so nothing in them may run or ask around. */
+import { encodeJpeg, openSurface, THUMB_EDGE, THUMB_QUALITY } from '../import/drawingSurface.ts';
+
+/** Fonts and decoders that a file may need and not bring; the offline cache keeps this folder. */
+const RENDERER_FILES = '/pdf-fonts/';
+
+const SETTINGS = {
+  standardFontDataUrl: RENDERER_FILES,
+  wasmUrl: RENDERER_FILES,
+  disableFontFace: true,
+  isEvalSupported: false,
+  useSystemFonts: false,
+  /** In pixels. */
+  maxImageSize: 2 ** 28,
+  canvasMaxAreaInBytes: 2 ** 26,
+};
+/** What a letter holds has no place in a log. */
+const SILENT = 0;
+
+export interface PdfDocumentHandle {
+  readonly pageCount: number;
+  /** Draws a page, counted from 1, on white. The caller closes the bitmap. */
+  page(number: number, longSide: number): Promise<ImageBitmap>;
+  close(): Promise<void>;
+}
+
+// The build that brings what an older browser lacks.
+const loadRenderer = () => import('pdfjs-dist/legacy/build/pdf.mjs');
+
+export const openPdfDocument = async (bytes: Uint8Array): Promise<PdfDocumentHandle> => {
+  const { getDocument, PDFWorker } = await loadRenderer();
+  const worker = new Worker(new URL('../../../../workers/pdfPages.ts', import.meta.url), {
+    type: 'module',
+  });
+  keepWorkerOffline();
+  const port = new PDFWorker({ port: worker as unknown as null, verbosity: SILENT });
+  const task = getDocument({
+    ...SETTINGS,
+    verbosity: SILENT,
+    data: bytes.slice(),
+    worker: port,
+  });
+  const close = async () => {
+    try {
+      await task.destroy();
+    } finally {
+      port.destroy();
+      worker.terminate();
+    }
+  };
+
+  try {
+    const pdf = await Promise.race([task.promise, failureOf(worker)]);
+    return {
+      pageCount: pdf.numPages,
+      async page(number, longSide) {
+        const page = await pdf.getPage(number);
+        try {
+          const { width, height } = page.getViewport({ scale: 1 });
+          const viewport = page.getViewport({ scale: longSide / Math.max(width, height) });
+          const side = (length: number) => Math.max(1, Math.round(length));
+          const { surface, context } = openSurface(
+            side(viewport.width),
+            side(viewport.height),
+            'draw a page',
+          );
+          const canvasContext = context as unknown as CanvasRenderingContext2D;
+          await page.render({ canvas: null, canvasContext, viewport }).promise;
+          return surface.transferToImageBitmap();
+        } finally {
+          page.cleanup();
+        }
+      },
+      close,
+    };
+  } catch (error) {
+    await close();
+    throw error;
+  }
+};
+
+/** The renderer would wait for ever for a worker that didn't start. */
+const failureOf = (worker: Worker) =>
+  new Promise<never>((_, reject) => {
+    worker.addEventListener('error', (event) => {
+      event.preventDefault();
+      reject(new Error(event.message || 'the PDF worker failed'));
+    });
+  });
+
+/** Whoever has opened one PDF will want to open the next without a connection, too. */
+const keepWorkerOffline = () => {
+  navigator.serviceWorker
+    ?.getRegistration()
+    .then((registration) => registration?.active?.postMessage('tavelind:cache-pdf-worker'))
+    .catch(() => {});
+};
+
+/** The first page as a JPEG; none where it can't be drawn. */
+export const renderPdfThumbnail = async (bytes: Uint8Array): Promise<Uint8Array | undefined> => {
+  let pdf: PdfDocumentHandle | undefined;
+  try {
+    pdf = await openPdfDocument(bytes);
+    const page = await pdf.page(1, THUMB_EDGE);
+    const { surface, context } = openSurface(page.width, page.height, 'encode a page thumbnail');
+    context.drawImage(page, 0, 0);
+    page.close();
+    return await encodeJpeg(surface, THUMB_QUALITY);
+  } catch (error) {
+    console.error('a PDF could not be rendered for its thumbnail', error);
+    return undefined;
+  } finally {
+    await pdf?.close();
+  }
+};

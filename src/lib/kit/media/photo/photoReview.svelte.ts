@@ -1,0 +1,56 @@
+/** A photo fresh from the camera, looked at before it is stored. */
+import { attemptSave } from '../../record/saveRunners.svelte.ts';
+import { kitMessages } from '../../texts/kitMessages.ts';
+import { capturePhoto } from '../import/photos.ts';
+import type { NormalizedPhoto } from '#lib/data/photos/mediaRows.ts';
+
+/** A photo to line the next one up with, stored or not. */
+export type PhotoReference = { readonly fileName: string } | { readonly bytes: Uint8Array } | null;
+
+/** Stores the photo; answers false when it didn't, and has said why. */
+export type AddPhoto = (photo: NormalizedPhoto) => Promise<unknown>;
+
+export class PhotoReviewState {
+  readonly #findReference: () => PhotoReference;
+  readonly #add: AddPhoto;
+  readonly #claimBy: string | undefined;
+
+  photo = $state.raw<NormalizedPhoto | null>(null);
+  reference = $state.raw<PhotoReference>(null);
+  busy = $state(false);
+
+  constructor(findReference: () => PhotoReference, add: AddPhoto, claimBy?: string) {
+    this.#findReference = findReference;
+    this.#add = add;
+    this.#claimBy = claimBy;
+  }
+
+  /** A retake that comes to nothing leaves the photo as it is. */
+  capture = async () => {
+    const photo = await capturePhoto(this.#claimBy);
+    if (!photo) return;
+    this.reference = this.#findReference();
+    this.photo = photo;
+  };
+
+  accept = async (photo: NormalizedPhoto) => {
+    if (this.busy) return;
+    this.busy = true;
+    let stored = false;
+    await attemptSave(async () => {
+      stored = (await this.#add(photo)) !== false;
+    }, kitMessages.couldNotSavePhoto);
+    this.busy = false;
+    if (stored && this.photo === photo) this.photo = null;
+  };
+
+  cancel = () => {
+    this.photo = null;
+  };
+}
+
+export const createPhotoReview = (
+  reference: () => PhotoReference,
+  add: AddPhoto,
+  claimBy?: string,
+) => new PhotoReviewState(reference, add, claimBy);

@@ -1,0 +1,90 @@
+/** Records a voice from the microphone, which is released whichever way a recording ends. */
+import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
+import { recordTexts } from './texts.ts';
+
+const RECORDING_TYPE = 'audio/webm;codecs=opus';
+
+/** For measuring a voice: as the microphone hears it. */
+const RAW_SOUND: MediaTrackConstraints = {
+  echoCancellation: false,
+  noiseSuppression: false,
+  autoGainControl: false,
+};
+
+export type MicrophoneRefusal = 'unsupported' | 'denied' | 'unavailable';
+
+export interface RecorderHandle {
+  /** Answers with the recording, or undefined when nothing was recorded. Must be called in any case. */
+  stop(): Promise<Uint8Array<ArrayBuffer> | undefined>;
+}
+
+const releaseStream = (stream: MediaStream) => stream.getTracks().forEach((track) => track.stop());
+
+/** The recorder is found on the page, or given up for, before the person is asked for anything. */
+const canRecord = () =>
+  typeof MediaRecorder !== 'undefined' && MediaRecorder.isTypeSupported(RECORDING_TYPE);
+
+export const openMicrophone = async (raw = false): Promise<MediaStream | MicrophoneRefusal> => {
+  if (!canRecord()) return 'unsupported';
+  try {
+    return await navigator.mediaDevices.getUserMedia({ audio: raw ? RAW_SOUND : true });
+  } catch (error) {
+    console.error('the microphone could not be opened', error);
+    return (error as Error).name === 'NotAllowedError' ? 'denied' : 'unavailable';
+  }
+};
+
+export const startAudioRecorder = (stream: MediaStream): RecorderHandle => {
+  const pieces: Blob[] = [];
+  const begin = () => {
+    const recorder = new MediaRecorder(stream, { mimeType: RECORDING_TYPE });
+    recorder.addEventListener('dataavailable', ({ data }) => {
+      if (data.size > 0) pieces.push(data);
+    });
+    // Heard from the start: it also ends by itself, when the microphone is unplugged.
+    const ended = new Promise((resolve) => recorder.addEventListener('stop', resolve));
+    recorder.start();
+    return { recorder, ended };
+  };
+
+  try {
+    const { recorder, ended } = begin();
+    return {
+      async stop() {
+        try {
+          if (recorder.state !== 'inactive') recorder.stop();
+        } finally {
+          releaseStream(stream);
+        }
+        await ended;
+        if (pieces.length === 0) return undefined;
+        return new Uint8Array(await new Blob(pieces).arrayBuffer());
+      },
+    };
+  } catch (error) {
+    releaseStream(stream);
+    throw error;
+  }
+};
+
+const REFUSALS: Readonly<Record<MicrophoneRefusal, string>> = {
+  unsupported: recordTexts.recordingUnsupported,
+  denied: recordTexts.microphoneFailed,
+  unavailable: recordTexts.microphoneFailed,
+};
+
+/** Answers undefined when the person gave up meanwhile, or was told why it can't be done. */
+export const startVoiceRecording = async (
+  signal?: AbortSignal,
+): Promise<RecorderHandle | undefined> => {
+  if (signal?.aborted) return undefined;
+  const opened = await openMicrophone();
+  const refused = typeof opened === 'string';
+  if (signal?.aborted) {
+    if (!refused) releaseStream(opened);
+    return undefined;
+  }
+  if (!refused) return startAudioRecorder(opened);
+  showToast(REFUSALS[opened], { kind: 'failed' });
+  return undefined;
+};
