@@ -57,7 +57,7 @@ export default ts.config(
         },
         {
           selector:
-            'CallExpression[callee.object.name="history"][callee.property.name=/^(push|replace)State$/]:not([arguments.0.object.name="history"])',
+            'CallExpression[callee.property.name=/^(push|replace)State$/]:not([arguments.0.object.name="history"])',
           message: `That writes the history's state. ${readableState}`,
         },
       ],

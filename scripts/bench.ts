@@ -5,9 +5,10 @@ import { buildBench } from '../bench/page.ts';
 import { measureScreens } from '../bench/screens.ts';
 import { measureStartPage } from '../bench/startPage.ts';
 import { printTable } from '../bench/table.ts';
-import { chromiumArguments, findChromium } from './chromium.ts';
+import { chromiumArguments, findChromium, provideChromium } from './chromium.ts';
 import { serveRelease } from './serve.ts';
 
+provideChromium();
 if (!process.argv.includes('--built')) await import('./build.ts');
 await buildBench();
 const { address, stop } = await serveRelease();

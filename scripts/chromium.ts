@@ -1,4 +1,5 @@
 /** Finds the Chromium that tests, journeys and measurements run in. */
+import { spawnSync } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { chromium } from 'playwright';
@@ -16,6 +17,24 @@ export const findChromium = () => {
   if (process.env.CHROMIUM) return process.env.CHROMIUM;
   const own = chromium.executablePath();
   return fromPath() ?? (existsSync(own) ? own : undefined);
+};
+
+/** Installs a missing one: from the system's packages, else from the browser library's own source. */
+export const provideChromium = () => {
+  if (findChromium()) return;
+  console.log('No Chromium found: installing one…');
+  const quiet = { stdio: 'ignore' } as const;
+  if (process.getuid?.() === 0 && spawnSync('apt-get', ['--version'], quiet).status === 0) {
+    spawnSync('apt-get', ['update', '-qq'], quiet);
+    spawnSync('apt-get', ['install', '-y', '-qq', 'chromium'], quiet);
+  }
+  if (!findChromium()) spawnSync('playwright', ['install', 'chromium'], quiet);
+  if (findChromium()) return;
+  console.error(
+    'This needs Chromium, and it could not be installed here. Install it with your system’s ' +
+      'packages (for example "sudo apt install chromium"), or name one in the variable CHROMIUM.',
+  );
+  process.exit(1);
 };
 
 /** Nothing may leave the machine, and camera, microphone and prompts answer by themselves. */

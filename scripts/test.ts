@@ -1,7 +1,7 @@
 /** All checks: types, style, tests, and the journeys through the built app in a real browser. */
 import { spawn, spawnSync } from 'node:child_process';
 import { mkdirSync, readFileSync } from 'node:fs';
-import { findChromium } from './chromium.ts';
+import { provideChromium } from './chromium.ts';
 
 const results = 'test-results';
 
@@ -20,23 +20,6 @@ const run = (name: string, command: string, ...parameters: string[]) =>
     });
   });
 
-/** A browser from the system's packages, else from the test library's own source. */
-const installChromium = () => {
-  console.log('No Chromium found: installing one…');
-  const quiet = { stdio: 'ignore' } as const;
-  if (process.getuid?.() === 0 && spawnSync('apt-get', ['--version'], quiet).status === 0) {
-    spawnSync('apt-get', ['update', '-qq'], quiet);
-    spawnSync('apt-get', ['install', '-y', '-qq', 'chromium'], quiet);
-  }
-  if (!findChromium()) spawnSync('playwright', ['install', 'chromium'], quiet);
-  if (findChromium()) return;
-  console.error(
-    'The tests need Chromium, and it could not be installed here. Install it with your system’s ' +
-      'packages (for example "sudo apt install chromium"), or name one in the variable CHROMIUM.',
-  );
-  process.exit(1);
-};
-
 const readJson = (file: string) => {
   try {
     return JSON.parse(readFileSync(`${results}/${file}`, 'utf8'));
@@ -54,7 +37,7 @@ const countTests = () => {
   };
 };
 
-if (!findChromium()) installChromium();
+provideChromium();
 mkdirSync(results, { recursive: true });
 spawnSync('svelte-kit', ['sync'], { stdio: 'inherit' });
 

@@ -62,6 +62,12 @@ test.each([
     /unencrypted/,
   ],
   ['history state', 'src/lib/care/a.ts', "history.pushState({ note }, '');", /unencrypted/],
+  [
+    'the same by way of the window',
+    'src/lib/care/a.ts',
+    "window.history.replaceState({ note }, '');",
+    /unencrypted/,
+  ],
 ])('%s is refused, and the right way named', async (_, file, code, complaint) => {
   expect(await complaintsAbout(file, code)).toMatch(complaint);
 });

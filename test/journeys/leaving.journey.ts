@@ -121,6 +121,8 @@ test('set to lock after a minute, the journal stays open for a short errand', as
 test('who leaves while the journal opens finds it locked, and can still open it', async ({
   page,
 }) => {
+  // It opens the journal sixteen times, which takes a busy machine most of the usual minute.
+  test.slow();
   await setUpJournal(page);
   await lockAfter(page, 'immediately');
   for (const delay of [0, 150, 400, 800]) {

@@ -30,24 +30,31 @@ const textsIn = async (locale: 'en' | 'pl') => {
   return texts;
 };
 
+/** Every module with texts is loaded twice, and on a fresh machine first of all compiled. */
+const TIME_TO_READ_ALL_TEXTS = 60_000;
+
 afterEach(() => vi.unstubAllGlobals());
 
 const valuesIn = (text: string) => VALUES.filter((value) => text.includes(`${value}`));
 /** Names, and loanwords of one or two words, may be the same. */
 const isSentence = (text: string) => /\p{L}+ \p{L}+ \p{L}+/u.test(text);
 
-test('Polish says all that English says', async () => {
-  const en = await textsIn('en');
-  const pl = await textsIn('pl');
-  expect([...pl.keys()]).toEqual([...en.keys()]);
+test(
+  'Polish says all that English says',
+  async () => {
+    const en = await textsIn('en');
+    const pl = await textsIn('pl');
+    expect([...pl.keys()]).toEqual([...en.keys()]);
 
-  const faults = [...en].filter(([path, english]) => {
-    const polish = pl.get(path)!;
-    return (
-      (english !== '' && polish === '') ||
-      (isSentence(english) && english === polish) ||
-      `${valuesIn(polish)}` !== `${valuesIn(english)}`
-    );
-  });
-  expect(faults.map(([path, english]) => [path, english, pl.get(path)])).toEqual([]);
-});
+    const faults = [...en].filter(([path, english]) => {
+      const polish = pl.get(path)!;
+      return (
+        (english !== '' && polish === '') ||
+        (isSentence(english) && english === polish) ||
+        `${valuesIn(polish)}` !== `${valuesIn(english)}`
+      );
+    });
+    expect(faults.map(([path, english]) => [path, english, pl.get(path)])).toEqual([]);
+  },
+  TIME_TO_READ_ALL_TEXTS,
+);

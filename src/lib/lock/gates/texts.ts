@@ -56,7 +56,7 @@ const pl: typeof en = {
   accessMissingRecoverable:
     'Brakuje danych potrzebnych do odblokowania tego dziennika albo nie da się ich odczytać. Otwórz go kluczem odzyskiwania, a potem wybierz nowy sposób otwierania.',
   accessMissingForGood:
-    'Brakuje danych potrzebnych do odblokowania tego dziennika albo nie da się ich odczytać. Bez działającego klucza odzyskiwania nie da się go otworzyć.',
+    'Brakuje danych potrzebnych do odblokowania tego dziennika albo nie da się ich odczytać. Nie da się go otworzyć bez działającego klucza odzyskiwania.',
   noRecoveryKeyHere: 'Na tym urządzeniu nie ma działającego klucza odzyskiwania.',
 
   restoreFromBackup: 'Przywróć z kopii zapasowej',

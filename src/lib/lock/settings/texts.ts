@@ -19,9 +19,9 @@ const pl: typeof en = {
   offerAfterSecret:
     'Ten dziennik nie ma klucza odzyskiwania. Klucz to 25 znaków, które przechowujesz gdzie indziej. Otworzy dziennik, gdy nie możesz użyć hasła ani PIN-u.',
   offerOnPhone:
-    'Klucz odzyskiwania otworzy ten dziennik, jeśli telefon straci klucz odblokowania. Nie przywróci danych ze zgubionego telefonu ani z wyczyszczonej pamięci aplikacji. Przechowuj też gdzie indziej zaszyfrowaną kopię zapasową.',
+    'Klucz odzyskiwania otworzy ten dziennik, jeśli w telefonie przepadnie klucz, który go zwykle otwiera. Nie przywróci danych ze zgubionego telefonu ani z wyczyszczonej pamięci aplikacji. Przechowuj też gdzie indziej zaszyfrowaną kopię zapasową.',
   offerInBrowser:
-    'Klucz odzyskiwania otworzy ten dziennik, jeśli przeglądarka straci klucz odblokowania. Nie przywróci wyczyszczonego profilu przeglądarki ani utraconych danych dziennika. Przechowuj też gdzie indziej zaszyfrowaną kopię zapasową.',
+    'Klucz odzyskiwania otworzy ten dziennik, jeśli w przeglądarce przepadnie klucz, który go zwykle otwiera. Nie przywróci wyczyszczonego profilu przeglądarki ani utraconych danych dziennika. Przechowuj też gdzie indziej zaszyfrowaną kopię zapasową.',
   makeOneNow: 'Utwórz teraz',
 };
 

@@ -79,13 +79,13 @@ const pl: typeof en = {
       name: 'Blokada urządzenia',
       subtitle: 'odcisk palca lub twarz, którymi odblokowujesz to urządzenie',
       detail:
-        'Otworzysz dziennik odciskiem palca lub twarzą. Możesz stracić dostęp, jeśli zgubisz urządzenie, usuniesz z niego odcisk lub twarz albo wyczyścisz ten profil przeglądarki. Zapisany klucz odzyskiwania pomoże tylko wtedy, gdy dane dziennika pozostaną.',
+        'Otworzysz dziennik odciskiem palca lub twarzą. Możesz stracić dostęp, jeśli zgubisz urządzenie, usuniesz z niego odcisk lub twarz albo wyczyścisz ten profil przeglądarki. Zapisany klucz odzyskiwania pomoże tylko wtedy, gdy dane dziennika ocaleją.',
     },
     screenLock: {
       name: 'Blokada ekranu',
       subtitle: 'odcisk palca, twarz lub PIN, których już używasz',
       detail:
-        'Android wydaje klucz dziennika po odblokowaniu ekranu. Usunięcie blokady ekranu niszczy ten klucz. Zapisany klucz odzyskiwania nadal otworzy dziennik, jeśli jego dane pozostaną w telefonie.',
+        'Android wydaje klucz dziennika po odblokowaniu ekranu. Usunięcie blokady ekranu niszczy ten klucz. Zapisany klucz odzyskiwania nadal otworzy dziennik, jeśli jego dane będą nadal w telefonie.',
     },
     browserKey: {
       name: 'Bez blokady',
@@ -97,7 +97,7 @@ const pl: typeof en = {
       name: 'Bez blokady',
       subtitle: 'nadal szyfrowany, otwiera się bez pytania',
       detail:
-        'Dziennik pozostaje zaszyfrowany i powiązany z tym urządzeniem, ale otwiera się bez pytania. Otworzy go każdy, kto ma odblokowany telefon. Jeśli zgubisz lub zresetujesz urządzenie, żadne hasło ani PIN nie przywróci dziennika.',
+        'Dziennik pozostaje zaszyfrowany i powiązany z tym urządzeniem, ale otwiera się bez pytania. Otworzy go każdy, kto ma w ręku ten telefon, gdy jest odblokowany. Jeśli zgubisz lub zresetujesz urządzenie, żadne hasło ani PIN nie przywróci dziennika.',
     },
   },
   chooseForSetup: 'Jak ma się otwierać dziennik?',

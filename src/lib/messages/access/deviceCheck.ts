@@ -25,7 +25,7 @@ const pl: typeof en = {
   useDevicePin: 'Użyj PIN-u urządzenia',
   cancelled: 'Anulowano.',
   deviceNotConfirmed: 'To urządzenie nie potwierdziło, że to ty.',
-  biometricNotWorking: 'Odcisk palca lub twarz nie działa?',
+  biometricNotWorking: 'Nie działa odcisk palca lub skan twarzy?',
   biometricPaused:
     'Odblokowanie odciskiem palca jest wstrzymane. Otwórz dziennik PIN-em urządzenia.',
   biometricLockedOut:

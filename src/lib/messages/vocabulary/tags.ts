@@ -130,7 +130,7 @@ const pl: typeof en = {
     'e-panicky': 'panika',
     'e-lonely': 'samotność',
     'e-disappointed': 'rozczarowanie',
-    'e-hurt': 'zranienie',
+    'e-hurt': 'poczucie krzywdy',
     'e-ashamed': 'wstyd',
     'e-empty': 'pustka',
     'e-frustrated': 'frustracja',

@@ -12,7 +12,8 @@ const pl: typeof en = {
   recoveryKeyKeepsWorking:
     'Twój klucz odzyskiwania działa nadal, niezależnie od wybranego sposobu otwierania.',
   whenItLocks: 'Kiedy dziennik się blokuje',
-  lockingOnTheWeb: 'Blokada zamyka dziennik w tej przeglądarce i usuwa jego klucz z pamięci.',
+  lockingOnTheWeb:
+    'Blokada zamyka dziennik w tej przeglądarce i odkłada jego klucz do następnego odblokowania.',
   opensWithoutLock: 'Twój dziennik otwiera się bez blokady.',
   atLeastCharacters: (min) => `co najmniej ${min} znaków`,
   changePin: 'Zmień PIN',

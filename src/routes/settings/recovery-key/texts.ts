@@ -78,7 +78,7 @@ const pl: typeof en = {
   finish: 'Dokończ',
 
   cannotBeShown:
-    'Klucza odzyskiwania nie da się pokazać ponownie. Jeśli nie masz pewności, że nadal go masz, wymień go.',
+    'Klucza odzyskiwania nie da się pokazać ponownie. Jeśli nie wiesz, czy nadal go masz, wymień go na nowy.',
   replaceKey: 'Wymień ten klucz',
   removeKey: 'Usuń ten klucz',
   replaceQuestion: 'Wymienić klucz odzyskiwania?',
@@ -94,7 +94,7 @@ const pl: typeof en = {
 
   leaveQuestion: 'Wyjść bez zapisania klucza?',
   leaveText:
-    'Jeśli wyjdziesz, odświeżysz stronę albo zamkniesz aplikację, te znaki znikną. Poprzedni klucz działa, dopóki nie dokończysz. Żeby dokończyć później, trzeba będzie wpisać te znaki.',
+    'Jeśli wyjdziesz, odświeżysz stronę albo zamkniesz aplikację, te znaki znikną. Poprzedni klucz, jeśli go masz, działa, dopóki nie dokończysz. Żeby dokończyć później, trzeba będzie wpisać te znaki.',
   keepWriting: 'Wróć do klucza',
   leave: 'Wyjdź',
 };
