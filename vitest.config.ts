@@ -1,3 +1,4 @@
+import { globSync, readFileSync } from 'node:fs';
 import { sveltekit } from '@sveltejs/kit/vite';
 import { svelte } from '@sveltejs/vite-plugin-svelte';
 import { playwright } from '@vitest/browser-playwright';
@@ -6,21 +7,33 @@ import { chromiumArguments, findChromium } from './scripts/chromium.ts';
 
 const locale = process.env.LOCALE === 'pl' ? 'pl' : 'en';
 
+const nodeTests = '{src,scripts,test}/**/*.test.ts';
+const browserTests = '**/*.browser.test.ts';
+/** Where days and times play a part, tests run far west and east of here, too. */
+const timedTests = globSync(nodeTests, { exclude: [browserTests] }).filter((file) =>
+  /epochDay|timestamp|\bDate\b/i.test(readFileSync(file, 'utf8')),
+);
+
+const inNode = (name: string, zone: string, include: string[]) => ({
+  extends: true as const,
+  plugins: [svelte()],
+  test: {
+    name,
+    environment: 'node' as const,
+    env: { TZ: zone },
+    include,
+    exclude: [browserTests],
+  },
+});
+
 export default defineConfig({
   define: { LOCALE: JSON.stringify(locale), APP_VERSION: '"0.0.0-test"' },
   worker: { format: 'es' },
   test: {
     projects: [
-      {
-        extends: true,
-        plugins: [svelte()],
-        test: {
-          name: 'node',
-          environment: 'node',
-          include: ['{src,scripts,test}/**/*.test.ts'],
-          exclude: ['**/*.browser.test.ts'],
-        },
-      },
+      inNode('node', 'Europe/Warsaw', [nodeTests]),
+      inNode('node west', 'America/Los_Angeles', timedTests),
+      inNode('node far east', 'Pacific/Auckland', timedTests),
       {
         extends: true,
         plugins: [sveltekit({ outDir: '.svelte-kit/test' })],

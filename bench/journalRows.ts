@@ -96,9 +96,17 @@ const measureAreas = async (): Promise<Measurement[]> => [
     'a day of entries',
     await measure(200, (run) => journal.entries.entriesForDay(firstDay + 10 * run), forgetAnswers),
   ),
-  anArea(
+  aRead(
     'automatic doses, none due',
     await measure(15, () => journal.doses.autoLogDueDoses(today, ROUTE_OPTIONS), forgetAnswers),
+  ),
+  anArea(
+    'automatic doses of a new day',
+    await measure(
+      15,
+      (run) => journal.doses.autoLogDueDoses(today + 1 + run, ROUTE_OPTIONS),
+      forgetAnswers,
+    ),
   ),
   anArea('an entry with everything on it', await measureSave()),
 ];

@@ -1,203 +1,197 @@
-/** Finds the past doses that schedules may log by themselves, and that no logged dose covers. */
-import { rangeContainsDay, splitDaySpan } from '../rules/dayRanges.ts';
-import { startOfDayTimestamp, type EpochDay } from '../rules/epochDay.ts';
-import { isPositiveAmount } from '../tables/validation.ts';
-import { dueAutoLogSlots } from './doseAutoLog.ts';
-import { DOSE_COLUMNS, toDoseEvent, type DoseRow } from './doseEvent.ts';
-import { matchRoute, type RouteOption } from './doseRoutes.ts';
+/** Runs the automatic log on the journal. What it decides, and when, stands in `settleDoses.ts`. */
+import { inTransaction, isTransactionScope, type JournalDatabase } from '../tables/areaTable.ts';
+import { currentTimeZone, startOfDayTimestamp, type EpochDay } from '../rules/epochDay.ts';
+import { nameBasedUuid, nowMs } from '../tables/recordIdentity.ts';
+import { isNewHere, readMemory, writeMemory, type Memory } from './autoLogMemory.ts';
+import { autoLogTimestamp } from './doseAutoLog.ts';
+import { DOSE_COLUMNS, toDoseEvent, type DoseEvent, type DoseRow } from './doseEvent.ts';
+import { ROUTE_OPTIONS, type RouteOption } from './doseRoutes.ts';
+import { scheduleTolerance, type DoseSchedule } from './doseSchedule.ts';
+import { makeDoseScheduleMethods } from './doseSchedules.ts';
+import { makeRegimenArea } from './regimen.ts';
 import {
-  expectedSlots,
-  scheduleTolerance,
-  type DosePause,
-  type DoseSchedule,
-} from './doseSchedule.ts';
-import { episodeBoundaries, resolveDoseEpisode, type RegimenEpisode } from './regimenEpisode.ts';
-import type { JournalDatabase } from '../tables/areaTable.ts';
-import type { DoseUpsert } from './doses.ts';
-import type { RegimenArea } from './regimen.ts';
+  doseClock,
+  firstDayToSettle,
+  settleDoses,
+  type DoseClock,
+  type OwedDose,
+  type Regimen,
+  type Settled,
+} from './settleDoses.ts';
+import { insertDose } from './writeDose.ts';
 
-/** The most days that one query looks at. */
-const AUTO_LOG_BATCH_SIZE = 1024;
-
-interface ScheduleReads {
-  getSchedules(): Promise<DoseSchedule[]>;
-  getPauses(): Promise<DosePause[]>;
+/** What is about to change. */
+export interface CareChange {
+  /** Days that the change takes out of a regimen: no dose is logged for them any more. */
+  takesOut?(episodeId: string, day: EpochDay): boolean;
 }
 
-interface DayWindow {
-  readonly day: EpochDay;
-  readonly from: number;
-  readonly to: number;
-}
-
-const inBatches = <Item>(items: readonly Item[]): Item[][] =>
-  Array.from({ length: Math.ceil(items.length / AUTO_LOG_BATCH_SIZE) }, (_, index) =>
-    items.slice(index * AUTO_LOG_BATCH_SIZE, (index + 1) * AUTO_LOG_BATCH_SIZE),
-  );
-
-const windowsOf = (days: readonly EpochDay[], tolerance: number): DayWindow[] =>
-  days.map((day) => ({
-    day,
-    from: startOfDayTimestamp(day - tolerance),
-    to: startOfDayTimestamp(day + tolerance + 1),
-  }));
-
-export const collectDueAutoLogDoses = async (
+/**
+ * Decides what lies behind and logs the doses that are due; gives how many. Whatever changes a
+ * regimen, a schedule or a pause calls it first, in the same transaction.
+ */
+export const logDueDoses = async (
   db: JournalDatabase,
-  regimen: Pick<RegimenArea, 'getEpisodes'>,
-  reads: ScheduleReads,
-  today: EpochDay,
-  options: readonly RouteOption[],
-): Promise<DoseUpsert[]> => {
-  const schedules = (await reads.getSchedules()).filter(
-    ({ autoLogFromEpochDay }) => autoLogFromEpochDay !== null,
+  { takesOut }: CareChange = {},
+  { clock = clockNow(), options = ROUTE_OPTIONS }: Circumstances = {},
+): Promise<number> => {
+  const isLogging = await db.query(
+    'SELECT 1 FROM dose_schedule WHERE auto_log_from_epoch_day IS NOT NULL LIMIT 1',
   );
-  if (schedules.length === 0) return [];
-  const [episodes, allPauses] = await Promise.all([regimen.getEpisodes(), reads.getPauses()]);
-
-  const due: DoseUpsert[] = [];
-  for (const schedule of schedules) {
-    const episode = episodes.find(({ id }) => id === schedule.episodeId);
-    if (!episode) continue;
-    const pauses = allPauses.filter(({ episodeId }) => episodeId === episode.id);
-    due.push(
-      ...(await dosesOfSchedule(db, { schedule, episode, episodes, pauses }, today, options)),
-    );
-  }
-  return due;
-};
-
-interface ScheduleContext {
-  readonly schedule: DoseSchedule;
-  readonly episode: RegimenEpisode;
-  readonly episodes: readonly RegimenEpisode[];
-  readonly pauses: readonly DosePause[];
-}
-
-const dosesOfSchedule = async (
-  db: JournalDatabase,
-  context: ScheduleContext,
-  today: EpochDay,
-  options: readonly RouteOption[],
-): Promise<DoseUpsert[]> => {
-  const { schedule, episode, episodes, pauses } = context;
-  const from = Math.max(schedule.autoLogFromEpochDay!, episode.startEpochDay);
-  // Today isn't over: the person may still log it.
-  const to = Math.min(today - 1, episode.endEpochDay ?? today - 1);
-  const route = matchRoute(episode.route, options);
-  if (from > to || !route) return [];
-
-  const days = await findAutoLogCandidateDays(db, context, from, to);
-  const due: DoseUpsert[] = [];
-  for (const batch of inBatches(days)) {
-    const doses = await readNearbyDoses(db, episode, windowsOf(batch, scheduleTolerance(schedule)));
-    for (const day of batch) {
-      const belonging = (doses.get(day) ?? []).filter((dose) =>
-        dose.autoLogSlot
-          ? dose.autoLogSlot.episodeId === episode.id
-          : resolveDoseEpisode(episodes, dose).episode === episode,
-      );
-      const ofDay = { ...schedule, autoLogFromEpochDay: day };
-      const slots = dueAutoLogSlots(ofDay, episode.startEpochDay, belonging, pauses, day + 1);
-      for (const { slot, timestamp } of slots) {
-        const { dose, doseUnit } = slot.amount ?? episode;
-        if (!isPositiveAmount(dose)) continue;
-        due.push({
-          timestamp,
-          route,
-          dose,
-          doseUnit,
-          drug: episode.drug,
-          source: 'schedule',
-          autoLogSlot: {
-            episodeId: episode.id,
-            epochDay: slot.epochDay,
-            indexInDay: slot.indexInDay,
-          },
-        });
-      }
-    }
-  }
-  return due;
-};
-
-/** The doses that could cover each day's slots. */
-const readNearbyDoses = async (
-  db: JournalDatabase,
-  { id }: RegimenEpisode,
-  windows: readonly DayWindow[],
-) => {
-  const rows = await db.query<DoseRow & { day: number }>(
-    `WITH day_window AS (
-       SELECT value ->> 'day' AS day, value ->> 'from' AS first, value ->> 'to' AS last
-       FROM json_each(?)
-     )
-     SELECT day, ${DOSE_COLUMNS} FROM (
-       SELECT w.day, d.* FROM day_window w JOIN dose_event d
-         ON d.auto_log_episode_uuid = ? AND d.auto_log_epoch_day = w.day
-       UNION ALL
-       SELECT w.day, d.* FROM day_window w JOIN dose_event d
-         ON d.timestamp >= w.first AND d.timestamp < w.last
-       WHERE d.auto_log_episode_uuid IS NULL
-     ) ORDER BY timestamp, id`,
-    [JSON.stringify(windows), id],
-  );
-  const groups = Map.groupBy(rows, ({ day }) => day);
-  return new Map([...groups].map(([day, list]) => [day, list.map(toDoseEvent)]));
-};
-
-/** A cheap first pass: leaves out the days whose slots are all plainly covered. */
-const findAutoLogCandidateDays = async (
-  db: JournalDatabase,
-  { schedule, episode, episodes, pauses }: ScheduleContext,
-  from: EpochDay,
-  to: EpochDay,
-): Promise<EpochDay[]> => {
-  const slots = expectedSlots(schedule, episode.startEpochDay, from, to);
-  const days = [...new Set(slots.map(({ epochDay }) => epochDay))].filter(
-    (day) => !pauses.some((pause) => rangeContainsDay(pause, day)),
-  );
-  if (days.length === 0) return [];
-  const tolerance = scheduleTolerance(schedule);
-  const windows = windowsOf(days, tolerance);
-
-  const drugs = await db.query<{ drug: string | null }>(
-    'SELECT DISTINCT drug FROM dose_event WHERE timestamp >= ? AND timestamp < ?',
-    [windows[0].from, windows.at(-1)!.to],
-  );
-  const eligible = splitDaySpan(
-    episodeBoundaries(episodes),
-    days[0] - tolerance,
-    days.at(-1)! + tolerance,
-  ).flatMap(({ fromEpochDay, toEpochDay }) => {
-    const first = startOfDayTimestamp(fromEpochDay);
-    return drugs
-      .filter(
-        ({ drug }) => resolveDoseEpisode(episodes, { drug, timestamp: first }).episode === episode,
-      )
-      .map(({ drug }) => ({ drug, from: first, to: startOfDayTimestamp(toEpochDay + 1) }));
+  if (isLogging.length === 0) return 0;
+  if (!isTransactionScope(db) && isUpToDate(await readMemory(db), clock)) return 0;
+  return inTransaction(db, async (scope) => {
+    const { due, settled } = await decide(scope, clock, options);
+    await writeMemory(scope, settled);
+    const left = due.filter(({ episodeId, epochDay }) => !takesOut?.(episodeId, epochDay));
+    for (const dose of left) await logOwedDose(scope, dose);
+    return left.length;
   });
+};
 
-  const covered = new Set<EpochDay>();
-  for (const batch of inBatches(windows)) {
-    const rows = await db.query<{ day: number }>(
-      `SELECT w.value ->> 'day' AS day FROM json_each(?1) w WHERE (
-         SELECT count(*) FROM (
-           SELECT 1 FROM dose_event d WHERE d.auto_log_episode_uuid = ?2
-             AND d.auto_log_epoch_day = w.value ->> 'day' AND d.auto_log_index < ?3
-           UNION ALL
-           SELECT 1 FROM dose_event d WHERE d.auto_log_episode_uuid IS NULL
-             AND d.timestamp >= w.value ->> 'from' AND d.timestamp < w.value ->> 'to'
-             AND EXISTS (
-               SELECT 1 FROM json_each(?4) i WHERE d.timestamp >= i.value ->> 'from'
-                 AND d.timestamp < i.value ->> 'to' AND d.drug IS i.value ->> 'drug'
-             )
-           LIMIT ?3
-         )
-       ) >= ?3`,
-      [JSON.stringify(batch), episode.id, schedule.dosesPerDay, JSON.stringify(eligible)],
-    );
-    rows.forEach(({ day }) => covered.add(day));
-  }
-  return days.filter((day) => !covered.has(day));
+interface Circumstances {
+  readonly clock?: DoseClock;
+  readonly options?: readonly RouteOption[];
+}
+
+const clockNow = () => doseClock(nowMs(), currentTimeZone());
+
+/** At the start of the app, which knows the day. */
+export const autoLogDueDoses = (
+  db: JournalDatabase,
+  today: EpochDay,
+  options: readonly RouteOption[],
+): Promise<number> => {
+  const now = clockNow();
+  const clock = today === now.today ? now : { ...now, today, openDay: today };
+  return logDueDoses(db, {}, { clock, options });
+};
+
+/** Another start on the same day finds nothing new. */
+const isUpToDate = ({ settled, notes }: Memory, { zone, openDay }: DoseClock) =>
+  settled?.zone === zone &&
+  notes.length === 0 &&
+  [settled.openDay, ...Object.values(settled.from)].every((day) => day >= openDay);
+
+/** Called before a dose is logged: those so far are told by the clocks that they were taken by. */
+export const noticeTimeZone = async (db: JournalDatabase) => {
+  if (await isNewHere(db)) await logDueDoses(db);
+};
+
+/** Called when a schedule has been written: it may log its doses for the first time, or anew. */
+export const noteFirstDay = async (
+  scope: JournalDatabase,
+  { episodeId, autoLogFromEpochDay: day }: Pick<DoseSchedule, 'episodeId' | 'autoLogFromEpochDay'>,
+) => {
+  if (day === null) return;
+  const { settled = nothingSettled() } = await readMemory(scope);
+  const isSettled = settled.from[episodeId] !== undefined && day < clockNow().openDay;
+  if (isSettled) return;
+  await writeMemory(scope, { ...settled, from: { ...settled.from, [episodeId]: day } });
+};
+
+/** Devices that log the same expected dose write the same record, so that a merge finds one. */
+const logOwedDose = async (scope: JournalDatabase, owed: OwedDose) => {
+  const { episodeId, epochDay, indexInDay, amount, drug, route, dosesPerDay } = owed;
+  await insertDose(
+    scope,
+    {
+      timestamp: autoLogTimestamp(owed, dosesPerDay),
+      route,
+      ...amount,
+      drug,
+      source: 'schedule',
+      autoLogSlot: { episodeId, epochDay, indexInDay },
+    },
+    owed.id ?? (await nameBasedUuid(['dose', episodeId, epochDay, indexInDay])),
+  );
+};
+
+const decide = async (db: JournalDatabase, clock: DoseClock, options: readonly RouteOption[]) => {
+  const { getSchedules, getPauses } = makeDoseScheduleMethods(db);
+  const [{ settled: stored = nothingSettled(), notes }, episodes, schedules, pauses] =
+    await Promise.all([
+      readMemory(db),
+      makeRegimenArea(db).getEpisodes(),
+      getSchedules(),
+      getPauses(),
+    ]);
+  const regimen = {
+    episodes,
+    schedules: schedules.filter(({ autoLogFromEpochDay }) => autoLogFromEpochDay !== null),
+    pauses: [...pauses, ...notes.flatMap(({ pause }) => pause ?? [])],
+  };
+  const deleted = notes.flatMap(({ dose }) => (dose ? owedAgain(dose, regimen) : []));
+  const before = await withUnknownSchedules(db, stored, regimen);
+  const doses = await readDosesSince(db, firstDayToSettle(before, regimen, deleted, clock));
+  const settle = (from: Settled, by: DoseClock, again: readonly OwedDose[]) =>
+    settleDoses(from, regimen, doses, again, by, options);
+  if (before.zone === clock.zone) return settle(before, clock, deleted);
+
+  // After a journey, the doses so far are read by the clocks that they were taken by.
+  const then = doseClock(nowMs(), before.zone);
+  const openDay = Math.min(then.openDay, clock.openDay);
+  const lived = settle(before, { ...then, openDay }, deleted);
+  const here = settle(lived.settled, clock, []);
+  return { ...here, due: [...lived.due, ...here.due] };
+};
+
+/** A deleted dose comes back as the same record, with the amount that was planned. */
+const owedAgain = (dose: DoseEvent, { episodes, schedules }: Regimen): OwedDose[] => {
+  const { id, autoLogSlot: slot, scheduled, doseUnit, route } = dose;
+  const schedule = schedules.find(({ episodeId }) => episodeId === slot?.episodeId);
+  const episode = episodes.find((one) => one.id === slot?.episodeId);
+  if (!slot || !schedule || !episode || slot.epochDay < schedule.autoLogFromEpochDay!) return [];
+  return [
+    {
+      ...slot,
+      id,
+      amount: { dose: scheduled?.dose ?? dose.dose, doseUnit },
+      drug: dose.drug ?? episode.drug,
+      route,
+      dosesPerDay: Math.max(schedule.dosesPerDay, slot.indexInDay + 1),
+      tolerance: scheduleTolerance(schedule),
+    },
+  ];
+};
+
+const nothingSettled = (): Settled => ({
+  zone: currentTimeZone(),
+  openDay: 0,
+  from: {},
+  owed: [],
+  counted: {},
+});
+
+/**
+ * Of schedules that came with a backup nothing is remembered. But whoever wrote to that journal last
+ * had decided the days before.
+ */
+const withUnknownSchedules = async (
+  db: JournalDatabase,
+  settled: Settled,
+  { schedules }: Regimen,
+): Promise<Settled> => {
+  const unknown = schedules.filter(({ episodeId }) => settled.from[episodeId] === undefined);
+  if (unknown.length === 0) return settled;
+  const [{ last }] = await db.query<{ last: number }>(
+    `SELECT max(at) AS last FROM (
+       SELECT max(updated_at) AS at FROM dose_event UNION ALL
+       SELECT max(updated_at) FROM dose_schedule UNION ALL
+       SELECT max(updated_at) FROM dose_pause UNION ALL
+       SELECT max(updated_at) FROM regimen_episode UNION ALL
+       SELECT max(deleted_at) FROM deletion WHERE tbl IN ('dose_event', 'dose_pause')
+     )`,
+  );
+  const { openDay } = doseClock(Math.min(last, nowMs()), currentTimeZone());
+  const from = unknown.map((one) => [one.episodeId, openDay - scheduleTolerance(one)]);
+  return { ...settled, from: { ...settled.from, ...Object.fromEntries(from) } };
+};
+
+const readDosesSince = async (db: JournalDatabase, day: EpochDay): Promise<DoseEvent[]> => {
+  const rows = await db.query<DoseRow>(
+    `SELECT ${DOSE_COLUMNS} FROM dose_event WHERE timestamp >= ? OR auto_log_epoch_day >= ?`,
+    [startOfDayTimestamp(day), day],
+  );
+  return rows.map(toDoseEvent);
 };

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import {
   epochDayFromIsoDate,
   epochDayOfTimestamp,
@@ -121,6 +121,14 @@ test.each([
   expect(text).toBe(expected);
 });
 
+test('a dose covers the slot of its own amount before any other', () => {
+  const doseAmounts = [2, 4, 2].map((dose) => ({ dose, doseUnit: 'mg' }));
+  const slots = expectedSlots(schedule(every(1), { dosesPerDay: 3, doseAmounts }), 100, 100, 100);
+  const doses = [3, 4].map((dose) => doseOn(100, { id: `${dose}`, dose }));
+  const { rows } = assignDosesToSlots(slots, doses, []);
+  expect(rows.map(({ dose }) => dose?.dose)).toEqual([3, 4, undefined]);
+});
+
 test('a dose belongs to the episode of its time and drug', () => {
   const estradiol = episode();
   const other = episode({ id: 'o', drug: 'Spironolactone', startEpochDay: 110 });
@@ -144,7 +152,10 @@ test('a dose belongs to the episode of its time and drug', () => {
     drug: 'Estradiol',
     ambiguous: false,
   });
+  // The last day of the old belongs to the new.
+  const changed = episode({ endEpochDay: 120 });
   const then = episode({ id: 't', startEpochDay: 120 });
+  expect(resolveDoseEpisode([changed, then], at(120, 'Estradiol')).episode).toBe(then);
   expect(
     [119, 118].map((endEpochDay) => takingSinceDay([episode({ endEpochDay }), then], then)),
   ).toEqual([100, 120]);
@@ -156,7 +167,7 @@ test('typed routes are understood, unless they name two', () => {
     'im',
     'im',
     'implant',
-    null,
+    'patch',
     null,
     null,
   ]);
@@ -172,6 +183,8 @@ test('auto-logged doses spread over the afternoon, also on a day that is an hour
 });
 
 let areas: JournalAreas;
+// At night, yesterday would still be open.
+vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 5, 10, 12) });
 const today = todayEpochDay();
 beforeEach(async () => {
   areas = makeJournalAreas(await openTestJournal(), makeMemoryPhotoStore());
@@ -226,8 +239,9 @@ test('a dose taken two days late covers a weekly slot', async () => {
     dose: 1,
     doseUnit: 'mg',
   });
-  // Slots lie 9 and 2 days back.
-  expect(await areas.doses.autoLogDueDoses(today, ROUTE_OPTIONS)).toBe(1);
+  // Slots lie 9 and 2 days back, and the second dose may still come.
+  expect(await areas.doses.autoLogDueDoses(today + 1, ROUTE_OPTIONS)).toBe(0);
+  expect(await areas.doses.autoLogDueDoses(today + 2, ROUTE_OPTIONS)).toBe(1);
 });
 
 test.each<[string, (episodeId: string) => Promise<unknown>]>([

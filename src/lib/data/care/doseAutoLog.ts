@@ -1,16 +1,7 @@
 /** Which doses a schedule may log by itself, and at what time. */
-import { timestampOfDayAndTime, type EpochDay } from '../rules/epochDay.ts';
+import { timestampOfDayAndTime } from '../rules/epochDay.ts';
 import { matchRoute, type RouteOption } from './doseRoutes.ts';
-import {
-  expectedSlots,
-  hasValidRhythm,
-  scheduleTolerance,
-  type DosePause,
-  type DoseSchedule,
-  type DoseSlot,
-} from './doseSchedule.ts';
-import { assignDosesToSlots } from './doseSlots.ts';
-import type { DoseEvent } from './doseEvent.ts';
+import { hasValidRhythm, type DoseSchedule, type DoseSlot } from './doseSchedule.ts';
 
 const AUTO_LOG_FIRST_HOUR = 12;
 const AUTO_LOG_LAST_HOUR = 20;
@@ -31,21 +22,4 @@ export const autoLogTimestamp = ({ epochDay, indexInDay }: DoseSlot, dosesPerDay
     AUTO_LOG_FIRST_HOUR + (dosesPerDay < 2 ? 0 : (span * indexInDay) / (dosesPerDay - 1));
   const minutes = Math.round(hour * 60);
   return timestampOfDayAndTime(epochDay, `${Math.floor(minutes / 60)}:${minutes % 60}`);
-};
-
-export const dueAutoLogSlots = (
-  schedule: DoseSchedule,
-  episodeStart: EpochDay,
-  doses: readonly DoseEvent[],
-  pauses: readonly DosePause[],
-  /** The first day that is not logged. */
-  until: EpochDay,
-): { slot: DoseSlot; timestamp: number }[] => {
-  const { autoLogFromEpochDay, dosesPerDay, episodeId } = schedule;
-  if (autoLogFromEpochDay === null) return [];
-  const slots = expectedSlots(schedule, episodeStart, autoLogFromEpochDay, until - 1);
-  const tolerance = scheduleTolerance(schedule);
-  return assignDosesToSlots(slots, doses, pauses, tolerance, episodeId)
-    .rows.filter(({ dose }) => dose === null)
-    .map(({ slot }) => ({ slot, timestamp: autoLogTimestamp(slot, dosesPerDay) }));
 };

@@ -73,7 +73,10 @@ const routeWords = (text: string) =>
     .filter(Boolean);
 const compactWords = (text: string) => routeWords(text).join('');
 
-/** The route that a typed text names, as a whole or by exactly one of its words. */
+/**
+ * The route that a typed text names, as a whole or by exactly one of its words. The names of both
+ * languages count: a regimen outlives a change of the app's language.
+ */
 export const matchRoute = (text: string, options: readonly RouteOption[]): DoseRoute | null => {
   const whole = compactWords(text);
   if (!whole) return null;
@@ -81,6 +84,7 @@ export const matchRoute = (text: string, options: readonly RouteOption[]): DoseR
     route,
     names: [
       ...ROUTE_ALIASES[route],
+      ...[en[route], pl[route]].map(compactWords),
       ...options.filter(({ value }) => value === route).map(({ label }) => compactWords(label)),
     ],
   }));

@@ -15,6 +15,8 @@ export type DoseScheduleUpsert = Omit<DoseSchedule, 'id'> & {
   readonly reminderTimes?: readonly string[] | null;
 };
 
+export type DosePauseUpsert = Omit<DosePause, 'id'> & { readonly id?: string };
+
 const findEpisode = async (db: JournalDatabase, id: string) => {
   const [episode] = await db.query<{ id: number }>(
     'SELECT id FROM regimen_episode WHERE uuid = ?',
@@ -67,10 +69,7 @@ export const makeDoseScheduleMethods = (db: JournalDatabase) => ({
     }));
   },
 
-  /**
-   * An episode has one schedule at most. Its auto-logging never begins earlier than it did: a form
-   * may still hold the day from before a change.
-   */
+  /** An episode has one schedule at most. */
   async upsertSchedule(schedule: DoseScheduleUpsert): Promise<string> {
     if (!isValidDosesPerDay(schedule.dosesPerDay)) {
       throw new Error('a schedule holds 1 to 24 doses a day');
@@ -86,8 +85,7 @@ export const makeDoseScheduleMethods = (db: JournalDatabase) => ({
            auto_log_from_epoch_day, updated_at) VALUES (?, ?, ?, ?, ?, ?, ?)
          ON CONFLICT (episode_id) DO UPDATE SET recurrence_kind = excluded.recurrence_kind,
            every_n_days = excluded.every_n_days, doses_per_day = excluded.doses_per_day,
-           auto_log_from_epoch_day =
-             max(excluded.auto_log_from_epoch_day, COALESCE(auto_log_from_epoch_day, 0)),
+           auto_log_from_epoch_day = excluded.auto_log_from_epoch_day,
            updated_at = excluded.updated_at
          RETURNING id, uuid`,
         [
@@ -150,7 +148,7 @@ export const makeDoseScheduleMethods = (db: JournalDatabase) => ({
     }));
   },
 
-  async upsertPause(pause: Omit<DosePause, 'id'> & { readonly id?: string }): Promise<string> {
+  async upsertPause(pause: DosePauseUpsert): Promise<string> {
     assertRangeInOrder(pause);
     const values = [
       await findEpisode(db, pause.episodeId),

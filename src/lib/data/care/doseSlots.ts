@@ -39,6 +39,73 @@ export type DoseComparison =
 const isPaused = (pauses: readonly DosePause[], day: EpochDay) =>
   pauses.some((pause) => rangeContainsDay(pause, day));
 
+const hasAmountOf = ({ amount }: DoseSlot, { dose, doseUnit }: DoseEvent) =>
+  amount?.dose === dose && amount.doseUnit === doseUnit;
+
+/** Lets doses cover slots, step by step: a dose covers one at most, and a slot is covered once. */
+export const makeSlotCover = <Slot extends DoseSlot, Dose extends DoseEvent>(
+  slots: readonly Slot[],
+) => {
+  const free = Map.groupBy(slots, ({ epochDay }) => epochDay);
+  const doseOf = new Map<Slot, Dose>();
+  const slotOf = new Map<Dose, Slot>();
+
+  type Fits = (slot: Slot, dose: Dose) => boolean;
+  const take = (dose: Dose, day: EpochDay, fits: Fits): boolean => {
+    const ofDay = free.get(day) ?? [];
+    const index = ofDay.findIndex((slot) => fits(slot, dose));
+    if (index < 0) return false;
+    const [slot] = ofDay.splice(index, 1);
+    doseOf.set(slot, dose);
+    slotOf.set(dose, slot);
+    return true;
+  };
+  const takeOwnAmount = (dose: Dose, day: EpochDay, fits: Fits) =>
+    take(dose, day, (slot) => hasAmountOf(slot, dose) && fits(slot, dose));
+  const open = (doses: readonly Dose[]) => doses.filter((dose) => !slotOf.has(dose));
+
+  return {
+    doseOf: (slot: Slot) => doseOf.get(slot) ?? null,
+    slotOf: (dose: Dose) => slotOf.get(dose) ?? null,
+
+    /** Doses that a schedule wrote cover the very slot that they were written for. */
+    coverOwn(doses: readonly Dose[], fits: Fits) {
+      for (const dose of open(doses)) {
+        const own = dose.source === 'schedule' ? dose.autoLogSlot : undefined;
+        if (!own) continue;
+        const isOwn: Fits = (slot) => slot.indexInDay === own.indexInDay && fits(slot, dose);
+        take(dose, own.epochDay, isOwn);
+      }
+    },
+
+    /** Of their day's slots, doses cover those of their own amount before any other. */
+    coverDay(doses: readonly Dose[], dayOf: (dose: Dose) => EpochDay, fits: Fits) {
+      for (const dose of open(doses)) takeOwnAmount(dose, dayOf(dose), fits);
+      for (const dose of open(doses)) take(dose, dayOf(dose), fits);
+    },
+
+    /** Early and late doses cover the nearest slot; of two equally near ones the earlier. */
+    coverNear(
+      doses: readonly Dose[],
+      dayOf: (dose: Dose) => EpochDay,
+      farthest: number,
+      fits: (slot: Slot, dose: Dose, distance: number) => boolean,
+    ) {
+      for (const dose of open(doses)) {
+        const day = dayOf(dose);
+        for (let distance = 1; distance <= farthest && !slotOf.has(dose); distance += 1) {
+          const fitsHere: Fits = (slot) => fits(slot, dose, distance);
+          for (const near of [day - distance, day + distance]) {
+            if (takeOwnAmount(dose, near, fitsHere) || take(dose, near, fitsHere)) break;
+          }
+        }
+      }
+    },
+  };
+};
+
+const localDayOf = ({ timestamp }: DoseEvent) => epochDayOfTimestamp(timestamp);
+
 /**
  * Doses that a schedule wrote go to their own slot; the others first to one of their day, and then,
  * if they may be early or late, to the nearest free one. Whether a dose was skipped plays no part.
@@ -50,50 +117,18 @@ export const assignDosesToSlots = (
   tolerance = 0,
   episodeId?: string,
 ): SlotAssignment => {
-  const rows = slots
-    .filter(({ epochDay }) => !isPaused(pauses, epochDay))
-    .map((slot) => ({ slot, dose: null as DoseEvent | null }));
+  const expected = slots.filter(({ epochDay }) => !isPaused(pauses, epochDay));
   const byTime = doses.toSorted((a, b) => a.timestamp - b.timestamp);
-  const assigned = new Set<DoseEvent>();
-
-  const take = (dose: DoseEvent, row: (typeof rows)[number] | undefined) => {
-    if (!row) return;
-    row.dose = dose;
-    assigned.add(dose);
+  const byPerson = byTime.filter((dose) => !dose.autoLogSlot);
+  const cover = makeSlotCover<DoseSlot, DoseEvent>(expected);
+  const any = () => true;
+  cover.coverOwn(byTime, (_, { autoLogSlot: own }) => !episodeId || own?.episodeId === episodeId);
+  cover.coverDay(byPerson, localDayOf, any);
+  cover.coverNear(byPerson, localDayOf, tolerance, any);
+  return {
+    rows: expected.map((slot) => ({ slot, dose: cover.doseOf(slot) })),
+    unmatched: byTime.filter((dose) => !cover.slotOf(dose)),
   };
-  const findFree = (fits: (slot: DoseSlot) => boolean) =>
-    rows.find(({ slot, dose }) => dose === null && fits(slot));
-
-  for (const dose of byTime) {
-    const own = dose.autoLogSlot;
-    if (!own || dose.source !== 'schedule') continue;
-    if (episodeId !== undefined && own.episodeId !== episodeId) continue;
-    take(
-      dose,
-      findFree((slot) => slot.epochDay === own.epochDay && slot.indexInDay === own.indexInDay),
-    );
-  }
-
-  const free = byTime
-    .filter((dose) => !dose.autoLogSlot)
-    .map((dose) => ({ dose, day: epochDayOfTimestamp(dose.timestamp) }));
-  for (const { dose, day } of free) {
-    take(
-      dose,
-      findFree((slot) => slot.epochDay === day),
-    );
-  }
-  for (const { dose, day } of tolerance > 0 ? free : []) {
-    if (assigned.has(dose)) continue;
-    const distance = ({ slot }: SlotRow) => Math.abs(slot.epochDay - day);
-    const near = rows.filter((row) => row.dose === null && distance(row) <= tolerance);
-    const nearest = Math.min(...near.map(distance));
-    take(
-      dose,
-      near.find((row) => distance(row) === nearest),
-    );
-  }
-  return { rows, unmatched: byTime.filter((dose) => !assigned.has(dose)) };
 };
 
 const dayOfDose = (dose: DoseEvent) =>

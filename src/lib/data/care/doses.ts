@@ -1,54 +1,26 @@
 /** Logged doses, and what they say about the schedules. */
 import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
+import { rangeContainsDay, type DaySpan } from '../rules/dayRanges.ts';
+import { epochDayOfTimestamp, startOfDayTimestamp, type EpochDay } from '../rules/epochDay.ts';
+import { autoLogDueDoses, logDueDoses, noteFirstDay, noticeTimeZone } from './autoLogDoses.ts';
+import { noteDeletedDose, noteDeletedPause } from './autoLogMemory.ts';
+import { DOSE_COLUMNS, toDoseEvent, type DoseEvent, type DoseRow } from './doseEvent.ts';
+import { largestSlotTolerance, type DoseSlot } from './doseSchedule.ts';
 import {
-  epochDayOfTimestamp,
-  startOfDayTimestamp,
-  todayEpochDay,
-  type EpochDay,
-} from '../rules/epochDay.ts';
-import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
-import { assertChanged } from '../tables/sqlRows.ts';
-import { structurallyEqual } from '../rules/structurallyEqual.ts';
-import { isPositiveAmount } from '../tables/validation.ts';
-import { collectDueAutoLogDoses } from './autoLogDoses.ts';
-import {
-  DOSE_COLUMNS,
-  doseSiteColumns,
-  toDoseEvent,
-  type AutoLogSlot,
-  type DoseEvent,
-  type DoseRow,
-} from './doseEvent.ts';
-import { ROUTE_OPTIONS, type RouteOption } from './doseRoutes.ts';
-import { largestSlotTolerance, type DoseSchedule, type DoseSlot } from './doseSchedule.ts';
-import { makeDoseScheduleMethods, type DoseScheduleUpsert } from './doseSchedules.ts';
+  makeDoseScheduleMethods,
+  type DosePauseUpsert,
+  type DoseScheduleUpsert,
+} from './doseSchedules.ts';
 import { compareScheduleWithDoses, matchDosesToSlots } from './doseSlots.ts';
-import { assertDoseAmount, makeRegimenArea, type RegimenArea } from './regimen.ts';
 import { episodesActiveAt } from './regimenEpisode.ts';
-import type { DaySpan } from '../rules/dayRanges.ts';
-
-/** Status and source default to a dose that the person took. */
-export type DoseUpsert = Pick<DoseEvent, 'timestamp' | 'route' | 'dose' | 'doseUnit'> &
-  Partial<Omit<DoseEvent, 'timestamp' | 'route' | 'dose' | 'doseUnit'>>;
+import { insertDose, updateDose, type DoseUpsert } from './writeDose.ts';
+import type { RouteOption } from './doseRoutes.ts';
+import type { RegimenArea } from './regimen.ts';
 
 const SPAN = 'timestamp >= ? AND timestamp < ?';
 const spanInstants = (from: EpochDay, to: EpochDay) => [
   startOfDayTimestamp(from),
   startOfDayTimestamp(to + 1),
-];
-
-const assertDose = ({ status, dose, scheduled }: DoseUpsert) => {
-  if (status !== 'skipped' && !isPositiveAmount(dose)) {
-    throw new RangeError('actual dose amount must be finite and positive');
-  }
-  assertDoseAmount(dose);
-  if (scheduled) assertDoseAmount(scheduled.dose);
-};
-
-const slotColumns = (slot?: AutoLogSlot) => [
-  slot?.episodeId ?? null,
-  slot?.epochDay ?? null,
-  slot?.indexInDay ?? null,
 ];
 
 export interface DoseCounts {
@@ -74,23 +46,6 @@ const assertSeparateRanges = (ranges: readonly DaySpan[]) => {
   });
 };
 
-/**
- * Logs what auto-logging expects of past days, and has it begin anew today: what changes next must
- * not make it invent doses for days that are over.
- */
-export const settlePastDoses = async (scope: JournalDatabase) => {
-  const today = todayEpochDay();
-  await makeDosesArea(scope, makeRegimenArea(scope)).autoLogDueDoses(today, ROUTE_OPTIONS);
-  await scope.run(
-    `UPDATE dose_schedule SET auto_log_from_epoch_day = ?1, updated_at = ?2
-     WHERE auto_log_from_epoch_day < ?1`,
-    [today, nowMs()],
-  );
-};
-
-const hasSameRhythm = (a: DoseSchedule, b: DoseScheduleUpsert) =>
-  a.dosesPerDay === b.dosesPerDay && structurallyEqual(a.recurrence, b.recurrence);
-
 export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
   const schedules = makeDoseScheduleMethods(db);
 
@@ -112,61 +67,37 @@ export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
     ]);
   };
 
-  const upsertDose = async (dose: DoseUpsert): Promise<string> => {
-    assertDose(dose);
-    const { scheduled, source = 'person' } = dose;
-    const values = [
-      dose.timestamp,
-      dose.route,
-      dose.dose,
-      dose.doseUnit,
-      ...doseSiteColumns(dose),
-      dose.status ?? 'taken',
-      scheduled?.dose ?? null,
-      scheduled?.route ?? null,
-      scheduled?.timestamp ?? null,
-      dose.drug ?? null,
-      source,
-      nowMs(),
-    ];
-    if (dose.id !== undefined) {
-      // A dose that the person saves as their own stops being tied to a schedule's slot.
-      const keepsSlot = source === 'schedule' && !dose.autoLogSlot;
-      const result = await db.run(
-        `UPDATE dose_event SET timestamp = ?, route = ?, dose = ?, dose_unit = ?,
-           injection_site = ?, vehicle = ?, application_site = ?, status = ?, scheduled_dose = ?,
-           scheduled_route = ?, scheduled_timestamp = ?, drug = ?, source = ?, updated_at = ?
-           ${keepsSlot ? '' : ', auto_log_episode_uuid = ?, auto_log_epoch_day = ?, auto_log_index = ?'}
-         WHERE uuid = ?`,
-        [...values, ...(keepsSlot ? [] : slotColumns(dose.autoLogSlot)), dose.id],
-      );
-      assertChanged(result, `dose event: ${dose.id}`);
-      return dose.id;
-    }
-    const id = randomUuid();
-    await db.run(
-      `INSERT INTO dose_event (timestamp, route, dose, dose_unit, injection_site, vehicle,
-         application_site, status, scheduled_dose, scheduled_route, scheduled_timestamp, drug,
-         source, updated_at, auto_log_episode_uuid, auto_log_epoch_day, auto_log_index, uuid)
-       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
-      [...values, ...slotColumns(dose.autoLogSlot), id],
-    );
-    return id;
-  };
-
   return {
     ...schedules,
     getDosesForSlots,
-    upsertDose,
+
+    async upsertDose(dose: DoseUpsert): Promise<string> {
+      await noticeTimeZone(db);
+      return dose.id === undefined ? insertDose(db, dose) : updateDose(db, dose, dose.id);
+    },
 
     upsertSchedule: (schedule: DoseScheduleUpsert): Promise<string> =>
       inTransaction(db, async (scope) => {
+        await logDueDoses(scope);
+        const id = await makeDoseScheduleMethods(scope).upsertSchedule(schedule);
+        await noteFirstDay(scope, schedule);
+        return id;
+      }),
+
+    upsertPause: (pause: DosePauseUpsert): Promise<string> =>
+      inTransaction(db, async (scope) => {
+        const takesOut = (episodeId: string, day: EpochDay) =>
+          episodeId === pause.episodeId && rangeContainsDay(pause, day);
+        await logDueDoses(scope, { takesOut });
+        return makeDoseScheduleMethods(scope).upsertPause(pause);
+      }),
+
+    deletePause: (id: string): Promise<void> =>
+      inTransaction(db, async (scope) => {
         const methods = makeDoseScheduleMethods(scope);
-        const stored = (await methods.getSchedules()).find(
-          ({ episodeId }) => episodeId === schedule.episodeId,
-        );
-        if (stored && !hasSameRhythm(stored, schedule)) await settlePastDoses(scope);
-        return methods.upsertSchedule(schedule);
+        const pause = (await methods.getPauses()).find((one) => one.id === id);
+        if (pause) await noteDeletedPause(scope, pause);
+        await methods.deletePause(id);
       }),
 
     getDoses: (from: EpochDay, to: EpochDay) => readDoses(SPAN, spanInstants(from, to)),
@@ -179,9 +110,12 @@ export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
         ])
       ).length > 0,
 
-    async deleteDose(id: string) {
-      await db.run('DELETE FROM dose_event WHERE uuid = ?', [id]);
-    },
+    deleteDose: (id: string): Promise<void> =>
+      inTransaction(db, async (scope) => {
+        const dose = await makeDosesArea(scope, regimen).getDoseById(id);
+        if (dose) await noteDeletedDose(scope, dose);
+        await scope.run('DELETE FROM dose_event WHERE uuid = ?', [id]);
+      }),
 
     async lastWriteEpochDay(day: EpochDay): Promise<EpochDay | null> {
       const [row] = await db.query<{ last: number | null }>(
@@ -233,18 +167,8 @@ export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
     },
 
     /** Writes the past doses that the schedules expect and nobody logged; gives how many. */
-    async autoLogDueDoses(today: EpochDay, options: readonly RouteOption[]): Promise<number> {
-      const due = await collectDueAutoLogDoses(db, regimen, schedules, today, options);
-      if (due.length === 0) return 0;
-      return inTransaction(db, async (scope) => {
-        const regimenNow = makeRegimenArea(scope);
-        const dosesNow = makeDosesArea(scope, regimenNow);
-        // Somebody may have logged one in the meantime.
-        const still = await collectDueAutoLogDoses(scope, regimenNow, dosesNow, today, options);
-        for (const dose of still) await dosesNow.upsertDose(dose);
-        return still.length;
-      });
-    },
+    autoLogDueDoses: (today: EpochDay, options: readonly RouteOption[]): Promise<number> =>
+      autoLogDueDoses(db, today, options),
 
     async getComparison(span: DaySpan & { readonly drug?: string | null }) {
       const [episodes, doses, all, pauses] = await Promise.all([

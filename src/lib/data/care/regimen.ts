@@ -1,12 +1,13 @@
 /** Regimen episodes: one drug, at one dose, by one route, from a day on. Never deleted, only hidden. */
 import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
 import { classifyDrug, type DrugClass } from '../rules/classifyDrug.ts';
-import { assertRangeInOrder } from '../rules/dayRanges.ts';
+import { assertRangeInOrder, rangeContainsDay, type OpenDayRange } from '../rules/dayRanges.ts';
 import { todayEpochDay, type EpochDay } from '../rules/epochDay.ts';
 import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
 import { assertChanged } from '../tables/sqlRows.ts';
 import { isNonNegativeAmount } from '../tables/validation.ts';
 import { syncDoseReminders } from './doseReminders.ts';
+import type { CareChange } from './autoLogDoses.ts';
 import type { RegimenEpisode } from './regimenEpisode.ts';
 
 export type RegimenEpisodeUpsert = Omit<RegimenEpisode, 'id' | 'drugClass'> & {
@@ -48,13 +49,14 @@ export const assertDoseAmount = (dose: number) => {
   }
 };
 
-/**
- * `settlePastDoses` runs before a change after which past doses could count for another episode, or
- * for none: auto-logging would take their days for empty ones.
- */
+const withRange = (id: string, range: OpenDayRange): CareChange => ({
+  takesOut: (episodeId, day) => episodeId === id && !rangeContainsDay(range, day),
+});
+
+/** `logDueDoses` runs before each change: what is due by then was owed by the regimen as it was. */
 export const makeRegimenArea = (
   db: JournalDatabase,
-  settlePastDoses: (scope: JournalDatabase) => Promise<void> = async () => {},
+  logDueDoses: (scope: JournalDatabase, change?: CareChange) => Promise<unknown> = async () => {},
 ) => {
   const readEpisodes = async (hidden: number) => {
     const rows = await db.query<EpisodeRow>(
@@ -69,35 +71,31 @@ export const makeRegimenArea = (
   /** Any change of an episode can change which of its reminders are right. */
   const changeEpisode = (
     id: string,
+    range: OpenDayRange,
     change: (scope: JournalDatabase) => Promise<{ changes: number; lastInsertRowid: number }>,
   ) =>
     inTransaction(db, async (scope) => {
+      await logDueDoses(scope, withRange(id, range));
       assertChanged(await change(scope), `regimen episode: ${id}`);
       await syncDoseReminders(scope, todayEpochDay());
     });
 
   const updateEpisode = async (id: string, episode: RegimenEpisodeUpsert) => {
-    await changeEpisode(id, async (scope) => {
-      const { drug, startEpochDay } = episode;
-      const moved = await scope.query(
-        'SELECT 1 FROM regimen_episode WHERE uuid = ? AND (drug <> ? OR start_epoch_day <> ?)',
-        [id, drug, startEpochDay],
-      );
-      if (moved.length > 0) await settlePastDoses(scope);
-      return scope.run(
+    await changeEpisode(id, episode, (scope) =>
+      scope.run(
         `UPDATE regimen_episode SET drug = ?, ester = ?, dose = ?, dose_unit = ?, route = ?,
            interval = ?, start_epoch_day = ?, end_epoch_day = ?, end_reason = ?,
            drug_class = COALESCE(?, drug_class), updated_at = ? WHERE uuid = ?`,
         [...episodeValues(episode), episode.drugClass ?? null, nowMs(), id],
-      );
-    });
+      ),
+    );
     return id;
   };
 
   const insertEpisode = async (episode: RegimenEpisodeUpsert) => {
     const id = randomUuid();
     await inTransaction(db, async (scope) => {
-      if (episode.startEpochDay < todayEpochDay()) await settlePastDoses(scope);
+      await logDueDoses(scope);
       await scope.run(
         `INSERT INTO regimen_episode (drug, ester, dose, dose_unit, route, interval,
            start_epoch_day, end_epoch_day, end_reason, drug_class, updated_at, uuid)
@@ -121,7 +119,7 @@ export const makeRegimenArea = (
     },
 
     async endEpisode(id: string, endEpochDay: EpochDay, endReason: string | null = null) {
-      await changeEpisode(id, async (scope) => {
+      await changeEpisode(id, { startEpochDay: null, endEpochDay }, async (scope) => {
         const [row] = await scope.query<{ start_epoch_day: number }>(
           'SELECT start_epoch_day FROM regimen_episode WHERE uuid = ?',
           [id],
@@ -136,14 +134,13 @@ export const makeRegimenArea = (
     },
 
     async setEpisodeHidden(id: string, hidden: boolean) {
-      await changeEpisode(id, async (scope) => {
-        if (!hidden) await settlePastDoses(scope);
-        return scope.run('UPDATE regimen_episode SET hidden = ?, updated_at = ? WHERE uuid = ?', [
+      await changeEpisode(id, { startEpochDay: null, endEpochDay: null }, (scope) =>
+        scope.run('UPDATE regimen_episode SET hidden = ?, updated_at = ? WHERE uuid = ?', [
           hidden ? 1 : 0,
           nowMs(),
           id,
-        ]);
-      });
+        ]),
+      );
     },
   };
 };

@@ -47,10 +47,24 @@ export interface DrugResolution {
 export const episodeCoversDay = (episode: RegimenEpisode, day: EpochDay) =>
   rangeContainsDay(episode, day);
 
-export const episodesActiveAt = (episodes: readonly RegimenEpisode[], timestamp: number) => {
-  const day = epochDayOfTimestamp(timestamp);
-  return episodes.filter((episode) => rangeContainsDay(episode, day));
+/** Where a drug's new regimen begins on the old one's last day, that day belongs to the new one. */
+const isHandedOver = (old: RegimenEpisode, day: EpochDay, running: readonly RegimenEpisode[]) =>
+  old.endEpochDay === day &&
+  running.some(
+    (next, place) =>
+      next !== old &&
+      next.startEpochDay === day &&
+      sameDrug(next.drug, old.drug) &&
+      (next.endEpochDay !== day || place > running.indexOf(old)),
+  );
+
+export const episodesOnDay = (episodes: readonly RegimenEpisode[], day: EpochDay) => {
+  const running = episodes.filter((episode) => rangeContainsDay(episode, day));
+  return running.filter((episode) => !isHandedOver(episode, day, running));
 };
+
+export const episodesActiveAt = (episodes: readonly RegimenEpisode[], timestamp: number) =>
+  episodesOnDay(episodes, epochDayOfTimestamp(timestamp));
 
 export const resolveDoseEpisode = (
   episodes: readonly RegimenEpisode[],

@@ -71,7 +71,7 @@ test('an entry keeps everything that was put on it, and an update keeps what it 
       .sort(),
   );
   expect(entry!.videos[0].fileName).toMatch(/\.mp4$/);
-  expect((await areas.doses.getDoses(0, 1))[0]).toMatchObject({ timestamp: 5, route: 'oral' });
+  expect((await areas.doses.getDoses(-1, 1))[0]).toMatchObject({ timestamp: 5, route: 'oral' });
   expect((await entries.searchEntries('chor', [])).map((found) => found.id)).toEqual([id]);
   expect(await entries.countSearchMatches('', [own.id])).toBe(1);
   expect(await entries.searchEntries('?!', [])).toEqual([]);

@@ -17,6 +17,8 @@ const discardStatements = [
   'DELETE FROM dose_schedule_dose_amount',
   'DELETE FROM dose_schedule',
   'DELETE FROM dose_event',
+  // What the automatic log remembers of them.
+  "DELETE FROM pref WHERE key GLOB 'autoLog*'",
   'DELETE FROM regimen_episode',
   'DELETE FROM roadmap_institution_change',
   'DELETE FROM roadmap_institution',

@@ -3,7 +3,8 @@
  * `lazyArea` unless the start or Today needs it, and its methods a place in the contract.
  */
 import { makeBodyRegionsArea } from '../body/bodyRegions.ts';
-import { makeDosesArea, settlePastDoses } from '../care/doses.ts';
+import { logDueDoses } from '../care/autoLogDoses.ts';
+import { makeDosesArea } from '../care/doses.ts';
 import { makeRegimenArea } from '../care/regimen.ts';
 import { makeDimensionsArea } from '../entries/dimensions.ts';
 import { emptyDraftSlots } from '../entries/draftSlots.ts';
@@ -25,7 +26,7 @@ import type { DatabaseDriver } from '../sqlite/driver.ts';
 
 export const makeJournalAreas = (db: DatabaseDriver, files: PhotoStore) => {
   const makeDosesOn = (on: JournalDatabase) => makeDosesArea(on, makeRegimenArea(on));
-  const regimen = makeRegimenArea(db, settlePastDoses);
+  const regimen = makeRegimenArea(db, logDueDoses);
   const doses = makeDosesArea(db, regimen);
   const entries = makeEntriesArea(db, files, makeDosesOn, makeChecklistsArea);
   const milestones = lazyArea('milestones', () =>

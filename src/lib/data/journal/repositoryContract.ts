@@ -560,8 +560,7 @@ export const REPOSITORY_CONTRACT = {
   },
   regimen: {
     writes: {
-      endEpisode: ['regimen', 'reminder'],
-      ...each(['upsertEpisode', 'setEpisodeHidden'], ['regimen', 'reminder', 'dose']),
+      ...each(['upsertEpisode', 'endEpisode', 'setEpisodeHidden'], ['regimen', 'reminder', 'dose']),
     },
     reads: { ...each(['getEpisodes', 'getHiddenEpisodes', 'hasAny'], ['regimen']) },
   },

@@ -63,6 +63,26 @@ test('an undo restores the journal to the last column, whatever the delete dragg
   expect(await everyRow()).toEqual(before);
 });
 
+test('a deleted tag comes back to its entries, though others have been saved since', async () => {
+  const { tags, entries } = makeJournalAreas(db, files);
+  const tag = await tags.addTag('activities', 'Tea');
+  const write = (epochDay: number, ...ids: string[]) =>
+    entries.upsertEntry({ epochDay, mood: 3, tags: ids });
+  await write(20000, tag.id, 'e-happy');
+  await write(20001, tag.id);
+  const handle = await remove((inside) => inside.run('DELETE FROM tag WHERE uuid = ?', [tag.id]));
+  await write(20002, 'e-happy');
+  await write(20003, 'e-happy');
+  await handle.undo();
+  const tagsOfDay = async (day: number) => (await entries.entriesForDay(day))[0].tags.toSorted();
+  expect(await Promise.all([20000, 20001, 20002, 20003].map(tagsOfDay))).toEqual([
+    [tag.id, 'e-happy'].sort(),
+    [tag.id],
+    ['e-happy'],
+    ['e-happy'],
+  ]);
+});
+
 test('a delete that fails leaves nothing behind, and the next one works', async () => {
   const before = await everyRow();
   const failing = remove(async (inside) => {

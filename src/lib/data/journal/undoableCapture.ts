@@ -151,8 +151,8 @@ const asDriver = (scope: TransactionScope): DatabaseDriver => {
 interface CapturedTable {
   readonly name: string;
   readonly columns: readonly string[];
-  /** Whether one of the columns is the row id itself. */
-  readonly ownsRowId: boolean;
+  /** The columns that tell a row, where none of them is the row id itself. */
+  readonly keys: readonly string[];
 }
 
 const readTables = async (scope: TransactionScope): Promise<CapturedTable[]> => {
@@ -178,10 +178,11 @@ const readTables = async (scope: TransactionScope): Promise<CapturedTable[]> => 
     .filter(([name]) => !leftOut.has(name))
     .map(([name, columns]) => {
       const keys = columns.filter(({ pk }) => pk > 0);
+      const ownsRowId = keys.length === 1 && keys[0].type === 'INTEGER';
       return {
         name,
         columns: columns.map(({ col }) => col),
-        ownsRowId: keys.length === 1 && keys[0].type === 'INTEGER',
+        keys: ownsRowId ? [] : keys.map(({ col }) => col),
       };
     });
 };
@@ -205,12 +206,42 @@ const releaseSql = (tables: readonly CapturedTable[]) => `
   DROP TABLE undo_log;
   DROP TABLE undo_guard;`;
 
-const triggersOf = ({ name, columns, ownsRowId }: CapturedTable, n: number) => {
+const joinSql = (pieces: readonly string[], separator: string) =>
+  pieces.join(` || ${quoteText(separator)} || `);
+
+/** A new row may have taken a row id that nothing refers to: it is put back only while it is free. */
+const freeRowId = (table: string) => {
+  const ifFree = `(SELECT :id WHERE NOT EXISTS (SELECT 1 FROM ${table} WHERE rowid = :id))`;
+  return `replace(${quoteText(ifFree)}, ':id', OLD.rowid)`;
+};
+
+/** A schedule may have logged a deleted dose once more: that one becomes the dose put back. */
+const replacingSql = ({ name, columns }: CapturedTable) => {
+  if (name !== 'dose_event') return '';
+  const assignments = columns
+    .filter((column) => column !== 'id')
+    .map((column) => `${quoteName(column)} = excluded.${quoteName(column)}`);
+  return ` ON CONFLICT DO UPDATE SET ${assignments.join(', ')}`;
+};
+
+const triggersOf = (captured: CapturedTable, n: number) => {
+  const { name, columns, keys } = captured;
   const table = quoteName(name);
   const tableText = quoteText(name);
-  const restored = (ownsRowId ? columns : ['rowid', ...columns]).map(quoteName);
-  const oldValues = restored.map((column) => `quote(OLD.${column})`).join(` || ',' || `);
+  const ownRowId = keys.length === 0;
+  const restored = [...(ownRowId ? [] : ['rowid']), ...columns.map(quoteName)];
+  const oldValues = [
+    ...(ownRowId ? [] : [freeRowId(table)]),
+    ...columns.map((column) => `quote(OLD.${quoteName(column)})`),
+  ];
   const insertHead = quoteText(`INSERT INTO ${table} (${restored.join(', ')}) VALUES (`);
+  const insertTail = quoteText(`)${replacingSql(captured)}`);
+  const thisRow = ownRowId
+    ? `'rowid = ' || NEW.rowid`
+    : joinSql(
+        keys.map((key) => `${quoteText(`${quoteName(key)} IS `)} || quote(NEW.${quoteName(key)})`),
+        ' AND ',
+      );
   const changed = (column: string) => `OLD.${column} IS NOT NEW.${column}`;
   const assignments = columns
     .map(quoteName)
@@ -232,18 +263,19 @@ const triggersOf = ({ name, columns, ownsRowId }: CapturedTable, n: number) => {
   return `
     CREATE TEMP TRIGGER undo_d_${n} BEFORE DELETE ON main.${table} BEGIN
       INSERT INTO undo_log (kind, tbl, rid, inverse)
-        VALUES ('d', ${tableText}, OLD.rowid, ${insertHead} || ${oldValues} || ')');
+        VALUES ('d', ${tableText}, OLD.rowid,
+          ${insertHead} || ${joinSql(oldValues, ',')} || ${insertTail});
     END;
     CREATE TEMP TRIGGER undo_u_${n} BEFORE UPDATE ON main.${table} BEGIN
       INSERT INTO undo_log (kind, tbl, rid, inverse)
         SELECT 'u', ${tableText}, OLD.rowid,
           ${quoteText(`UPDATE ${table} SET `)} || substr(${assignments}, 2)
-          || ' WHERE rowid = ' || OLD.rowid
+          || ' WHERE ' || ${thisRow}
         WHERE ${anyChanged};${guards}
     END;
     CREATE TEMP TRIGGER undo_i_${n} AFTER INSERT ON main.${table} BEGIN
       INSERT INTO undo_log (kind, tbl, rid, inverse)
         VALUES ('i', ${tableText}, NEW.rowid,
-          ${quoteText(`DELETE FROM ${table} WHERE rowid = `)} || NEW.rowid);
+          ${quoteText(`DELETE FROM ${table} WHERE `)} || ${thisRow});
     END;`;
 };

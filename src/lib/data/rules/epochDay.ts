@@ -242,3 +242,40 @@ export const timeZoneSignature = (): string => {
     Math.abs(Date.now() - signatureReadAt) < SIGNATURE_MS;
   return current ? signature : freshTimeZoneSignature();
 };
+
+export const currentTimeZone = (): string => timeZoneSignature().split('|')[0];
+
+export interface WallTime {
+  readonly day: EpochDay;
+  readonly hour: number;
+}
+
+const formatInZone = (timeZone: string) => {
+  try {
+    return new Intl.DateTimeFormat('en', {
+      timeZone,
+      hourCycle: 'h23',
+      year: 'numeric',
+      month: 'numeric',
+      day: 'numeric',
+      hour: 'numeric',
+    });
+  } catch {
+    // Browsers name a zone that they can't tell, and then don't know that name.
+    return undefined;
+  }
+};
+
+/** Reads instants as the clocks of a time zone show them, or those here if it is unknown. */
+export const clockOfZone = (zone: string): ((ms: number) => WallTime) => {
+  const format = zone === currentTimeZone() ? undefined : formatInZone(zone);
+  return (ms) => {
+    if (!format) {
+      const date = new Date(ms);
+      return { day: epochDayOfDate(date), hour: date.getHours() };
+    }
+    const parts = format.formatToParts(ms).map(({ type, value }) => [type, Number(value)]);
+    const { year, month, day, hour } = Object.fromEntries(parts) as Record<string, number>;
+    return { day: utcDay(year, month - 1, day), hour };
+  };
+};
