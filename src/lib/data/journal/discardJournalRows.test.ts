@@ -13,6 +13,6 @@ test('emptying the journal forgets no kind of record', async () => {
   );
   const kept = tables
     .map(({ name }) => name)
-    .filter((name) => !new RegExp(`DELETE FROM ${name}\\b(?! WHERE)`).test(sql));
+    .filter((name) => !new RegExp(`DELETE FROM ${name}\\b(?! WHERE key GLOB)`).test(sql));
   expect(kept).toEqual(['effect_category', 'pref']);
 });
