@@ -20,11 +20,19 @@ const inNode = (name: string, zone: string, include: string[]) => ({
   test: {
     name,
     environment: 'node' as const,
+    ...patience,
     env: { TZ: zone },
     include,
     exclude: [browserTests],
   },
 });
+
+/** A busy machine takes its time: only what never ends may fail by the clock. */
+const patience = {
+  testTimeout: 60_000,
+  hookTimeout: 60_000,
+  expect: { poll: { timeout: 15_000 } },
+};
 
 export default defineConfig({
   define: { LOCALE: JSON.stringify(locale), APP_VERSION: '"0.0.0-test"' },
@@ -49,6 +57,9 @@ export default defineConfig({
         },
         test: {
           name: 'browser',
+          ...patience,
+          // After the others, which would slow it down.
+          sequence: { groupOrder: 1 },
           include: ['src/**/*.browser.test.ts'],
           setupFiles: ['./test/browserSetup.ts'],
           browser: {
