@@ -62,8 +62,8 @@ test.each(['', '?open=voice'])(
 );
 
 test('unsaved work goes when the person leaves it, and stays when a failure took the screen', async () => {
-  (await startEntry()).screen.unmount();
-  expect(keptWork()).toBeNull();
+  await (await startEntry()).screen.unmount();
+  await expect.poll(keptWork).toBeNull();
 
   const { screen } = await startEntry();
   dispatchBootEvent({ type: 'boot-failed', message: 'the journal is open in another tab' });
