@@ -10,7 +10,8 @@ beforeEach(async () => {
   ({ areas } = await openJournal());
 });
 
-const DAY = 20_000;
+// In January, when no place changes its clocks.
+const DAY = 20_100;
 
 const take = (day: number, time: string, route: string, drug: string | null) =>
   areas.doses.upsertDose({
