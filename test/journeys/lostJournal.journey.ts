@@ -165,6 +165,18 @@ test('a page kept by the browser begins anew after an erase in another tab', asy
   await expect(other.locator('[data-list-row="pin"]')).toBeVisible();
   await tell('pageshow');
   await expect(page.locator('[data-list-row="pin"]')).toBeVisible();
+
+  await setUpJournal(page);
+  await tell('pagehide');
+  await other.goto('/');
+  await other.locator('[data-forgot-passphrase]').click();
+  await other.locator('[data-confirm-reset]').click();
+  await expect(other.locator('[data-list-row="pin"]')).toBeVisible();
+  await setUpJournal(other, '5678');
+  await other.close();
+  await tell('pageshow');
+  await typePin(page, '5678');
+  await expectOpenJournal(page);
 });
 
 test('a damaged journal can be tried again, restored or begun anew', async ({ page }) => {

@@ -140,6 +140,17 @@ test('a failed open answers everything until the worker is closed', async () => 
   expect(await worker.post('query', { sql: 'SELECT * FROM note' })).toEqual([]);
 });
 
+test('a page that finds the journal open waits a moment for it to close', async () => {
+  const file = { path: newFile(), hexKey: bytesToHex(key) };
+  const [closing, opening] = [openWorkerConnection(), openWorkerConnection()];
+  await closing.post('open', file);
+  await opening.post('attach');
+  const opened = opening.post('open', file);
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  await closing.post('close');
+  await opened;
+});
+
 test('of statements that are sent together, one that fails leaves the others alone', async () => {
   const { driver } = createWebDriver(newFile(), key);
   const answers = await Promise.allSettled([

@@ -13,6 +13,7 @@ import {
 } from './engine.ts';
 import { openWithoutLoss } from './folderGuard.ts';
 import { correctPoolAnswers } from './poolFileAnswers.ts';
+import { takePool } from './poolLock.ts';
 import type { SqlParameters } from './driver.ts';
 
 const POOL = 'opfs-sahpool';
@@ -44,6 +45,7 @@ export const makeJournalFile = () => {
   let pool: FilePool | undefined;
   let pausedPool: FilePool | undefined;
   let poolFailure: unknown;
+  let releasePool: (() => void) | undefined;
   let target: Target | undefined;
   let database: EngineDatabase | undefined;
 
@@ -77,10 +79,13 @@ export const makeJournalFile = () => {
     // A file that opens after another was refused stays with this worker, and the next try here
     // would find only some of them: a new worker finds all.
     if (poolFailure) throw poolFailure;
+    const release = await takePool(poolDirectoryName(path));
     try {
       pool = await openWithoutLoss(() => pausedPool?.unpauseVfs() ?? makePool(sqlite, path));
       pausedPool = undefined;
+      releasePool = release;
     } catch (error) {
+      // Its worker still has some of the files, so the lock goes with the worker, too.
       poolFailure = error;
       throw error;
     }
@@ -208,6 +213,8 @@ export const makeJournalFile = () => {
       database = undefined;
       pausedPool = pool?.pauseVfs() ?? pausedPool;
       pool = undefined;
+      releasePool?.();
+      releasePool = undefined;
     },
   };
 };

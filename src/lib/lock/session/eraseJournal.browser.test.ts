@@ -13,17 +13,20 @@ test('an erase loses nothing while another tab has the database open, and everyt
   await makeFile('a-photo-folder', 'photo');
   const inUse = await (await makeFile(database, 'pages')).createWritable();
 
+  localStorage.setItem('unsaved', 'text');
   const erase = () =>
     resetDeviceStorage({
-      clearBrowserMirrors() {},
+      clearBrowserMirrors: () => localStorage.clear(),
       closeDatabase: async () => {},
       storageRoot: root,
       clearBootCache() {},
     });
   await expect(erase()).rejects.toMatchObject({ name: 'NoModificationAllowedError' });
   expect(await deviceFileNames()).toEqual([database, 'a-photo-folder', 'keystore.json'].sort());
+  expect(localStorage.getItem('unsaved')).toBe('text');
 
   await inUse.close();
   await erase();
   expect(await deviceFileNames()).toEqual([]);
+  expect(localStorage).toHaveLength(0);
 });

@@ -114,7 +114,6 @@ const KEY_FILES = [
 ];
 
 export const resetDeviceStorage = async (stores: StoresToReset) => {
-  stores.clearBrowserMirrors();
   await attempt(
     () => stores.closeDatabase(),
     'could not close the database before resetting; deleting anyway',
@@ -122,6 +121,8 @@ export const resetDeviceStorage = async (stores: StoresToReset) => {
   await stores.wipePlatformStorage?.();
   await stores.wipeDeviceState?.();
   await emptyFolder(stores.storageRoot);
+  // Unsaved text is among them: it stays as long as the journal does.
+  stores.clearBrowserMirrors();
   stores.clearBootCache();
 };
 

@@ -1,7 +1,7 @@
 /** A page that the browser kept while the person was elsewhere: its journal must come back with it. */
 import { isNative } from '#lib/native/platform.ts';
 import { bootState, dispatchFailure } from '../start/boot.svelte.ts';
-import { errorText } from '../start/bootFailures.ts';
+import { classifyBootFailure, errorText } from '../start/bootFailures.ts';
 import { journalExists } from '../start/journalPresence.ts';
 import { JournalPrepareError, reportPrepareFailure, sessionLock } from './openJournal.ts';
 import { needsUnlock } from './unlockState.svelte.ts';
@@ -43,10 +43,14 @@ export const watchPageReturn = (): (() => void) => {
       }
     } catch (error) {
       if (!isNewest()) return;
-      if (error instanceof JournalPrepareError) await reportPrepareFailure(error, check);
+      // Another tab may have begun another journal since: a new start asks for its key.
+      const isPrepared = error instanceof JournalPrepareError;
+      mustReload = isPrepared && classifyBootFailure(error.cause) === 'unreadable';
+      if (mustReload) location.reload();
+      else if (isPrepared) await reportPrepareFailure(error, check);
       else await dispatchFailure({ type: 'boot-failed', message: errorText(error) });
     } finally {
-      if (generation === resumed) showAgain();
+      if (generation === resumed && !mustReload) showAgain();
     }
   };
 
