@@ -1,6 +1,7 @@
 /** Runs before the first screen. */
-import { hookCrashRecording } from '#lib/shell/crash/startupCrash.svelte.ts';
+import { hookCrashRecording, noteCrash } from '#lib/shell/crash/startupCrash.svelte.ts';
 import { stripTransientParams } from '#lib/shell/navigation/transientParams.ts';
+import type { HandleClientError } from '@sveltejs/kit/hooks';
 
 declare const APP_VERSION: string;
 
@@ -17,3 +18,10 @@ hookQuietly();
 
 const stripped = stripTransientParams(new URL(location.href), { cold: true });
 if (stripped) history.replaceState(history.state, '', stripped);
+
+/** What fails while a screen loads or is drawn ends at the router; the window never hears of it. */
+export const handleError: HandleClientError = ({ kind, error }) => {
+  if (kind !== 'unknown') return;
+  console.error(error);
+  noteCrash(error);
+};

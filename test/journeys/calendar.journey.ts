@@ -1,8 +1,8 @@
 import { expect, test } from './journey.ts';
-import { setUpJournal } from './person.ts';
+import { pressCalmly, setUpJournal } from './person.ts';
 import type { Page } from '@playwright/test';
 
-const chooseMood = (page: Page, mood: number) => page.locator(`[data-mood="${mood}"]`).click();
+const chooseMood = (page: Page, mood: number) => pressCalmly(page.locator(`[data-mood="${mood}"]`));
 const save = (page: Page) => page.locator('[data-save]').click();
 
 test('a day that went from bad to good is found again in the calendar', async ({ page }) => {

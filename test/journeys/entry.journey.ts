@@ -4,6 +4,7 @@ import {
   expectOpenJournal,
   leaveApp,
   openPath,
+  pressCalmly,
   returnToApp,
   setUpJournal,
   typePin,
@@ -16,7 +17,7 @@ const save = async (page: Page) => {
   await page.locator('[data-save]').click();
   await expect(page.locator('[data-save]')).toHaveCount(0);
 };
-const continueEntry = (page: Page) => page.locator('[data-entry-continue]').click();
+const continueEntry = (page: Page) => pressCalmly(page.locator('[data-entry-continue]'));
 const openNote = async (page: Page) => {
   await expect(page.locator('[data-first-step-moods] [aria-checked="true"]')).toBeVisible();
   await continueEntry(page);

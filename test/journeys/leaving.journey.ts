@@ -5,6 +5,7 @@ import {
   expectOpenJournal,
   leaveApp,
   openPath,
+  pressCalmly,
   returnToApp,
   setUpJournal,
   typePin,
@@ -72,7 +73,7 @@ test('a locked page holds no word of the journal', async ({ page }) => {
   await page.locator('[data-first-step-moods] [data-mood="4"]').click();
   await page.locator('[data-entry-continue]').click();
   await page.locator('[data-entry-step="marks"]').waitFor();
-  await page.locator('[data-entry-continue]').click();
+  await pressCalmly(page.locator('[data-entry-continue]'));
   await page.locator('textarea').fill(note);
   await page.locator('[data-save]').click();
   await expect(page.locator('textarea')).toHaveCount(0);
@@ -118,38 +119,35 @@ test('set to lock after a minute, the journal stays open for a short errand', as
   await expectOpenJournal(page);
 });
 
-test('who leaves while the journal opens finds it locked, and can still open it', async ({
-  page,
-}) => {
-  // It opens the journal sixteen times, which takes a busy machine most of the usual minute.
-  test.slow();
-  await setUpJournal(page);
-  await lockAfter(page, 'immediately');
-  for (const delay of [0, 150, 400, 800]) {
-    await test.step(`${delay} ms after the last digit`, async () => {
-      await page.reload();
-      await typePin(page);
-      await page.waitForTimeout(delay);
-      await leaveApp(page);
-      await returnToApp(page);
-      await page.waitForTimeout(500);
-      await expect(page.locator('[data-boot-failure]')).toHaveCount(0);
-      await expect(page.locator('[data-pin-pad]')).toBeVisible();
-      await expect(page.locator('[data-app-rail], [data-app-nav]')).toHaveCount(0);
-      await typePin(page);
-      await expectOpenJournal(page);
+/** One journey for each moment: all in one would take too long on a busy machine. */
+for (const delay of [0, 150, 400, 800]) {
+  test(`who leaves ${delay} ms after the last digit finds the journal locked, and can still open it`, async ({
+    page,
+  }) => {
+    await setUpJournal(page);
+    await lockAfter(page, 'immediately');
+    await page.reload();
+    await typePin(page);
+    await page.waitForTimeout(delay);
+    await leaveApp(page);
+    await returnToApp(page);
+    await page.waitForTimeout(500);
+    await expect(page.locator('[data-boot-failure]')).toHaveCount(0);
+    await expect(page.locator('[data-pin-pad]')).toBeVisible();
+    await expect(page.locator('[data-app-rail], [data-app-nav]')).toHaveCount(0);
+    await typePin(page);
+    await expectOpenJournal(page);
 
-      // The same while the journal opens again in this page.
-      await leaveApp(page);
-      await expect(lockScreen(page)).toBeVisible();
-      await typePin(page);
-      await page.waitForTimeout(delay);
-      await leaveApp(page);
-      await page.waitForTimeout(500);
-      await expect(page.locator('[data-boot-failure]')).toHaveCount(0);
-      await expect(lockScreen(page)).toBeVisible();
-      await typePin(page);
-      await expectOpenJournal(page);
-    });
-  }
-});
+    // The same while the journal opens again in this page.
+    await leaveApp(page);
+    await expect(lockScreen(page)).toBeVisible();
+    await typePin(page);
+    await page.waitForTimeout(delay);
+    await leaveApp(page);
+    await page.waitForTimeout(500);
+    await expect(page.locator('[data-boot-failure]')).toHaveCount(0);
+    await expect(lockScreen(page)).toBeVisible();
+    await typePin(page);
+    await expectOpenJournal(page);
+  });
+}

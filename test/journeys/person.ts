@@ -1,7 +1,25 @@
 /** What a person does again and again in a journey. */
-import { expect, type Page } from '@playwright/test';
+import { expect, type Locator, type Page } from '@playwright/test';
 
 export const PIN = '1234';
+
+/** Until a press counts where the last one was, too: sooner, it is the second tap of a double tap. */
+export const waitForCalm = async (target: Locator) => {
+  await target.click({ trial: true });
+  await target.evaluate(async () => {
+    const moving = document
+      .getAnimations()
+      .filter(({ effect }) => effect?.getComputedTiming().endTime !== Infinity);
+    await Promise.allSettled(moving.map(({ finished }) => finished));
+    for (let frame = 0; frame < 3; frame += 1) await new Promise(requestAnimationFrame);
+    await new Promise((rested) => setTimeout(rested, 500));
+  });
+};
+/** Presses what has come up where the last press was, as somebody does who has seen it. */
+export const pressCalmly = async (target: Locator) => {
+  await waitForCalm(target);
+  await target.click();
+};
 
 export const typePin = async (page: Page, pin = PIN) => {
   for (const digit of pin) await page.locator(`[data-key="${digit}"]`).click();

@@ -6,6 +6,7 @@ import {
   expectOpenJournal,
   leaveApp,
   openPath,
+  pressCalmly,
   returnToApp,
   setUpJournal,
   typePin,
@@ -13,7 +14,8 @@ import {
 
 test.use({ permissions: ['clipboard-read', 'clipboard-write'] });
 
-const openRow = (page: Page, key: string) => page.locator(`[data-list-row="${key}"]`).click();
+const row = (page: Page, key: string) => page.locator(`[data-list-row="${key}"]`);
+const openRow = (page: Page, key: string) => row(page, key).click();
 const openSecurity = async (page: Page) => {
   await page.locator('a[href="/settings"]').filter({ visible: true }).first().click();
   await openRow(page, 'security');
@@ -37,7 +39,7 @@ test('a new PIN and a recovery key take effect, and the old PIN stops working', 
 
   // There is no recovery key yet, so one is offered.
   await page.locator('[data-list-row="make-recovery-key"]').click();
-  await page.locator('[data-make-recovery-key]').click();
+  await pressCalmly(page.locator('[data-make-recovery-key]'));
   await typePin(page, '5678');
   const shown = page.locator('[data-recovery-key]');
   await expect(shown).toHaveText(/^(\w{5}-){4}\w{5}$/);
@@ -160,7 +162,7 @@ test('a key being written down outlives a lock, and can be typed in later', asyn
   await page.locator('[data-lock-after-choice="immediately"]').click();
   await goBack(page);
   await openRow(page, 'recovery-key');
-  await page.locator('[data-make-recovery-key]').click();
+  await pressCalmly(page.locator('[data-make-recovery-key]'));
   await typePin(page, '4321');
   await expect(page.locator('[data-pin-status]')).toHaveAttribute('data-pin-status', 'wrong');
   await typePin(page);
@@ -187,7 +189,7 @@ test('a key being written down outlives a lock, and can be typed in later', asyn
   await expect(step(page, 'unfinished')).toBeVisible();
   await expect(shownKey(page)).toHaveCount(0);
 
-  await openRow(page, 'finish-recovery-key');
+  await pressCalmly(row(page, 'finish-recovery-key'));
   await expectAccessible(page, 'unfinished recovery key');
   const field = page.locator('#rk-finish-key');
   await expect(field).toBeFocused();
@@ -231,7 +233,7 @@ test.describe('inside the phone', () => {
     await expect.poll(() => phoneRemembers('screen-capture-allowed')).toBe(false);
 
     await openRow(page, 'access-mode');
-    await openRow(page, 'device-bound');
+    await pressCalmly(row(page, 'device-bound'));
     await page.locator('[data-access-submit]').click();
     await typePin(page);
     await expect(page.locator('[data-recovery-offer="device-bound"]')).toBeVisible();

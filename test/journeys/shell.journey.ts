@@ -1,11 +1,12 @@
 import type { Page } from '@playwright/test';
 import { expectAccessible } from './accessibility.ts';
 import { expect, test } from './journey.ts';
-import { expectOpenJournal, openPath, setUpJournal, typePin } from './person.ts';
+import { expectOpenJournal, openPath, pressCalmly, setUpJournal, typePin } from './person.ts';
 
 const pathOf = (page: Page) => new URL(page.url()).pathname;
-const openTab = (page: Page, path: string) =>
-  page.locator(`a[href="${path}"]`).filter({ visible: true }).first().click();
+const tab = (page: Page, path: string) =>
+  page.locator(`a[href="${path}"]`).filter({ visible: true }).first();
+const openTab = (page: Page, path: string) => tab(page, path).click();
 const countLoads = (page: Page) => {
   const loads = { count: 0 };
   page.on('load', () => (loads.count += 1));
@@ -55,7 +56,7 @@ test('Back finds the place in a long screen again, and its tab leads to the top'
   await openTab(page, '/calendar');
   await expect.poll(offset).toBe(0);
   await scrollTo(60);
-  await openTab(page, '/calendar');
+  await pressCalmly(tab(page, '/calendar'));
   await expect.poll(offset).toBe(0);
 });
 
@@ -74,6 +75,38 @@ test('an address without a screen says so, and leaves the journal open', async (
   await expect(page.locator('[data-error-screen]')).toHaveCount(0);
   await expectOpenJournal(page);
   expect(loads.count).toBe(0);
+});
+
+test('a screen that fails leaves the place where it did, and no word of the journal', async ({
+  page,
+}) => {
+  await setUpJournal(page);
+  const expectRecord = async () => {
+    await expect(page.locator('[data-error-screen="failed"]')).toBeVisible();
+    const readRecord = () => page.evaluate(() => localStorage.getItem('tavelind-last-crash'));
+    await expect.poll(readRecord).toMatch(/"frames":\["[\w./-]+\.js:\d+:\d+"/);
+    expect(await readRecord()).not.toContain('Zosia');
+    await page.evaluate(() => localStorage.removeItem('tavelind-last-crash'));
+  };
+
+  // While it is drawn.
+  await page.evaluate(() => {
+    Object.defineProperty(Intl.DateTimeFormat.prototype, 'format', {
+      get() {
+        throw new Error('Told Zosia');
+      },
+      configurable: true,
+    });
+  });
+  await openPath(page, '/calendar');
+  await expectRecord();
+
+  // While it loads.
+  await page.route('**/nodes/*.js', (route) =>
+    route.fulfill({ contentType: 'text/javascript', body: 'throw new Error("Told Zosia");' }),
+  );
+  await openPath(page, '/settings');
+  await expectRecord();
 });
 
 test('another language comes with one reload, and stays with the journal', async ({ page }) => {

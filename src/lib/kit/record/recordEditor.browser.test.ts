@@ -105,6 +105,31 @@ test('what was changed since the deletion is not overwritten by an undo', async 
   expect(await journal.documents.getDocument(paper)).toMatchObject({ targetId: target.id });
 });
 
+test('the offer to undo covers nothing of the next record’s form, and outlives it', async () => {
+  await page.viewport(360, 640);
+  for (const name of ['Old name', 'New name']) await addMilestone(name);
+  await render(MilestoneScreen);
+  await deleteMilestone('Old name');
+  const offer = page.getByRole('button', { name: 'Undo' });
+  await expect.element(offer).toBeVisible();
+
+  await row('New name').click();
+  await field().fill('Ada');
+  // Then the sheet takes all the height it may.
+  find('[data-sheet] textarea')!.style.height = '900px';
+  const box = (element: Element) => element.getBoundingClientRect();
+  await expect
+    .poll(() => box(find('[data-toast]')!).bottom)
+    .toBeLessThanOrEqual(box(find('[data-sheet]')!).top);
+
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect.element(row('Ada')).toBeVisible();
+  await expect.poll(() => find('[data-sheet]')).toBeNull();
+  expect(await journal.milestones.getMilestones()).toHaveLength(1);
+  await offer.click();
+  await expect.element(row('Old name')).toBeVisible();
+});
+
 interface Umbrella {
   id: string;
   colour: string;

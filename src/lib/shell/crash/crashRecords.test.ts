@@ -20,7 +20,7 @@ beforeEach(() => {
 });
 
 test('a crash is kept by its places in the app, without a word that was typed', () => {
-  const message = `my secret\n${facts.origin}/secret:1:1`;
+  const message = `my secret\n${facts.origin}/secret:1:1\n  at ${facts.origin}/secret:2:2`;
   const record = crashRecordOf(failure(message, own(3), 'https://elsewhere/x.js:1:1'), facts);
   expect(record).toEqual({
     type: 'TypeError',

@@ -54,10 +54,10 @@ export const crashRecordOf = (
   error: unknown,
   { origin, appVersion, day }: CrashFacts,
 ): CrashRecord | undefined => {
-  const { name, stack } = (error ?? {}) as { name?: unknown; stack?: unknown };
+  const { name, message, stack } = (error ?? {}) as Partial<Record<keyof Error, unknown>>;
   if (typeof error !== 'object' || typeof stack !== 'string') return undefined;
-  const lines = stack.split('\n');
-  // What comes before the first call is the message, which may quote the journal.
+  // The message may quote the journal. What it leaves before the first call belongs to it, too.
+  const lines = stack.replace(String(message), '').split('\n');
   const firstCall = lines.findIndex((line) => /^\s+at /.test(line));
   const frames = lines
     .slice(Math.max(0, firstCall))

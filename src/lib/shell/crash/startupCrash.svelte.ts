@@ -13,7 +13,7 @@ let queue: unknown[] | undefined = [];
 let arrived = false;
 let dismissed = false;
 
-const note = (error: unknown) => {
+export const noteCrash = (error: unknown) => {
   if (session) session.note(error);
   else queue?.push(error);
 };
@@ -25,8 +25,8 @@ const localDate = () => {
 };
 
 export const hookCrashRecording = async (page: Window, storage: Storage, appVersion: string) => {
-  page.addEventListener('error', ({ error }) => note(error));
-  page.addEventListener('unhandledrejection', ({ reason }) => note(reason));
+  page.addEventListener('error', ({ error }) => noteCrash(error));
+  page.addEventListener('unhandledrejection', ({ reason }) => noteCrash(reason));
   try {
     const { startSession } = await import('./crashRecords.ts');
     session = startSession(storage, { origin: page.location.origin, appVersion, day: localDate });
@@ -34,7 +34,7 @@ export const hookCrashRecording = async (page: Window, storage: Storage, appVers
     queue = undefined;
     return;
   }
-  queue?.forEach(note);
+  queue?.forEach(noteCrash);
   queue = undefined;
   startupCrashState.failedStartsBefore = session.failedStartsBefore;
   if (dismissed) session.forgetFound();

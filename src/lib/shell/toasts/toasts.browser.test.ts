@@ -83,18 +83,23 @@ test('the same words are said again, and a failure interrupts', () => {
   expect({ ...liveRegions }).toEqual({ polite: 'Saved.', assertive: 'Couldn’t save that.' });
 });
 
-test('over an open sheet a failure shows at the top, and undoing still works', async () => {
-  const screen = await render(OverlayStage, { open: true });
+test('while a sheet is open messages stand at the top, and undoing still works', async () => {
+  const screen = await render(OverlayStage);
   const onAction = vi.fn();
   showToast('Deleted.', { duration: null, actionLabel: 'Undo', onAction });
-  showToast('Couldn’t save that.', { kind: 'failed' });
   const top = (text: string) => screen.getByText(text).element().getBoundingClientRect().top;
-  await expect.element(screen.getByText('Couldn’t save that.')).toBeVisible();
-  expect(top('Couldn’t save that.')).toBeLessThan(innerHeight / 4);
-  expect(top('Deleted.')).toBeGreaterThan(innerHeight / 2);
+  await expect.poll(() => top('Deleted.')).toBeGreaterThan(innerHeight / 2);
+
+  await screen.rerender({ open: true });
+  showToast('Couldn’t save that.', { kind: 'failed' });
+  await expect.poll(() => top('Deleted.')).toBeLessThan(innerHeight / 4);
+  await expect.poll(() => top('Couldn’t save that.')).toBeLessThan(innerHeight / 4);
   await screen.getByRole('button', { name: 'Undo' }).click();
   expect(onAction).toHaveBeenCalledOnce();
   await expect.element(screen.getByText('Deleted.')).not.toBeInTheDocument();
+
+  await screen.rerender({ open: false });
+  await expect.poll(() => top('Couldn’t save that.')).toBeGreaterThan(innerHeight / 2);
 });
 
 test('a toast that goes fades where it stands while the others close the gap', async () => {

@@ -21,8 +21,6 @@ export interface Toast {
   readonly actionLabel?: string;
   readonly onAction?: () => void;
   readonly onExpire?: () => void;
-  /** Shown at the top, because a sheet covers the bottom. */
-  readonly raised: boolean;
 }
 
 let shown = $state.raw<readonly Toast[]>([]);
@@ -56,8 +54,7 @@ export const showToast = (message: string, options: ToastOptions = {}): number =
     else if (onExpire) queueMicrotask(onExpire);
     return id;
   }
-  const raised = failed && document.querySelector('[data-sheet-scrim]') !== null;
-  shown = [...shown, { id, message, kind, actionLabel, onAction, onExpire, raised }];
+  shown = [...shown, { id, message, kind, actionLabel, onAction, onExpire }];
   announce(message, failed);
   if (duration !== null) {
     const expire = () => {

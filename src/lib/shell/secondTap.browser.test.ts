@@ -1,0 +1,86 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { guardNewcomer, refuseSecondTaps } from './secondTap.ts';
+
+let heard: string[];
+let leave: () => void;
+let stop: () => void;
+
+const addButton = (parent: Element, name: string, top: number) => {
+  const button = document.createElement('button');
+  button.textContent = name;
+  button.style.cssText = `position: fixed; left: 0; top: ${top}px; width: 40px; height: 40px`;
+  for (const type of ['pointerdown', 'click']) {
+    button.addEventListener(type, () => heard.push(`${type} ${name}`));
+  }
+  parent.append(button);
+  return button;
+};
+
+/** A press opens a layer with a button in the same place, a key of the PIN pad, and one far off. */
+const openLayer = async () => {
+  const layer = document.createElement('div');
+  const opener = addButton(document.body, 'open', 100);
+  opener.addEventListener('click', () => {
+    document.body.append(layer);
+    leave = guardNewcomer(layer);
+  });
+  const same = addButton(layer, 'delete', 100);
+  const far = addButton(layer, 'keep', 160);
+  const pad = document.createElement('div');
+  pad.dataset.pinPad = '';
+  layer.append(pad);
+  const digit = addButton(pad, 'digit', 60);
+  const movement = layer.animate([{ opacity: 0.9 }, { opacity: 1 }], 600_000);
+  await userEvent.click(opener);
+  heard = [];
+  return { same, far, digit, movement };
+};
+
+beforeEach(() => {
+  document.body.replaceChildren();
+  heard = [];
+  stop = refuseSecondTaps();
+});
+afterEach(() => {
+  leave();
+  stop();
+});
+
+test('a second tap does nothing to what the first has brought, and takes no focus', async () => {
+  const { same, movement } = await openLayer();
+  await userEvent.click(same);
+  expect(heard).toEqual([]);
+  expect(document.activeElement).not.toBe(same);
+
+  movement.finish();
+  for (let frame = 0; frame < 3; frame += 1) await new Promise(requestAnimationFrame);
+  await new Promise((calm) => setTimeout(calm, 500));
+  await userEvent.click(same);
+  expect(heard).toEqual(['pointerdown delete', 'click delete']);
+});
+
+test('presses elsewhere, digits, keys and scripts count at once', async () => {
+  const { same, far, digit } = await openLayer();
+  await userEvent.click(far);
+  await userEvent.click(digit);
+  same.focus();
+  await userEvent.keyboard('{Enter}');
+  same.click();
+  expect(heard).toEqual([
+    'pointerdown keep',
+    'click keep',
+    'pointerdown digit',
+    'click digit',
+    'click delete',
+    'click delete',
+  ]);
+});
+
+test('what keys have brought takes a press at once', async () => {
+  const { same } = await openLayer();
+  await userEvent.keyboard('a');
+  leave = guardNewcomer(same.parentElement!);
+  await userEvent.click(same);
+  expect(heard).toContain('click delete');
+});

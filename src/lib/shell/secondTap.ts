@@ -1,0 +1,105 @@
+/**
+ * Who taps twice means what they saw at first. So what a tap has brought under the finger takes no
+ * second one before it has stood still for a moment.
+ */
+
+/** Counted from rest: the second tap may come long after the change began. */
+const CALM_MS = 500;
+const REACH_PX = 48;
+/** Digits are typed in quick succession, and one too many can be taken back. */
+const ALWAYS_COUNTS = '[data-pin-pad]';
+
+interface Place {
+  readonly x: number;
+  readonly y: number;
+}
+
+interface Arrival {
+  /** Where the tap was that brought it, if one did. */
+  readonly tap: Place | undefined;
+  /** Never, while it still moves. */
+  readonly restedAt: number;
+}
+
+/** Of the last press that counted, unless keys or a script have been at work since. */
+let lastPress: Place | undefined;
+const arrivals = new Map<Element, Arrival>();
+/** Of the press under way; unknown if something new has come since it began. */
+let isRefused: boolean | undefined;
+
+const isSecondTap = ({ x, y, timeStamp, target }: MouseEvent) =>
+  !(target as Element).closest(ALWAYS_COUNTS) &&
+  [...arrivals.values()].some(
+    ({ tap, restedAt }) =>
+      tap && timeStamp < restedAt + CALM_MS && Math.hypot(x - tap.x, y - tap.y) <= REACH_PX,
+  );
+
+const judge = (event: MouseEvent) => {
+  const isPress = event.isTrusted && (event.type !== 'click' || event.detail > 0);
+  if (!isPress) return forgetPress();
+  if (event.type === 'pointerdown') isRefused = undefined;
+  isRefused ??= isSecondTap(event);
+  if (isRefused) {
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  } else {
+    lastPress = { x: event.x, y: event.y };
+  }
+};
+
+const forgetPress = () => {
+  lastPress = undefined;
+};
+
+/** Hears every press before the app does. */
+export const refuseSecondTaps = (): (() => void) => {
+  const listeners = new AbortController();
+  const options = { capture: true, signal: listeners.signal };
+  for (const type of ['pointerdown', 'mousedown', 'click'] as const) {
+    addEventListener(type, judge, options);
+  }
+  addEventListener('keydown', forgetPress, options);
+  return () => listeners.abort();
+};
+
+/** By itself: what plays on inside, like the rings on Today, is decoration. */
+const isMoving = (newcomer: Element) =>
+  'nav' in document.documentElement.dataset ||
+  newcomer
+    .getAnimations()
+    .some(
+      ({ playState, effect }) =>
+        playState === 'running' && effect?.getComputedTiming().endTime !== Infinity,
+    );
+
+const followToRest = (newcomer: Element, calmFrames = 0) => {
+  requestAnimationFrame(() => {
+    const arrival = arrivals.get(newcomer);
+    if (!arrival) return;
+    if (isMoving(newcomer)) followToRest(newcomer);
+    else if (calmFrames === 0) followToRest(newcomer, 1);
+    else arrivals.set(newcomer, { ...arrival, restedAt: performance.now() });
+  });
+};
+
+/** An attachment for whatever takes its place as a whole: a sheet, a step, a save bar. */
+export const guardNewcomer = (newcomer: Element): (() => void) => {
+  isRefused = undefined;
+  arrivals.set(newcomer, { tap: lastPress, restedAt: Infinity });
+  followToRest(newcomer);
+  return () => arrivals.delete(newcomer);
+};
+
+/** The same for every screen inside, also for a lock screen that gives way to another. */
+export const guardScreens = (region: Element) => {
+  const observer = new MutationObserver((changes) => {
+    for (const { addedNodes, removedNodes } of changes) {
+      removedNodes.forEach((node) => arrivals.delete(node as Element));
+      addedNodes.forEach((node) => {
+        if (node instanceof Element && node.matches('.screen')) guardNewcomer(node);
+      });
+    }
+  });
+  observer.observe(region, { childList: true });
+  return () => observer.disconnect();
+};
