@@ -55,7 +55,7 @@ test('a second tap does nothing to what the first has brought, and takes no focu
 
   movement.finish();
   for (let frame = 0; frame < 3; frame += 1) await new Promise(requestAnimationFrame);
-  await new Promise((calm) => setTimeout(calm, 500));
+  await new Promise((calm) => setTimeout(calm, 700));
   await userEvent.click(same);
   expect(heard).toEqual(['pointerdown delete', 'click delete']);
 });

@@ -4,7 +4,7 @@
  */
 
 /** Counted from rest: the second tap may come long after the change began. */
-const CALM_MS = 500;
+const CALM_MS = 700;
 const REACH_PX = 48;
 /** Digits are typed in quick succession, and one too many can be taken back. */
 const ALWAYS_COUNTS = '[data-pin-pad]';
