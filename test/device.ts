@@ -17,9 +17,12 @@ export const emptyDevice = async () => {
   localStorage.clear();
 };
 
-/** A new phone each time; through its memory and plugins a test changes what it answers. */
-export const enterPhone = () => {
-  const memory = openShellMemory(crypto.randomUUID());
+/**
+ * A new phone each time, or one that was there before, on which the app starts again. Through its
+ * memory and plugins a test changes what it answers.
+ */
+export const enterPhone = (phone: string = crypto.randomUUID()) => {
+  const memory = openShellMemory(phone);
   const plugins = startPhoneShell(memory);
   vi.stubGlobal('phoneShell', { plugins });
   return { memory, plugins };

@@ -1,6 +1,8 @@
 /** Stands in for the phone shell, for development and tests; keeps what a phone would keep. */
+import { makeApp } from './App.ts';
 import { makeDeviceReset } from './DeviceReset.ts';
 import { makeDisguise } from './Disguise.ts';
+import { makeFileDelivery } from './FileDelivery.ts';
 import { makeKeystore } from './Keystore.ts';
 import { makeLockTiming } from './LockTiming.ts';
 import { makeNativeCrash } from './NativeCrash.ts';
@@ -29,6 +31,8 @@ const pluginMakers: Record<string, MakePlugin> = {
   Print: makePrint,
   ScreenCapture: makeScreenCapture,
   SensitiveClipboard: makeSensitiveClipboard,
+  FileDelivery: makeFileDelivery,
+  App: makeApp,
 };
 
 export const startPhoneShell = (memory = openShellMemory()): Record<string, object> =>

@@ -1,6 +1,8 @@
 /** What the emulated phone remembers across reloads, apart from all that the app itself stores. */
 
 export interface ShellMemory {
+  /** Tells this run of the app from those before it. */
+  readonly run: string;
   get<Value>(key: string): Promise<Value | undefined>;
   set(key: string, value: unknown): Promise<void>;
   delete(key: string): Promise<void>;
@@ -24,6 +26,7 @@ export const openShellMemory = (name = 'emulated-phone'): ShellMemory => {
     (await opened).transaction(storeName, mode).objectStore(storeName);
 
   return {
+    run: crypto.randomUUID(),
     get: async (key) => settled((await store('readonly')).get(key)),
     async set(key, value) {
       await settled((await store('readwrite')).put(value, key));

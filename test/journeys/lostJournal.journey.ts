@@ -193,7 +193,11 @@ test('a damaged journal can be tried again, restored or begun anew', async ({ pa
       'Restore from a saved backup',
       'Start over on this device',
       'Copy details for a bug report',
+      'Report a problem',
     ]);
+  await page.getByRole('button', { name: 'Report a problem' }).click();
+  await expect(page.locator('[data-problem-report]')).toContainText('Access: 4-digit PIN');
+  await page.keyboard.press('Escape');
 
   await page.getByRole('button', { name: 'Start over on this device' }).click();
   await page.getByRole('dialog').locator('.btn-danger').click();

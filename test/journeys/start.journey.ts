@@ -83,3 +83,32 @@ test('a journal opens with its PIN after a reload, and with no other', async ({ 
   await typePin(page);
   await expectOpenJournal(page);
 });
+
+test('after two starts that opened no journal, the lock screen offers to report the problem', async ({
+  page,
+}) => {
+  await setUpJournal(page);
+  await page.evaluate(() => {
+    const crash = {
+      type: 'RangeError',
+      frames: ['a.js:7:1'],
+      appVersion: '1.3.4',
+      day: '2026-03-01',
+    };
+    localStorage.setItem('tavelind-last-crash', JSON.stringify(crash));
+  });
+  const offer = page.locator('[data-gate-report]');
+  for (let start = 0; start < 2; start += 1) {
+    await page.reload();
+    await expect(page.locator('[data-pin-pad]')).toBeVisible();
+    await expect(offer).toHaveCount(0);
+  }
+  await page.reload();
+  await offer.click();
+  const report = page.locator('[data-problem-report]');
+  await expect(report).toContainText('Database schema: 125');
+  await expect(report).toContainText('Last error: RangeError (1.3.4, 2026-03-01)');
+  await page.keyboard.press('Escape');
+  await typePin(page);
+  await expectOpenJournal(page);
+});

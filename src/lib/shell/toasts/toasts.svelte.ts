@@ -12,6 +12,8 @@ export interface ToastOptions {
   readonly onExpire?: () => void;
   /** In ms; null keeps the toast until it is dismissed. */
   readonly duration?: number | null;
+  /** Shown over a lock screen, too: it says nothing of the journal. */
+  readonly whileLocked?: boolean;
 }
 
 export interface Toast {
@@ -45,11 +47,18 @@ export const silenceToasts = (isLocked: boolean) => {
 export const toasts = () => shown;
 
 export const showToast = (message: string, options: ToastOptions = {}): number => {
-  const { kind, actionLabel, onAction, onExpire, duration = TOAST_DURATION_MS } = options;
+  const {
+    kind,
+    actionLabel,
+    onAction,
+    onExpire,
+    duration = TOAST_DURATION_MS,
+    whileLocked = false,
+  } = options;
   const failed = kind === 'failed';
   ids += 1;
   const id = ids;
-  if (silent) {
+  if (silent && !whileLocked) {
     if (failed) untold.push(() => showToast(message, options));
     else if (onExpire) queueMicrotask(onExpire);
     return id;

@@ -1,0 +1,14 @@
+/** The phone's app as a whole. */
+import type { RestoredResult } from '#lib/native/back-navigation.ts';
+import { takeRestoredSave } from './FileDelivery.ts';
+import type { ShellMemory } from './memory.ts';
+
+export const makeApp = (memory: ShellMemory) => ({
+  async addListener(event: string, listener: (result: RestoredResult) => void) {
+    if (event === 'appRestoredResult') {
+      const result = await takeRestoredSave(memory);
+      if (result) listener(result);
+    }
+    return { remove: async () => {} };
+  },
+});
