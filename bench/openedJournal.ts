@@ -28,6 +28,8 @@ export const openJournal = async () => {
       await commands.reconcileBuiltIns({ unlessCurrent: true });
       await loadReferenceData(areas);
     },
+    // The app does this once its first screen stands.
+    scheduleHousekeeping: () => {},
   });
   if (result.phase === 'error') throw result.error;
   attachJournal(makeJournalRegistry(makeJournalFacade(connection), files));

@@ -1,5 +1,5 @@
 /** Measures the app's screens on ten years of a journal, from a tap until the answer is painted. */
-import { setUpJournal, typePin, PIN } from '../test/journeys/person.ts';
+import { expectOpenJournal, setUpJournal, typePin, PIN } from '../test/journeys/person.ts';
 import { withDevice } from './device.ts';
 import { serveBench } from './page.ts';
 import type { Page, Worker } from 'playwright';
@@ -141,6 +141,39 @@ const measureUnlock = async (page: Page): Promise<Measurement[]> => {
   ];
 };
 
+const START_LIMIT_MS = 500;
+
+/** Without a lock nobody has anything to type: from the page's address until Today is drawn. */
+const measureStart = (address: string): Promise<Measurement> =>
+  withDevice(address, async (page) => {
+    await serveBench(page);
+    await measureItsWorker(page);
+    await page.goto('/');
+    await page.locator('[data-list-row="device-bound"]').click();
+    await page.locator('[data-access-submit]').click();
+    await expectOpenJournal(page);
+    await order(findWorker(page), 'writeTenYears');
+
+    // Loading the engine counts here, so it is the release's own, from where it really lies.
+    await page.unrouteAll();
+    const starts: number[] = [];
+    for (let run = 0; run <= RUNS; run += 1) {
+      await page.waitForTimeout(1000);
+      await page.reload({ waitUntil: 'commit' });
+      const drawn = await page.waitForFunction(
+        (line) => document.querySelector<HTMLElement>(line)?.innerText && performance.now(),
+        COUNT_LINE,
+      );
+      starts.push((await drawn.jsonValue()) as number);
+    }
+    return {
+      name: 'a start without a lock, until Today is drawn',
+      // The first one has yet to fill the browser's cache.
+      ms: median(starts.slice(1)),
+      limitMs: START_LIMIT_MS,
+    };
+  });
+
 const measureSave = async (page: Page) =>
   toRow(
     'saving an entry, until Today shows it',
@@ -192,7 +225,7 @@ const measureDay = async (page: Page) =>
     }),
   );
 
-export const measureScreens = (address: string): Promise<Measurement[]> =>
+const measureJournalScreens = (address: string): Promise<Measurement[]> =>
   withDevice(address, async (page) => {
     await serveBench(page);
     await measureItsWorker(page);
@@ -203,3 +236,8 @@ export const measureScreens = (address: string): Promise<Measurement[]> =>
     await page.locator('a[href="/calendar"]').filter({ visible: true }).click();
     return [...rows, await measureMonth(page), await measureDay(page)];
   });
+
+export const measureScreens = async (address: string): Promise<Measurement[]> => [
+  await measureStart(address),
+  ...(await measureJournalScreens(address)),
+];

@@ -21,7 +21,7 @@ const assertSameBytes = async (file: string, folders: readonly string[]) => {
 };
 
 const only = <Match>(matches: Match[], what: string) => {
-  if (matches.length !== 1) throw new Error(`Expected one ${what} in the start page`);
+  if (matches.length !== 1) throw new Error(`Expected one ${what} in the release`);
   return matches[0];
 };
 
@@ -46,8 +46,11 @@ const writeStartPage = async (folders: readonly string[], target: string) => {
   if (en.script !== pl.script) throw new Error('The two languages start in different ways');
 
   const graph = ({ app, hints }: LocaleGraph) => ({ app, hints });
+  const isDatabaseWorker = (file: string) => /\/workers\/database-[^/]+\.js$/.test(file);
+  const workers = (await listFiles(target)).filter(isDatabaseWorker);
+  const databaseWorker = `/${only(workers, 'database worker')}`;
   const styles = [...new Set([...en.styles, ...pl.styles])];
-  const page = (await makeTemplate({ en: graph(en), pl: graph(pl) }))
+  const page = (await makeTemplate({ graphs: { en: graph(en), pl: graph(pl) }, databaseWorker }))
     .replace('%sveltekit.head%', () =>
       styles.map((url) => `<link href="${url}" rel="stylesheet">`).join('\n    '),
     )

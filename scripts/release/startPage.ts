@@ -25,11 +25,21 @@ const forSplash = (palette: Palette): SplashPalette => ({
   darkGround: palette.dark.bg,
 });
 
-/** `src/app.html` with the boot code in its place; `graphs` is absent in development. */
-export const makeTemplate = async (graphs?: Record<string, LocaleGraph>) => {
+/** What only the built release knows. */
+interface Release {
+  readonly graphs: Record<string, LocaleGraph>;
+  /** The address of the database's worker. */
+  readonly databaseWorker: string;
+}
+
+/** `src/app.html` with the boot code in its place; `release` is absent in development. */
+export const makeTemplate = async (release?: Release) => {
   const [template, script] = await Promise.all([
     readFile('src/app.html', 'utf8'),
-    bundleBootScript({ LOCALE_GRAPHS: JSON.stringify(graphs) ?? 'undefined' }),
+    bundleBootScript({
+      LOCALE_GRAPHS: JSON.stringify(release?.graphs) ?? 'undefined',
+      DATABASE_WORKER: JSON.stringify(release?.databaseWorker) ?? 'undefined',
+    }),
   ]);
   const style = splashStyle(palettes.map(forSplash)).replace(/\s+/g, ' ');
   return template.replace('%boot.script%', () => script).replace('%boot.style%', () => style);

@@ -3,6 +3,7 @@
  * leans on nothing: a browser without storage, or with a damaged one, starts all the same.
  */
 import { LOCALE_STORAGE_KEY, type Locale } from '#lib/messages/locale.ts';
+import { startEngine, type EnginePage } from './earlyEngine.ts';
 import { scheduleHintRelease, writeHints } from './moduleHints.ts';
 import { selectLocale } from './selectLocale.ts';
 import { readBootMirror, stampDocument } from './stampDocument.ts';
@@ -13,10 +14,11 @@ export interface LocaleGraph {
   readonly hints: readonly string[];
 }
 
-/** Put in by the build; the development server has one language and no graphs. */
+/** Both are put in by the build; the development server has one language and knows neither. */
 declare const LOCALE_GRAPHS: Record<Locale, LocaleGraph> | undefined;
+declare const DATABASE_WORKER: string | undefined;
 
-interface BootWindow extends Window {
+interface BootWindow extends Window, EnginePage {
   localeGraph?: LocaleGraph;
   androidDisguiseState?: { isDisguised(): boolean };
 }
@@ -48,19 +50,23 @@ if (LOCALE_GRAPHS) {
   writeHints(document, page.localeGraph.hints);
 }
 
+const mirror = readBootMirror(() => localStorage);
+/** Without a mirror there is no journal yet: a first visit needs a screen, not the engine. */
+const opensJournal = Object.keys(mirror).length > 0 && !('phoneShell' in page);
+try {
+  if (DATABASE_WORKER && opensJournal) startEngine(page, DATABASE_WORKER);
+} catch {
+  // The app starts it.
+}
+
 try {
   const shell = page.androidDisguiseState;
-  stampDocument(
-    document,
-    readBootMirror(() => localStorage),
-    readSavedLocale(),
-    {
-      language: navigator.language ?? '',
-      darkScheme: matchMedia('(prefers-color-scheme: dark)').matches,
-      reducedMotion: matchMedia('(prefers-reduced-motion: reduce)').matches,
-      launcherIsDisguised: shell && (() => shell.isDisguised()),
-    },
-  );
+  stampDocument(document, mirror, readSavedLocale(), {
+    language: navigator.language ?? '',
+    darkScheme: matchMedia('(prefers-color-scheme: dark)').matches,
+    reducedMotion: matchMedia('(prefers-reduced-motion: reduce)').matches,
+    launcherIsDisguised: shell && (() => shell.isDisguised()),
+  });
 } catch {
   // What was stamped so far stays.
 }

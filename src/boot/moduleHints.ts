@@ -30,7 +30,5 @@ export const scheduleHintRelease = (page: Document) => {
     });
     return;
   }
-  page.addEventListener('DOMContentLoaded', () =>
-    requestAnimationFrame(() => setTimeout(() => releaseHints(page))),
-  );
+  requestAnimationFrame(() => setTimeout(() => releaseHints(page)));
 };

@@ -75,6 +75,38 @@ for (const [language, decoy] of [
   });
 }
 
+test('the splash is painted before any style sheet has come', async ({ page }) => {
+  await page.route('**/*.css', () => {});
+  await page.goto('/', { waitUntil: 'commit' });
+  const painted = () => page.evaluate(() => performance.getEntriesByType('paint').length);
+  await expect.poll(painted).toBeGreaterThan(0);
+});
+
+test('the engine of a known journal loads beside the app, and a failed one is replaced', async ({
+  page,
+}) => {
+  await setUpJournal(page);
+  const engines = () => page.workers().filter((worker) => /\/database-/.test(worker.url())).length;
+
+  let startApp = () => {};
+  const appMayStart = new Promise<void>((resolve) => (startApp = resolve));
+  await page.route('**/entry/start*.js', async (route) => {
+    await appMayStart;
+    await route.continue();
+  });
+  await page.reload({ waitUntil: 'commit' });
+  await expect.poll(engines).toBe(1);
+  startApp();
+  await typePin(page);
+  await expectOpenJournal(page);
+  expect(engines()).toBe(1);
+
+  await page.route('**/workers/database-*.js', (route) => route.abort(), { times: 1 });
+  await page.reload();
+  await typePin(page);
+  await expectOpenJournal(page);
+});
+
 test('a journal opens with its PIN after a reload, and with no other', async ({ page }) => {
   await setUpJournal(page);
   await page.reload();

@@ -46,6 +46,9 @@ test('a day that went from bad to good is split; each day leads where it can', a
   await expect.poll(links).toBe(31);
   await screen.rerender({ ...MARCH, compact: true });
   expect(links()).toBe(0);
+  const strip = document.querySelector('[data-cal-month-state="strip"]')!;
+  expect(strip.querySelectorAll('[data-cal-cell]')).toHaveLength(31);
+  expect(strip.querySelectorAll('svg, [data-cal-date], .half')).toHaveLength(0);
 });
 
 test('a planned visit and a surgery are marked, and lead to their day', async () => {

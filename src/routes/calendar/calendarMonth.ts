@@ -103,7 +103,10 @@ export const buildCalendarMonth = (
       count,
       pip: count > 1 ? Math.min(count, MOST_PIPS) : 0,
       shape: splitFirstLast(spreads.get(epochDay), stepOf),
-      label: describe(epochDay, count, hasMark),
+      // Only when it is asked for: the strip says nothing about its days.
+      get label() {
+        return describe(epochDay, count, hasMark);
+      },
       isToday: epochDay === today,
       isPastOrToday: epochDay <= today,
       hasMark,

@@ -1,6 +1,6 @@
 /** Folds the month into a strip and back: each day's square moves between its two places. */
 import { flushSync } from 'svelte';
-import { diffLayouts, measureKeyedBoxes } from '#lib/kit/frame/layoutAnimations.ts';
+import { diffLayouts, measureKeyedBoxes, type ItemBox } from '#lib/kit/frame/layoutAnimations.ts';
 import { animateFromHeight } from '#lib/shell/motion/heightFollowing.ts';
 import {
   EASE_OUT_CURVE,
@@ -13,6 +13,16 @@ const SQUARES = 'data-cal-cell';
 const DATES = 'data-cal-date';
 /** What only the unfolded month shows. */
 const SITS_OUT = '[data-cal-sits-out], [data-presentation-highlight-row]';
+
+/** The strip holds no dates: they set out from the middle of their squares. */
+const datesInStrip = (dates: readonly ItemBox[], squares: readonly ItemBox[]): ItemBox[] => {
+  const places = new Map(squares.map((square) => [square.key, square]));
+  return dates.flatMap((date) => {
+    const square = places.get(date.key);
+    if (!square) return [];
+    return { ...date, top: square.top, left: square.left + (square.width - date.width) / 2 };
+  });
+};
 
 const isSeen = (element: Element) => Number(getComputedStyle(element).opacity) > 0;
 
@@ -63,24 +73,21 @@ export class MonthFold {
   }
 
   #morph(body: HTMLElement, signal: AbortSignal) {
-    const measure = () => ({
-      height: body.getBoundingClientRect().height,
-      squares: measureKeyedBoxes(body, SQUARES),
-      dates: measureKeyedBoxes(body, DATES),
-    });
-    const before = measure();
+    const { height } = body.getBoundingClientRect();
+    const squares = measureKeyedBoxes(body, SQUARES);
     flushSync(() => (this.open = !this.open));
-    const duration = getMotionDuration('--dur-slow');
-    void animateFromHeight(body, before.height, duration, { signal, easing: SHRINK_EASE_CURVE });
+    const squaresNow = measureKeyedBoxes(body, SQUARES);
+    const datesNow = measureKeyedBoxes(body, DATES);
 
-    const after = measure();
-    for (const { key, dx, dy, sx, sy } of diffLayouts(before.squares, after.squares)) {
+    const duration = getMotionDuration('--dur-slow');
+    void animateFromHeight(body, height, duration, { signal, easing: SHRINK_EASE_CURVE });
+    for (const { key, dx, dy, sx, sy } of diffLayouts(squares, squaresNow)) {
       this.#moveFrom(
         body.querySelector(`[${SQUARES}="${key}"]`),
         `translate(${dx}px, ${dy}px) scale(${sx}, ${sy})`,
       );
     }
-    for (const { key, dx, dy } of diffLayouts(before.dates, after.dates)) {
+    for (const { key, dx, dy } of diffLayouts(datesInStrip(datesNow, squares), datesNow)) {
       this.#moveFrom(body.querySelector(`[${DATES}="${key}"]`), `translate(${dx}px, ${dy}px)`);
     }
   }

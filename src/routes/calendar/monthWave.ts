@@ -1,6 +1,7 @@
 /** A new month runs over the grid from corner to corner, the way the person steps. */
 import { chromeState } from '#lib/shell/chromeState.svelte.ts';
 import type { Directed } from '#lib/shell/motion/directed.ts';
+import { measureThenMove } from '#lib/shell/motion/readsFirst.ts';
 import {
   EASE_OUT_CURVE,
   getCrossfadeDuration,
@@ -25,6 +26,12 @@ const place = (month: HTMLElement, leaving: boolean, strip: boolean) => {
   month.setAttribute('aria-hidden', String(leaving || strip));
 };
 
+/** By day. Asked for its animations, the browser would bring the whole page up to date first. */
+const waves = new WeakMap<Element, Animation>();
+
+const opacityOf = (cell: Element) =>
+  waves.get(cell)?.playState === 'running' ? Number(getComputedStyle(cell).opacity) : 1;
+
 export const animateMonthWave = (
   month: HTMLElement,
   { strip, step }: Wave,
@@ -40,14 +47,13 @@ export const animateMonthWave = (
   const fast = getMotionDuration('--dur-fast');
   const spread = Math.max(0, getMotionDuration('--dur-med') - fast);
   const cells = [...month.querySelectorAll<HTMLElement>('[data-cal-wave]')];
-  const orders = cells.map(({ dataset }) => Number(strip ? dataset.calDay : dataset.calWave));
-  const last = Math.max(1, ...orders);
-  cells.forEach((cell, index) => {
-    const order = step > 0 ? orders[index] : last - orders[index];
-    const shown = leaving ? Number(getComputedStyle(cell).opacity) : 1;
-    cell.getAnimations().forEach((animation) => animation.cancel());
-    cell.animate(
-      { opacity: leaving ? [shown, 0] : [0, 1] },
+  const orderOf = ({ dataset }: HTMLElement) => Number(strip ? dataset.calDay : dataset.calWave);
+  const last = Math.max(1, ...cells.map(orderOf));
+  const move = (cell: HTMLElement, from: number) => {
+    const order = step > 0 ? orderOf(cell) : last - orderOf(cell);
+    waves.get(cell)?.cancel();
+    const wave = cell.animate(
+      { opacity: [from, leaving ? 0 : 1] },
       {
         duration: fast,
         delay: (order / last) * spread,
@@ -55,6 +61,8 @@ export const animateMonthWave = (
         fill: leaving ? 'forwards' : 'backwards',
       },
     );
-  });
+    waves.set(cell, wave);
+  };
+  measureThenMove(cells, (cell) => (leaving ? opacityOf(cell) : 0), move);
   return { duration: fast + spread };
 };

@@ -14,6 +14,8 @@ import { BAD_MOMENT_MOOD_MAX, BAD_MOMENT_TAG_KEYS } from './entryContent.ts';
 import { carriesTag, searchCondition, type EntrySearchFilters } from './entrySearch.ts';
 import {
   assembleEntries,
+  readEntryParts,
+  toJournalEntry,
   ENTRY_COLUMNS,
   NEWEST_FIRST,
   type EntryRow,
@@ -41,6 +43,18 @@ export const makeEntriesArea = (
   const read = async (tail: string, parameters: SqlParameters = []): Promise<JournalEntry[]> =>
     assembleEntries(db, await readRows(tail, parameters));
 
+  /** The parts don't wait for the entries: a screen of days costs one way to the database. */
+  const readDays = async (days: string, order: string, parameters: SqlParameters) => {
+    const [rows, parts] = await Promise.all([
+      readRows(`AND ${days} ${order}`, parameters),
+      readEntryParts(db, {
+        sql: `SELECT e.id FROM entry e WHERE ${LIVE} AND ${days}`,
+        params: parameters,
+      }),
+    ]);
+    return rows.map((row) => toJournalEntry(row, parts));
+  };
+
   const latestBadMomentEntryId = async (
     tagIds: readonly string[] = BAD_MOMENT_TAG_KEYS,
   ): Promise<number | undefined> => {
@@ -59,30 +73,25 @@ export const makeEntriesArea = (
   const getEntry = async (id: number): Promise<JournalEntry | undefined> =>
     (await read('AND e.id = ?', [id]))[0];
 
-  const countOne = async (what: string) => {
-    const [row] = await db.query<{ count: number }>(
-      `SELECT count(${what}) AS count FROM entry e WHERE ${LIVE}`,
-    );
-    return row.count;
-  };
-
   return {
     getEntry,
     latestBadMomentEntryId,
 
-    entriesForDay: (day: EpochDay) => read('AND e.epoch_day = ? ORDER BY e.timestamp, e.id', [day]),
+    entriesForDay: (day: EpochDay) =>
+      readDays('e.epoch_day = ?', 'ORDER BY e.timestamp, e.id', [day]),
 
     recentDays: (dayCount: number) =>
-      read(
-        `AND e.epoch_day IN (
+      readDays(
+        `e.epoch_day IN (
            SELECT DISTINCT epoch_day FROM entry WHERE trashed_at IS NULL
            ORDER BY epoch_day DESC LIMIT ?
-         ) ${NEWEST_FIRST}`,
+         )`,
+        NEWEST_FIRST,
         [dayCount],
       ),
 
     entriesBetween: (from: EpochDay, to: EpochDay) =>
-      read(`AND e.epoch_day BETWEEN ? AND ? ${NEWEST_FIRST}`, [from, to]),
+      readDays('e.epoch_day BETWEEN ? AND ?', NEWEST_FIRST, [from, to]),
 
     entriesWithTag(tagId: string, from: EpochDay, to: EpochDay, limit: number) {
       const tagged = carriesTag([tagId]);
@@ -210,8 +219,21 @@ export const makeEntriesArea = (
       assertChanged(result, `entry: ${id}`);
     },
 
-    countAll: () => countOne('*'),
-    countDistinctDays: () => countOne('DISTINCT e.epoch_day'),
+    /** Both counts come from an index; counting the live ones would read every note. */
+    async countAll(): Promise<number> {
+      const [row] = await db.query<{ count: number }>(
+        `SELECT (SELECT count(*) FROM entry)
+           - (SELECT count(*) FROM entry WHERE trashed_at IS NOT NULL) AS count`,
+      );
+      return row.count;
+    },
+
+    async countDistinctDays(): Promise<number> {
+      const [row] = await db.query<{ count: number }>(
+        `SELECT count(DISTINCT e.epoch_day) AS count FROM entry e WHERE ${LIVE}`,
+      );
+      return row.count;
+    },
 
     async lastWriteEpochDay(day: EpochDay): Promise<EpochDay | null> {
       const [row] = await db.query<{ day: number | null }>(

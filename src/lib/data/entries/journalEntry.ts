@@ -1,9 +1,9 @@
 /** One moment of a day, as every read gives it: with all that hangs off it. */
-import { photosByEntry, recordingsByEntry, videosByEntry } from '../photos/mediaRows.ts';
+import { photosByEntry, recordingsByEntry, theseIds, videosByEntry } from '../photos/mediaRows.ts';
 import { rowKeyOrUuid, sqlFlag } from '../tables/sqlRows.ts';
 import type { JournalDatabase } from '../tables/areaTable.ts';
 import type { EpochDay } from '../rules/epochDay.ts';
-import type { EntryMediaRef, EntryPhoto } from '../photos/mediaRows.ts';
+import type { EntryMediaRef, EntryPhoto, IdQuery } from '../photos/mediaRows.ts';
 
 export interface JournalEntry {
   /** The row's id: an entry is known by it inside the app. */
@@ -41,27 +41,26 @@ export const NEWEST_FIRST = 'ORDER BY e.epoch_day DESC, e.timestamp DESC, e.id D
 
 const BATCH_SIZE = 400;
 
-/** Six reads for every 400 entries, however much hangs off them. */
-const readParts = async (db: JournalDatabase, ids: readonly number[]) => {
-  const list = JSON.stringify(ids);
-  const among = 'entry_id IN (SELECT value FROM json_each(?))';
+/** Six reads, however much hangs off the entries. */
+export const readEntryParts = async (db: JournalDatabase, ids: IdQuery) => {
+  const among = `entry_id IN (${ids.sql})`;
   const [dims, tags, photos, recordings, videos, regions] = await Promise.all([
     db.query<{ entry_id: number; key: string; value: number }>(
       `SELECT v.entry_id, d.key, v.value FROM entry_dimension_value v
        JOIN gender_dimension d ON d.id = v.dimension_id WHERE v.${among}`,
-      [list],
+      ids.params,
     ),
     db.query<{ entry_id: number; key: string | null; uuid: string | null }>(
       `SELECT l.entry_id, t.key, t.uuid FROM entry_tag l JOIN tag t ON t.id = l.tag_id
        WHERE l.${among} ORDER BY t.id`,
-      [list],
+      ids.params,
     ),
     photosByEntry(db, ids),
     recordingsByEntry(db, ids),
     videosByEntry(db, ids),
     db.query<{ entry_id: number; region: string; value: number }>(
       `SELECT entry_id, region, value FROM entry_body_region WHERE ${among}`,
-      [list],
+      ids.params,
     ),
   ]);
   return {
@@ -74,9 +73,9 @@ const readParts = async (db: JournalDatabase, ids: readonly number[]) => {
   };
 };
 
-type EntryParts = Awaited<ReturnType<typeof readParts>>;
+type EntryParts = Awaited<ReturnType<typeof readEntryParts>>;
 
-const toJournalEntry = (row: EntryRow, parts: EntryParts): JournalEntry => ({
+export const toJournalEntry = (row: EntryRow, parts: EntryParts): JournalEntry => ({
   id: row.id,
   epochDay: row.epoch_day,
   timestamp: row.timestamp,
@@ -101,10 +100,7 @@ export const assembleEntries = async (
   const entries: JournalEntry[] = [];
   for (let start = 0; start < rows.length; start += BATCH_SIZE) {
     const batch = rows.slice(start, start + BATCH_SIZE);
-    const parts = await readParts(
-      db,
-      batch.map(({ id }) => id),
-    );
+    const parts = await readEntryParts(db, theseIds(batch.map(({ id }) => id)));
     entries.push(...batch.map((row) => toJournalEntry(row, parts)));
   }
   return entries;

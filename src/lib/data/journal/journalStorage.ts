@@ -2,7 +2,7 @@
 export { createJournalDriver, JOURNAL_FILE_NAME } from '../sqlite/journalDriver.ts';
 export { deleteNativeJournal, surveyNativeJournal } from '../sqlite/native-driver.ts';
 export { migrateToLatest } from '../schema/migrations.ts';
-export { openJournalDatabase } from './openPipeline.ts';
+export { openJournalDatabase, runHousekeeping } from './openPipeline.ts';
 export { poolDirectoryName } from '../sqlite/poolDirectory.ts';
 export {
   isNotFound,

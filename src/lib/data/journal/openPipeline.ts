@@ -1,6 +1,6 @@
 /** Opens the journal: driver, migrations, reference data, and the housekeeping that comes later. */
 import { beginJournalWrite, waitForWritesIdle } from '../sqlite/writeActivity.ts';
-import { isBusyError, migrateToLatest } from '../schema/migrations.ts';
+import { isBusyError, migrateToLatest, tidyAfterCleanBoot } from '../schema/migrations.ts';
 import type { DatabaseDriver, DatabaseFileOps } from '../sqlite/driver.ts';
 
 export interface OpenJournalOptions {
@@ -9,7 +9,8 @@ export interface OpenJournalOptions {
   readonly fileOps: DatabaseFileOps;
   applyBootPreferences?(): void;
   sleep?(ms: number): Promise<void>;
-  prepareDatabase?(driver: DatabaseDriver, fileOps: DatabaseFileOps): Promise<void>;
+  /** Answers whether the journal is still to be checked and tidied. */
+  prepareDatabase?(driver: DatabaseDriver, fileOps: DatabaseFileOps): Promise<boolean>;
   requestPersistentStorage?(): Promise<boolean>;
   loadReferenceData?(driver: DatabaseDriver): Promise<void>;
   scheduleHousekeeping?(start: () => void): void;
@@ -40,12 +41,12 @@ export const openJournalDatabase = async (
   const opened = await openWithRetries(options);
   if ('error' in opened) return { phase: 'error', error: opened.error };
 
-  const { driver } = opened;
+  const { driver, needsTidying } = opened;
   const persistRequest = isStorageRefused(options);
   await options.loadReferenceData?.(driver);
 
   const housekeeping = new Promise<void>((resolve) => {
-    const start = () => void runHousekeeping(options, driver).then(resolve);
+    const start = () => void runHousekeeping(options, driver, needsTidying).then(resolve);
     if (options.scheduleHousekeeping) options.scheduleHousekeeping(start);
     else start();
   });
@@ -68,16 +69,16 @@ const isStorageRefused = async (options: OpenJournalOptions) => {
 /** Opening counts as a write: whoever waits for writes to settle waits for it, too. */
 const openWithRetries = async (
   options: OpenJournalOptions,
-): Promise<{ driver: DatabaseDriver } | { error: unknown }> => {
+): Promise<{ driver: DatabaseDriver; needsTidying: boolean } | { error: unknown }> => {
   const { sleep = wait, prepareDatabase = migrateToLatest } = options;
   for (let attempt = 0; ; attempt += 1) {
     const end = beginJournalWrite();
     let driver: DatabaseDriver | undefined;
     try {
       driver = options.createDriver();
-      await prepareDatabase(driver, options.fileOps);
+      const needsTidying = await prepareDatabase(driver, options.fileOps);
       end();
-      return { driver };
+      return { driver, needsTidying };
     } catch (error) {
       await driver?.close().catch(() => undefined);
       const again = attempt < LAST_ATTEMPT && isBusyError(error);
@@ -88,8 +89,21 @@ const openWithRetries = async (
   }
 };
 
-export const runHousekeeping = async (options: OpenJournalOptions, driver: DatabaseDriver) => {
+type Housekeeping = Pick<
+  OpenJournalOptions,
+  'fileOps' | 'purgeExpiredTrash' | 'shouldSweepOrphans' | 'sweepOrphanPhotos' | 'autoLogDueDoses'
+>;
+
+export const runHousekeeping = async (
+  options: Housekeeping,
+  driver: DatabaseDriver,
+  needsTidying: boolean,
+) => {
   const steps: [warning: string, run: () => Promise<unknown> | undefined][] = [
+    [
+      'checking the journal failed; a copy from before an update stays until the next boot',
+      () => (needsTidying ? tidyAfterCleanBoot(driver, options.fileOps) : undefined),
+    ],
     [
       'trash purge failed; expired entries stay trashed until the next boot',
       () => options.purgeExpiredTrash?.(driver),

@@ -4,6 +4,7 @@ import { sqlFlag } from '../tables/sqlRows.ts';
 import { photoFileName, thumbnailFileName, videoFileName, voiceFileName } from './fileNames.ts';
 import type { JournalDatabase } from '../tables/areaTable.ts';
 import type { EpochDay } from '../rules/epochDay.ts';
+import type { SqlParameters } from '../sqlite/driver.ts';
 import type { PhotoStore } from './photoStore.ts';
 
 /** A picture as it is kept: without metadata, with its thumbnail. */
@@ -85,6 +86,17 @@ export const insertVideoRow = insertMediaRow('video_note');
 
 // Reading
 
+/** The ids of entries, given or looked for: what hangs off them is read without waiting for them. */
+export interface IdQuery {
+  readonly sql: string;
+  readonly params: SqlParameters;
+}
+
+export const theseIds = (ids: readonly number[]): IdQuery => ({
+  sql: 'SELECT value FROM json_each(?)',
+  params: [JSON.stringify(ids)],
+});
+
 interface PhotoRow {
   readonly uuid: string;
   readonly file_path: string;
@@ -105,13 +117,12 @@ const groupByOwner = <Row extends { readonly owner: number }, Item>(
 
 export const photosByEntry = async (
   db: JournalDatabase,
-  entryIds: readonly number[],
+  entryIds: IdQuery,
 ): Promise<Map<number, EntryPhoto[]>> => {
-  if (entryIds.length === 0) return new Map();
   const rows = await db.query<PhotoRow & { owner: number }>(
     `SELECT entry_id AS owner, uuid, file_path, starred FROM photo
-     WHERE entry_id IN (SELECT value FROM json_each(?)) ORDER BY order_index, id`,
-    [JSON.stringify(entryIds)],
+     WHERE entry_id IN (${entryIds.sql}) ORDER BY order_index, id`,
+    entryIds.params,
   );
   return groupByOwner(rows, toEntryPhoto);
 };
@@ -134,15 +145,11 @@ export const firstPhotoByMilestone = async (
 
 const mediaByEntry =
   (table: 'voice_recording' | 'video_note') =>
-  async (
-    db: JournalDatabase,
-    entryIds: readonly number[],
-  ): Promise<Map<number, EntryMediaRef[]>> => {
-    if (entryIds.length === 0) return new Map();
+  async (db: JournalDatabase, entryIds: IdQuery): Promise<Map<number, EntryMediaRef[]>> => {
     const rows = await db.query<{ owner: number; uuid: string; file_path: string }>(
       `SELECT entry_id AS owner, uuid, file_path FROM ${table}
-       WHERE entry_id IN (SELECT value FROM json_each(?)) ORDER BY order_index, id`,
-      [JSON.stringify(entryIds)],
+       WHERE entry_id IN (${entryIds.sql}) ORDER BY order_index, id`,
+      entryIds.params,
     );
     return groupByOwner(rows, ({ uuid, file_path }) => ({ id: uuid, fileName: file_path }));
   };

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
 import { openMemoryDriver } from '../sqlite/memoryDriver.ts';
 import { isBusyError, runMigrations, type MigrationStep } from './migrations.ts';
 import { openJournalDatabase } from '../journal/openPipeline.ts';
@@ -49,9 +49,58 @@ test('a failing step leaves the version before it, the copy, and foreign keys on
   expect(ops.cleanupPreMigrationCopy).not.toHaveBeenCalled();
 
   await runMigrations(driver, ops, steps);
-  await runMigrations(driver, ops, steps);
   expect(await driver.getUserVersion()).toBe(120);
-  expect(ops.cleanupPreMigrationCopy).toHaveBeenCalledOnce();
+  expect(ops.cleanupPreMigrationCopy).not.toHaveBeenCalled();
+});
+
+describe('a journal that is up to date', () => {
+  const open = async (usableCopy: boolean, rows = '') => {
+    const driver = await openAt(120);
+    await driver.exec(`
+      PRAGMA foreign_keys = OFF;
+      CREATE TABLE note (id INTEGER PRIMARY KEY);
+      CREATE TABLE tag (note_id INTEGER REFERENCES note (id));
+      ${rows}`);
+    const ops = fileOps(usableCopy);
+    let start = () => {};
+    const result = await openJournalDatabase({
+      createDriver: () => driver,
+      fileOps: ops,
+      prepareDatabase: (on, files) => runMigrations(on, files, steps),
+      scheduleHousekeeping: (run) => (start = run),
+    });
+    const removed = () => ops.cleanupPreMigrationCopy.mock.calls.length;
+    const finish = async () => {
+      start();
+      if (result.phase === 'ready') await result.housekeeping;
+    };
+    return { driver, removed, finish };
+  };
+
+  test('is checked after its first screen; what an update left goes then', async () => {
+    const { removed, finish } = await open(false);
+    expect(removed()).toBe(0);
+    await finish();
+    expect(removed()).toBe(1);
+  });
+
+  test('is checked at once while a copy could still take its place', async () => {
+    const { removed, finish } = await open(true);
+    expect(removed()).toBe(1);
+    await finish();
+    expect(removed()).toBe(1);
+  });
+
+  test.each([true, false])('warns of lost rows and keeps the copy (usable: %s)', async (usable) => {
+    const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+    const { removed, finish } = await open(usable, 'INSERT INTO tag VALUES (7)');
+    await finish();
+    expect(removed()).toBe(0);
+    expect(warn.mock.calls).toEqual([
+      [expect.stringMatching(/^Foreign key violations on clean boot: .*"parent":"note"/)],
+    ]);
+    warn.mockRestore();
+  });
 });
 
 test('an up-to-date journal never loads the steps', async () => {
@@ -70,6 +119,7 @@ test('a busy database is tried again, with growing waits; anything else is not',
       prepareDatabase: async () => {
         const failure = failures.shift();
         if (failure) throw new Error(failure);
+        return false;
       },
     });
     return { phase: result.phase, waits };
@@ -88,7 +138,7 @@ test('storage that cannot be asked for counts as refused', async () => {
   const result = await openJournalDatabase({
     createDriver: () => ({}) as never,
     fileOps: fileOps(),
-    prepareDatabase: async () => {},
+    prepareDatabase: async () => false,
     requestPersistentStorage: () => Promise.reject(new Error('no')),
   });
   expect(result.phase === 'ready' && (await result.persistRequest)).toBe(true);
@@ -100,7 +150,7 @@ test('housekeeping goes on after a step has failed', async () => {
   const result = await openJournalDatabase({
     createDriver: () => ({}) as never,
     fileOps: fileOps(),
-    prepareDatabase: async () => {},
+    prepareDatabase: async () => false,
     purgeExpiredTrash: async () => {
       throw new Error('no');
     },

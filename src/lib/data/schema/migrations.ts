@@ -8,7 +8,12 @@ import {
   SchemaTooNewError,
 } from '../rules/journalErrors.ts';
 import { LATEST_SCHEMA_VERSION } from './version.ts';
-import type { DatabaseDriver, DatabaseFileOps, TransactionScope } from '../sqlite/driver.ts';
+import type {
+  DatabaseDriver,
+  DatabaseFileOps,
+  SqlRow,
+  TransactionScope,
+} from '../sqlite/driver.ts';
 
 export interface MigrationStep {
   /** The schema version after the step. */
@@ -54,8 +59,19 @@ export const isBusyError = (error: unknown): boolean => {
   return error !== undefined && messages(error).some((text) => busy.test(text));
 };
 
-const readViolations = (driver: DatabaseDriver) => driver.query('PRAGMA foreign_key_check');
+/** Table by table: a read of the person's needn't wait until the whole journal has been checked. */
+const readViolations = async (driver: DatabaseDriver) => {
+  const tables = await driver.query<{ name: string }>(
+    "SELECT name FROM sqlite_master WHERE type = 'table'",
+  );
+  const violations: SqlRow[] = [];
+  for (const { name } of tables) {
+    violations.push(...(await driver.query('SELECT * FROM pragma_foreign_key_check(?)', [name])));
+  }
+  return violations;
+};
 
+/** Answers whether `tidyAfterCleanBoot` is still to come. */
 export const runMigrations = async (
   driver: DatabaseDriver,
   fileOps: DatabaseFileOps,
@@ -79,8 +95,14 @@ export const runMigrations = async (
   assertReachable(found, steps);
   const pending = steps.filter(({ version }) => version > found);
 
-  if (pending.length === 0) await tidyAfterCleanBoot(driver, fileOps);
-  else await applySteps(driver, fileOps, pending);
+  if (pending.length > 0) {
+    await applySteps(driver, fileOps, pending);
+    return false;
+  }
+  // After an update a journal that can't be read must fail here: the copy can take its place.
+  const copyIsLeft = await fileOps.preMigrationCopyIsUsable();
+  if (copyIsLeft) await tidyAfterCleanBoot(driver, fileOps);
+  return !copyIsLeft;
 };
 
 const assertNew = async (fileOps: DatabaseFileOps, journalWasHere: JournalWasHere) => {
@@ -96,7 +118,8 @@ const assertReachable = (found: number, steps: readonly MigrationStep[]) => {
   if (!stored) throw new JournalBetweenStepsError(found, first.version);
 };
 
-const tidyAfterCleanBoot = async (driver: DatabaseDriver, fileOps: DatabaseFileOps) => {
+/** Reads the whole journal: at most starts it waits until the first screen stands. */
+export const tidyAfterCleanBoot = async (driver: DatabaseDriver, fileOps: DatabaseFileOps) => {
   const violations = await readViolations(driver);
   if (violations.length > 0) {
     console.warn(`Foreign key violations on clean boot: ${JSON.stringify(violations)}`);

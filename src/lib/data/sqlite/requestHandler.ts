@@ -7,7 +7,8 @@ import {
   type DatabaseWorkerRequest,
 } from './workerProtocol.ts';
 
-const LONGEST_WAIT_MS = 2;
+/** Half a frame: what a screen asks for at once, it can draw at once. */
+const LONGEST_WAIT_MS = 8;
 
 const describe = (error: unknown) => {
   if (error instanceof DOMException) return `${error.name}: ${error.message}`;

@@ -26,10 +26,19 @@ let closeAll: Promise<unknown> | undefined;
 
 const settled = (work: Promise<unknown> | undefined) => work?.catch(() => undefined);
 
+/** The start page has one ready for the first who asks (`src/boot/earlyEngine.ts`). */
+const startWorker = () => {
+  const page = globalThis as { earlyDatabaseWorker?: Worker };
+  const early = page.earlyDatabaseWorker;
+  delete page.earlyDatabaseWorker;
+  return (
+    early ??
+    new Worker(new URL('../../../workers/database.ts', import.meta.url), { type: 'module' })
+  );
+};
+
 export const openWorkerConnection = (): DatabaseWorkerConnection => {
-  const worker = new Worker(new URL('../../../workers/database.ts', import.meta.url), {
-    type: 'module',
-  });
+  const worker = startWorker();
   const filesAreFree = Promise.all([settled(takeOver), settled(closeAll)]);
   const pending = new Map<number, Pending>();
   let nextId = 0;

@@ -101,8 +101,9 @@ export const makeErasArea = (db: JournalDatabase) => {
 
     async getJournalBounds(): Promise<JournalBounds | null> {
       const [row] = await db.query<{ first: number | null; last: number | null }>(
-        `SELECT min(epoch_day) AS first, max(epoch_day) AS last FROM entry
-         WHERE trashed_at IS NULL`,
+        // Asked for together, the two would be looked for in every entry.
+        `SELECT (SELECT min(epoch_day) FROM entry WHERE trashed_at IS NULL) AS first,
+           (SELECT max(epoch_day) FROM entry WHERE trashed_at IS NULL) AS last`,
       );
       return row.first === null ? null : { firstEpochDay: row.first, lastEpochDay: row.last! };
     },

@@ -4,14 +4,26 @@ import { appLocaleTag } from './localeTag.ts';
 /** As many decimals as the platform can write: a stored value is shown whole. */
 const ALL_DECIMALS = 20;
 
+const formatters = new Map<string, Intl.NumberFormat>();
+
+/** Making a formatter takes far longer than using it. */
+const cachedNumberFormatter = (localeTag: string, options: Intl.NumberFormatOptions) => {
+  const key = JSON.stringify([localeTag, options]);
+  const known = formatters.get(key);
+  if (known) return known;
+  const made = new Intl.NumberFormat(localeTag, {
+    maximumFractionDigits: ALL_DECIMALS,
+    ...options,
+  });
+  formatters.set(key, made);
+  return made;
+};
+
 export const formatNumberIn = (
   value: number,
   localeTag: string,
   options: Intl.NumberFormatOptions = {},
-): string =>
-  new Intl.NumberFormat(localeTag, { maximumFractionDigits: ALL_DECIMALS, ...options }).format(
-    value,
-  );
+): string => cachedNumberFormatter(localeTag, options).format(value);
 
 export const formatNumber = (value: number, options?: Intl.NumberFormatOptions): string =>
   formatNumberIn(value, appLocaleTag(), options);

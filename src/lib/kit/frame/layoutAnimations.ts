@@ -2,6 +2,7 @@
  * When a grid or list is filtered or sorted anew, its items slide to their new places. Measure
  * before the change, and animate in the frame after it.
  */
+import { measureThenMove } from '#lib/shell/motion/readsFirst.ts';
 import {
   EASE_OUT_CURVE,
   getCrossfadeDuration,
@@ -109,14 +110,16 @@ export const measureFollowers = (container: Element | null | undefined): Map<Ele
 export const animateFollowers = (before: ReadonlyMap<Element, number>) => {
   const windowHeight = globalThis.innerHeight;
   if (isMotionReduced() || !windowHeight) return;
-  for (const [element, oldTop] of before) {
-    if (!element.isConnected) continue;
-    const { top } = element.getBoundingClientRect();
-    const staysOutOfSight = oldTop >= windowHeight && top >= windowHeight;
-    // From the window's edge, not from far below it.
-    const shift = Math.min(oldTop, windowHeight) - top;
-    if (!staysOutOfSight && Math.abs(shift) >= STILL_PX) slideFrom(element, 0, shift);
-  }
+  measureThenMove(
+    [...before].filter(([element]) => element.isConnected),
+    ([element]) => element.getBoundingClientRect().top,
+    ([element, oldTop], top) => {
+      const staysOutOfSight = oldTop >= windowHeight && top >= windowHeight;
+      // From the window's edge, not from far below it.
+      const shift = Math.min(oldTop, windowHeight) - top;
+      if (!staysOutOfSight && Math.abs(shift) >= STILL_PX) slideFrom(element, 0, shift);
+    },
+  );
 };
 
 // Items that come and go

@@ -14,6 +14,7 @@ import {
   migrateToLatest,
   openJournalDatabase,
   prewarmDatabaseWorker,
+  runHousekeeping,
   type DatabaseDriver,
   type DatabaseFileOps,
 } from '#lib/data/journal/journalStorage.ts';
@@ -37,6 +38,7 @@ import { readKeystore } from '../keys/keystoreFile.ts';
 import { moveLegacyKeys } from '../start/legacyKeys.ts';
 import { recoveryUnlock, settleRecoverySession } from '../recovery/recoverySession.svelte.ts';
 import { createSessionLock } from './sessionLock.ts';
+import { whenScreenStands } from '../start/splash.ts';
 import { noCheck, UnlockCancelledError, type Check } from './unlockGuard.ts';
 import { beginUnlock } from './unlockState.svelte.ts';
 import type { DataKey } from '../keys/keyWrapping.ts';
@@ -173,8 +175,10 @@ export const openJournal = async (dataKey: DataKey, check: Check) => {
   setActivePhotoStore(photos);
   journalIsOpen();
   dispatchBootEvent({ type: 'journal-opened', journal });
-  if (startHousekeeping) runWhenIdle(startHousekeeping);
+  if (startHousekeeping) runAfterFirstScreen(startHousekeeping);
 };
+
+const runAfterFirstScreen = (work: () => void) => whenScreenStands(() => runWhenIdle(work));
 
 export const openJournalEffect = async (dataKey: DataKey, sweepDeviceBound = false) => {
   const locksHere = !isNative() && accessModeLocks(currentBoot().accessMode, false);
@@ -260,8 +264,9 @@ export const reportPrepareFailure = async (failure: JournalPrepareError, check: 
 const prepareAgain = async (driver: DatabaseDriver, fileOps: DatabaseFileOps) => {
   const end = beginJournalWrite();
   try {
-    await migrateToLatest(driver, fileOps, journalWasHere);
+    const needsTidying = await migrateToLatest(driver, fileOps, journalWasHere);
     end();
+    return needsTidying;
   } catch (error) {
     end(false);
     throw new JournalPrepareError(error, fileOps);
@@ -276,7 +281,7 @@ const reopenJournal = async (
   const photos = createPhotoStore(dataKey);
   const { driver, fileOps } = createJournalDriver(dataKey);
   onDriver(driver);
-  await prepareAgain(driver, fileOps);
+  const needsTidying = await prepareAgain(driver, fileOps);
   check();
   await loadReferenceData(makeJournalRegistry(driver, photos).areas, check);
   check();
@@ -289,6 +294,7 @@ const reopenJournal = async (
   sessionLock.connection.open(driver);
   journalIsOpen();
   dispatchBootEvent({ type: 'journal-reopened', journal });
+  runAfterFirstScreen(() => void runHousekeeping({ fileOps }, driver, needsTidying));
   return driver;
 };
 

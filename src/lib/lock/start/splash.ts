@@ -57,6 +57,15 @@ export const answerSplash = (page: Document = document) => {
   });
 };
 
+/** Until then the database, which answers one question at a time, belongs to the screen. */
+export const whenScreenStands = (callback: () => void) => {
+  waitForCalmFrames(window, callback, {
+    count: SPLASH_CALM_FRAMES,
+    capMs: SPLASH_WAIT_CAP_MS,
+    busy: () => isPending(document),
+  });
+};
+
 const leave = (page: Document, splash: HTMLElement) => {
   const root = page.documentElement;
   const towardsGate = page.querySelector(GATE_FRAME) !== null;

@@ -158,9 +158,11 @@ const askForUsableCopy = async () => {
 };
 
 const surveyWeb = async () => {
-  const keystoreSecretSource = await readKeystoreSource();
-  const hasDeviceKey = await deviceBoundKeystoreExists();
-  const legacyStoragePresent = await legacyJournalFilesPresent();
+  const [keystoreSecretSource, hasDeviceKey, legacyStoragePresent] = await Promise.all([
+    readKeystoreSource(),
+    deviceBoundKeystoreExists(),
+    legacyJournalFilesPresent(),
+  ]);
   const hasAccess = keystoreSecretSource !== null || hasDeviceKey;
   const journalPresent = !hasAccess && (await journalPoolPresent());
   dispatchBootEvent({

@@ -55,6 +55,16 @@ export const waitForCalmFrames = (
   return stop;
 };
 
+/** Once what stands now has been painted. Answers with a function that cancels it. */
+export const afterNextPaint = (callback: () => void): (() => void) => {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const frame = requestAnimationFrame(() => (timer = setTimeout(callback)));
+  return () => {
+    cancelAnimationFrame(frame);
+    clearTimeout(timer);
+  };
+};
+
 const hasFiniteEnd = ({ effect }: Animation) =>
   Number.isFinite(Number(effect?.getComputedTiming().endTime));
 

@@ -1,6 +1,7 @@
 /** Blocks that grow into place, and give their place back. */
 import { transitionEasing } from './easing.ts';
 import { collapsedFirstChildMargin, collapsedMarginAround, inertSurfaceBefore } from './margins.ts';
+import { afterMeasuring } from './readsFirst.ts';
 import {
   EASE_OUT_CURVE,
   fastDuration,
@@ -114,9 +115,11 @@ const compensateRowGap = (element: Element, timing: KeyframeAnimationOptions) =>
   const style = getComputedStyle(parent);
   const gap = px(style.rowGap);
   if (!/flex|grid/.test(style.display) || gap <= 0) return;
-  parent.animate(
-    { marginBottom: [`${-gap}px`, '0px'] },
-    { ...timing, easing: EASE_OUT_CURVE, fill: 'backwards', composite: 'add' },
+  afterMeasuring(() =>
+    parent.animate(
+      { marginBottom: [`${-gap}px`, '0px'] },
+      { ...timing, easing: EASE_OUT_CURVE, fill: 'backwards', composite: 'add' },
+    ),
   );
 };
 

@@ -124,11 +124,11 @@ interface ListItemParams extends RevealHeightParams {
 
 /** For rows, chips and tiles: each finds its own way in and out. */
 export const transitionListItem = directed(
-  (element: HTMLElement, params: ListItemParams) => (leaving) => {
+  (element: HTMLElement, params: ListItemParams) => (leaving, change) => {
     if (!leaving) returnToFlow(element);
     if (isMotionReduced() || params.skip) return AT_ONCE;
     if (pageJustChanged() && !takeExitMark(element, leaving)) return AT_ONCE;
-    if (!leaving) element.style.setProperty('--tile-index', '0');
+    if (!leaving) change(() => element.style.setProperty('--tile-index', '0'));
 
     if (element.hasAttribute('data-live-tile') && tileMoveRecent()) {
       if (leaving) return lastMove.slot ? ghostFade(lastMove.slot) : AT_ONCE;
@@ -281,15 +281,11 @@ const morphSiblingClone = (
 /** Its successor takes its place while it fades. */
 export const fadeOutOfFlow = directed(
   (element: HTMLElement, { instant }: { readonly instant?: boolean }) =>
-    (leaving) => {
+    (leaving, change) => {
       if (leaving) {
         const width = `${element.getBoundingClientRect().width}px`;
-        leaveFlow(element, {
-          width,
-          position: 'absolute',
-          'z-index': '-1',
-          'pointer-events': 'none',
-        });
+        // It is inert already; "pointer-events" would have all that it holds styled once more.
+        change(() => leaveFlow(element, { width, position: 'absolute', 'z-index': '-1' }));
       } else returnToFlow(element);
       return fadeTransition(instant || !inActiveDoor(element) ? 0 : fastDuration());
     },

@@ -1,7 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import { clearPageChangeMark, markPageChange } from './arrival.ts';
+import { fadeOutOfFlow } from './listItems.ts';
 import MovingList from './MovingList.test.svelte';
+import { restOutOfSight } from './restOutOfSight.ts';
 
 const box = (selector: string) => {
   const { top, left } = document.querySelector(selector)!.getBoundingClientRect();
@@ -98,4 +100,35 @@ test('right after a change of screen only what was sent away moves', async () =>
   const seen = ['a', 'b', 'c', 'd'].filter((name) => item(name)?.checkVisibility());
   expect(seen).toEqual(['b', 'd']);
   expect(item('d')!.getAnimations()).toEqual([]);
+});
+
+test('what leaves together is measured before the first of it has gone', async () => {
+  const row = document.createElement('div');
+  row.style.cssText = 'display: flex; width: 200px';
+  row.innerHTML = '<p style="flex: 1 0 0">a</p><p style="flex: 1 0 0">b</p>';
+  document.body.replaceChildren(row);
+  const both = [...row.querySelectorAll('p')];
+  const begin = both.map((part) => fadeOutOfFlow(part, {}, { direction: 'both' }));
+  begin.forEach((leave) => leave({ direction: 'out' }));
+  await nextFrame();
+  expect(both.map(({ style }) => [style.position, style.width])).toEqual([
+    ['absolute', '100px'],
+    ['absolute', '100px'],
+  ]);
+});
+
+test('a long list keeps its height while what is out of sight rests', async () => {
+  const list = document.createElement('div');
+  const parts = [10, 3000, 70, 500].map((height) => {
+    const part = document.createElement('div');
+    part.innerHTML = `<p style="height: ${height}px; margin: 0"></p>`;
+    return part;
+  });
+  list.append(...parts);
+  document.body.replaceChildren(list);
+  parts.forEach(restOutOfSight);
+  const rests = () =>
+    parts.map((part) => !part.firstElementChild!.checkVisibility({ contentVisibilityAuto: true }));
+  await expect.poll(rests).toEqual([false, false, true, true]);
+  expect(list.getBoundingClientRect().height).toBe(3580);
 });
