@@ -11,11 +11,11 @@ const firstPrimes = (count: number) => {
   return primes;
 };
 /** The first 32 bits behind the point. */
-const fraction = (root: number) => (root % 1) * 2 ** 32;
+const fraction = (root: number) => ((root % 1) * 2 ** 32) | 0;
 
 const PRIMES = firstPrimes(64);
-const ROUND_CONSTANTS = Uint32Array.from(PRIMES, (prime) => fraction(Math.cbrt(prime)));
-const FIRST_STATE = Uint32Array.from(PRIMES.slice(0, 8), (prime) => fraction(Math.sqrt(prime)));
+const ROUND_CONSTANTS = Int32Array.from(PRIMES, (prime) => fraction(Math.cbrt(prime)));
+const FIRST_STATE = Int32Array.from(PRIMES.slice(0, 8), (prime) => fraction(Math.sqrt(prime)));
 
 const rotate = (word: number, bits: number) => (word >>> bits) | (word << (32 - bits));
 
@@ -27,14 +27,14 @@ export interface Sha256 {
 
 export const createSha256 = (): Sha256 => {
   const state = FIRST_STATE.slice();
-  const words = new Uint32Array(64);
+  const words = new Int32Array(64);
   const block = new Uint8Array(BLOCK_BYTES);
   const blockView = new DataView(block.buffer);
   let filled = 0;
   let byteLength = 0;
 
   const addBlock = () => {
-    for (let i = 0; i < 16; i++) words[i] = blockView.getUint32(4 * i);
+    for (let i = 0; i < 16; i++) words[i] = blockView.getInt32(4 * i);
     for (let i = 16; i < 64; i++) {
       const early = words[i - 15];
       const late = words[i - 2];
@@ -42,7 +42,14 @@ export const createSha256 = (): Sha256 => {
       const mixedLate = rotate(late, 17) ^ rotate(late, 19) ^ (late >>> 10);
       words[i] = words[i - 16] + mixedEarly + words[i - 7] + mixedLate;
     }
-    let [a, b, c, d, e, f, g, h] = state;
+    let a = state[0];
+    let b = state[1];
+    let c = state[2];
+    let d = state[3];
+    let e = state[4];
+    let f = state[5];
+    let g = state[6];
+    let h = state[7];
     for (let i = 0; i < 64; i++) {
       const choice = (e & f) ^ (~e & g);
       const majority = (a & b) ^ (a & c) ^ (b & c);
@@ -58,7 +65,14 @@ export const createSha256 = (): Sha256 => {
       b = a;
       a = (next + mixedA + majority) | 0;
     }
-    [a, b, c, d, e, f, g, h].forEach((word, i) => (state[i] += word));
+    state[0] += a;
+    state[1] += b;
+    state[2] += c;
+    state[3] += d;
+    state[4] += e;
+    state[5] += f;
+    state[6] += g;
+    state[7] += h;
     filled = 0;
   };
 
@@ -83,7 +97,7 @@ export const createSha256 = (): Sha256 => {
       blockView.setBigUint64(BLOCK_BYTES - LENGTH_BYTES, bitLength);
       addBlock();
       const result = new DataView(new ArrayBuffer(32));
-      state.forEach((word, i) => result.setUint32(4 * i, word));
+      state.forEach((word, i) => result.setInt32(4 * i, word));
       return new Uint8Array(result.buffer);
     },
   };
