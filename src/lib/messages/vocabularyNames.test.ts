@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { HAIR_REMOVAL_AREAS } from '../data/body/hairRemovalAreas.ts';
+import { APPLICATION_SITES, INJECTION_SITES } from '../data/care/injectionSites.ts';
 import { BUILT_IN_BODY_REGIONS } from '../data/schema/builtIns/body.ts';
 import * as effects from '../data/schema/builtIns/effects.ts';
 import { BUILT_IN_DIMENSIONS } from '../data/schema/builtIns/scales.ts';
@@ -22,6 +23,8 @@ test('everything that a journal is born with has a name', () => {
     [names.milestoneTemplateName, MILESTONE_TEMPLATE_KEYS],
     [names.checkInPromptLabel, GUIDED_PROMPT_KEYS],
     [names.hairRemovalAreaLabel, HAIR_REMOVAL_AREAS],
+    [names.injectionSiteLabel, INJECTION_SITES.map(({ key }) => key)],
+    [names.applicationSiteLabel, APPLICATION_SITES],
   ];
   const nameless = lookups.flatMap(([label, keys]) => keys.filter((key) => label(key) === key));
   expect(nameless).toEqual([]);

@@ -2,6 +2,7 @@
  * The journal stores its built-in vocabulary by keys; these lookups give the words for them. Where
  * nothing else is said, a key without a name, such as one of a newer version, is shown as it is.
  */
+import { doseNames } from './vocabulary/doses.ts';
 import { effectNames } from './vocabulary/effects.ts';
 import { recordNames } from './vocabulary/records.ts';
 import { scaleNames } from './vocabulary/scales.ts';
@@ -45,7 +46,15 @@ export const hairRemovalAreaLabel = labelOrOther(recordNames.hairRemovalAreas);
 export const hairRemovalMethodLabel = labelOrOther(recordNames.hairRemovalMethods);
 export const cycleEventLabel = labelOrOther(recordNames.cycleEvents);
 export const tryoutKindLabel = labelOrOther(recordNames.tryoutKinds);
+
+export const injectionSiteLabel = labelOrKey(doseNames.injectionSites);
+export const applicationSiteLabel = labelOrKey(doseNames.applicationSites);
+export const doseStatusLabel = labelOrKey(doseNames.doseStatuses);
+export const vehicleLabel = labelOrKey(doseNames.vehicles);
+export const pauseReasonLabel = labelOrKey(doseNames.pauseReasons);
 export const episodeEndReasonLabel = labelOrKey(recordNames.episodeEndReasons);
+/** People can also type an interval of their own. */
+export const regimenIntervalLabel = labelOrKey(doseNames.regimenIntervals);
 
 export type ProcedureKind = keyof typeof recordNames.procedures;
 /** In the order in which they are offered. */

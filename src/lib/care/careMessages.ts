@@ -1,0 +1,66 @@
+/** Words for doses, regimens and medication stock that several screens show. */
+const en = {
+  drug: 'Drug',
+  dose: 'Dose',
+  doseLog: 'Dose log',
+  route: 'Route',
+  interval: 'Interval',
+  injectionSite: 'Injection site',
+  schedule: 'Schedule',
+  saveSchedule: 'Save schedule',
+
+  unit: 'Unit',
+  doseAmountPlaceholder: 'e.g. 4',
+  doseUnitPlaceholder: 'e.g. mg',
+  enterDoseAmount: 'Enter a dose amount.',
+  doseAmountNegative: 'A dose amount cannot be negative.',
+
+  doseExpected: (dose: string, unit: string) => `${dose} ${unit} expected`,
+  /** Only where a day has several. */
+  doseIndexOfCount: (index: number, count: number) => `dose ${index} of ${count}`,
+  underDrug: (drug: string) => `under ${drug}`,
+  drugUnknownSeveralRegimens: 'Drug unknown: more than one regimen was running',
+  noRegimenEpisodeCoversDate: 'No regimen episode covers this date',
+  sinceMonth: (month: string) => `from ${month}`,
+
+  stockLeft: (count: string, unit: string) => `${count} ${unit} left`,
+  stockLow: 'Medication running low',
+  timeToReorder: 'Time to reorder',
+  stockGone: (drug: string) => `Your supply of ${drug} is estimated to have run out.`,
+  orderBy: (drug: string, date: string) => `Order more ${drug} by ${date}.`,
+  stockRunsOut: (drug: string, date: string) =>
+    `Your supply of ${drug} is projected to run out around ${date}.`,
+};
+
+const pl: typeof en = {
+  drug: 'Lek',
+  dose: 'Dawka',
+  doseLog: 'Zapisane dawki',
+  route: 'Sposób podania',
+  interval: 'Jak często',
+  injectionSite: 'Miejsce wkłucia',
+  schedule: 'Harmonogram',
+  saveSchedule: 'Zapisz harmonogram',
+
+  unit: 'Jednostka',
+  doseAmountPlaceholder: 'np. 4',
+  doseUnitPlaceholder: 'np. mg',
+  enterDoseAmount: 'Wpisz dawkę.',
+  doseAmountNegative: 'Dawka nie może być ujemna.',
+
+  doseExpected: (dose, unit) => `według planu: ${dose} ${unit}`,
+  doseIndexOfCount: (index, count) => `dawka ${index} z ${count}`,
+  underDrug: (drug) => `kuracja: ${drug}`,
+  drugUnknownSeveralRegimens: 'Nieznany lek: trwała więcej niż jedna kuracja',
+  noRegimenEpisodeCoversDate: 'Żadna kuracja nie obejmuje tej daty',
+  sinceMonth: (month) => `od ${month}`,
+
+  stockLeft: (count, unit) => `${count} ${unit} w zapasie`,
+  stockLow: 'Zapas leku się kończy',
+  timeToReorder: 'Czas zamówić lek',
+  stockGone: (drug) => `${drug}: zapas prawdopodobnie już się skończył.`,
+  orderBy: (drug, date) => `${drug}: zamów do ${date}.`,
+  stockRunsOut: (drug, date) => `${drug}: zapas skończy się około ${date}.`,
+};
+
+export const careMessages = LOCALE === 'pl' ? pl : en;

@@ -1,0 +1,62 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import type { RegimenEpisode } from '#lib/data/care/regimenEpisode.ts';
+import { epochDayOfYmd } from '#lib/data/rules/epochDay.ts';
+import {
+  attributionLabel,
+  doseRowTitle,
+  regimenIntervalToStore,
+  regimenPeriodLabel,
+} from './doseTexts.ts';
+import { composeStockNotice, describeStockAmount } from './stockNotices.ts';
+
+afterEach(() => vi.unstubAllGlobals());
+
+const tablet = { dose: 2.5, doseUnit: 'mg', route: 'oral' };
+
+test('a dose reads as what was taken, how much and how', () => {
+  expect(doseRowTitle('Estradiol', tablet)).toBe('Estradiol 2.5 mg · Oral');
+  expect(doseRowTitle('Estradiol', tablet, ', ')).toBe('Estradiol 2.5 mg, Oral');
+  expect(doseRowTitle(null, { dose: 1000, doseUnit: '', route: 'pellet' })).toBe('1000 · pellet');
+});
+
+test('a dose counts under the one regimen that it can belong to', () => {
+  const episode = { drug: 'Estradiol' } as RegimenEpisode;
+  expect(attributionLabel({ episode, ambiguous: true })).toBe('under Estradiol');
+  expect(attributionLabel({ episode: null, ambiguous: true })).toContain('more than one regimen');
+  expect(attributionLabel({ episode: null, ambiguous: false })).toContain('No regimen episode');
+});
+
+test('a regimen reads by its months', () => {
+  const march = epochDayOfYmd(2024, 3, 5)!;
+  expect(regimenPeriodLabel(march, null)).toBe('from Mar 2024');
+  expect(regimenPeriodLabel(march, march + 20)).toBe('Mar 2024 to Mar 2024');
+});
+
+test('in Polish, an interval that nobody changed is stored as it was', async () => {
+  vi.stubGlobal('LOCALE', 'pl');
+  vi.resetModules();
+  const polish = await import('./doseTexts.ts');
+  expect(polish.regimenIntervalToStore(' codziennie ', 'daily')).toBe('daily');
+  expect(polish.regimenIntervalToStore('codziennie', null)).toBe('codziennie');
+  expect(polish.doseRowTitle('', tablet)).toBe('2,5 mg · Doustnie');
+  expect(regimenIntervalToStore('every 2 weeks ', 'weekly')).toBe('every 2 weeks');
+});
+
+test('what is left is never less than nothing', () => {
+  const amounts = [1234.567, 0, -2].map((count) => describeStockAmount(count, 'vials'));
+  expect(amounts).toEqual(['1,234.57 vials left', '0 vials left', '0 vials left']);
+});
+
+test.each([
+  [0, 21, 'Medication running low', 'Your supply of Estradiol is estimated to have run out.'],
+  [3, 0, 'Time to reorder', 'Order more Estradiol by 5 Mar 2026.'],
+  [
+    3,
+    null,
+    'Medication running low',
+    'Your supply of Estradiol is projected to run out around 5 Mar 2026.',
+  ],
+])('with %s left and %s days to restock: %s', (remaining, leadTimeDays, title, body) => {
+  const item = { entry: { drug: 'Estradiol', leadTimeDays }, projection: { remaining } };
+  expect(composeStockNotice(item, '5 Mar 2026')).toEqual({ title, body });
+});

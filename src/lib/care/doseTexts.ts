@@ -1,0 +1,49 @@
+/** How doses and regimens read wherever they are listed. */
+import type { DoseEvent, DoseStatus } from '#lib/data/care/doseEvent.ts';
+import { routeLabel } from '#lib/data/care/doseRoutes.ts';
+import type { EpisodeResolution } from '#lib/data/care/regimenEpisode.ts';
+import type { EpochDay } from '#lib/data/rules/epochDay.ts';
+import { formatMonthYearShort } from '#lib/kit/format/days.ts';
+import { formatPlainNumber } from '#lib/kit/format/numbers.ts';
+import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
+import { doseStatusLabel, regimenIntervalLabel } from '#lib/messages/vocabularyNames.ts';
+import { careMessages } from './careMessages.ts';
+
+const DOSE_STATUSES: readonly DoseStatus[] = ['taken', 'skipped', 'changed'];
+
+export const STATUS_OPTIONS = DOSE_STATUSES.map((value) => ({
+  value,
+  label: doseStatusLabel(value),
+}));
+
+/** Estradiol 2 mg · Oral */
+export const doseRowTitle = (
+  drug: string | null | undefined,
+  { dose, doseUnit, route }: Pick<DoseEvent, 'dose' | 'doseUnit' | 'route'>,
+  separator = ' · ',
+): string =>
+  [drug, formatPlainNumber(dose), doseUnit].filter(Boolean).join(' ') +
+  separator +
+  routeLabel(route);
+
+/** Which regimen a dose counts under. */
+export const attributionLabel = ({ episode, ambiguous }: EpisodeResolution): string => {
+  if (episode) return careMessages.underDrug(episode.drug);
+  return ambiguous
+    ? careMessages.drugUnknownSeveralRegimens
+    : careMessages.noRegimenEpisodeCoversDate;
+};
+
+/** Without an end while the regimen goes on. */
+export const regimenPeriodLabel = (start: EpochDay, end: EpochDay | null): string => {
+  const from = formatMonthYearShort(start);
+  return end === null
+    ? careMessages.sinceMonth(from)
+    : kitMessages.fromTo(from, formatMonthYearShort(end));
+};
+
+/** An interval that was only shown, not changed, stays as it is stored: readable in any language. */
+export const regimenIntervalToStore = (typed: string, stored: string | null): string => {
+  const interval = typed.trim();
+  return stored !== null && interval === regimenIntervalLabel(stored) ? stored : interval;
+};

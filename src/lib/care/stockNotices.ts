@@ -1,0 +1,24 @@
+/** What is said about medication that is running out. */
+import type { CountedStock, StockProjection } from '#lib/data/care/stockProjection.ts';
+import { formatNumber } from '#lib/kit/format/numbers.ts';
+import { careMessages } from './careMessages.ts';
+
+/** More doses can be logged than were counted, but nobody has less than nothing left. */
+export const describeStockAmount = (count: number, unit: string): string =>
+  careMessages.stockLeft(formatNumber(Math.max(0, count), { maximumFractionDigits: 2 }), unit);
+
+interface StockItem {
+  readonly entry: Pick<CountedStock, 'drug' | 'leadTimeDays'>;
+  readonly projection: Pick<StockProjection, 'remaining'>;
+}
+
+/** `date`: when to act, as the person reads it. */
+export const composeStockNotice = ({ entry, projection }: StockItem, date: string) => {
+  const { drug, leadTimeDays } = entry;
+  if (projection.remaining <= 0) {
+    return { title: careMessages.stockLow, body: careMessages.stockGone(drug) };
+  }
+  return leadTimeDays === null
+    ? { title: careMessages.stockLow, body: careMessages.stockRunsOut(drug, date) }
+    : { title: careMessages.timeToReorder, body: careMessages.orderBy(drug, date) };
+};

@@ -1,0 +1,16 @@
+/** Whether anything about the cycle shows at all. */
+import { hormoneOfAnalyte } from '#lib/data/care/labTiming.ts';
+import { episodesActiveAt, type RegimenEpisode } from '#lib/data/care/regimenEpisode.ts';
+
+export const hasCurrentTestosteroneEpisode = (
+  episodes: readonly RegimenEpisode[],
+  now: number,
+): boolean =>
+  episodesActiveAt(episodes, now).some(({ drug }) => hormoneOfAnalyte(drug) === 'testosterone');
+
+/** Testosterone changes the cycle, so it decides until the person does. */
+export const isCycleTrackingOn = (
+  episodes: readonly RegimenEpisode[],
+  now: number,
+  choice: boolean | null,
+): boolean => choice ?? hasCurrentTestosteroneEpisode(episodes, now);

@@ -1,0 +1,31 @@
+/** The entry about an appointment: when it is offered, and what it can begin with. */
+import type { LabResult } from '#lib/data/care/labs.ts';
+import type { DebriefState } from '#lib/data/health/checklists.ts';
+import type { SideEffect } from '#lib/data/health/sideEffects.ts';
+import type { EpochDay } from '#lib/data/rules/epochDay.ts';
+import { formatPlainNumber } from '#lib/kit/format/numbers.ts';
+
+/** Takes what is known of the latest appointment, if there was one. */
+export const isDebriefOffered = (state: DebriefState | null | undefined): boolean =>
+  state != null && state.itemCount > 0 && !state.dismissed && state.debriefEntryId === null;
+
+export interface DebriefRecordLine {
+  readonly epochDay: EpochDay;
+  readonly text: string;
+}
+
+/** What was measured and felt since the appointment, the oldest first. */
+export const buildDebriefRecordLines = (
+  labResults: readonly Pick<LabResult, 'epochDay' | 'analyte' | 'value' | 'unit'>[],
+  sideEffects: readonly Pick<SideEffect, 'epochDay' | 'name' | 'severity'>[],
+): DebriefRecordLine[] =>
+  [
+    ...labResults.map(({ epochDay, analyte, value, unit }) => ({
+      epochDay,
+      text: `${analyte} ${formatPlainNumber(value)} ${unit}`.trim(),
+    })),
+    ...sideEffects.map(({ epochDay, name, severity }) => ({
+      epochDay,
+      text: severity === null ? name : `${name} (${severity}/5)`,
+    })),
+  ].sort((a, b) => a.epochDay - b.epochDay);

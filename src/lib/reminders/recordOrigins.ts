@@ -1,0 +1,98 @@
+/** Where a reminder or a milestone came from that the app made by itself, and the way there. */
+import {
+  DOSE_REMINDER_SOURCE_PREFIX,
+  STOCK_REMINDER_SOURCE_PREFIX,
+  WEAR_REMINDER_SOURCE_PREFIX,
+  type Reminder,
+} from '#lib/data/rules/reminderRules.ts';
+import type { Milestone } from '#lib/data/transition/milestones.ts';
+import { originTexts } from './originTexts.ts';
+
+export interface ReminderOrigin {
+  readonly text: string;
+  /** What saving the reminder by hand changes. */
+  readonly hint: string;
+  /** Null when there is nothing to open. */
+  readonly href: string | null;
+  readonly actionLabel: string | null;
+}
+
+interface ReminderSource {
+  readonly prefix: string;
+  /** These two take what stands behind the prefix. */
+  readonly text: (reference: string) => string;
+  readonly href: (reference: string) => string;
+  readonly actionLabel: string;
+}
+
+const reminderSources: readonly ReminderSource[] = [
+  {
+    prefix: STOCK_REMINDER_SOURCE_PREFIX,
+    text: originTexts.stock,
+    href: () => '/care',
+    actionLabel: originTexts.viewStock,
+  },
+  {
+    prefix: DOSE_REMINDER_SOURCE_PREFIX,
+    text: () => originTexts.doseSchedule,
+    href: (episodeId) => `/care/regimen?episode=${encodeURIComponent(episodeId)}`,
+    actionLabel: originTexts.editSchedule,
+  },
+  {
+    prefix: WEAR_REMINDER_SOURCE_PREFIX,
+    text: () => originTexts.wearSession,
+    href: () => '/body/wear',
+    actionLabel: originTexts.viewWearLog,
+  },
+];
+
+/** Null for the person's own reminder. */
+export const describeAutoReminderOrigin = ({
+  autoSource,
+}: Pick<Reminder, 'autoSource'>): ReminderOrigin | null => {
+  if (!autoSource) return null;
+  const hint = originTexts.savingStopsUpdates;
+  const source = reminderSources.find(({ prefix }) => autoSource.startsWith(prefix));
+  if (!source) return { text: originTexts.removed, hint, href: null, actionLabel: null };
+  const reference = autoSource.slice(source.prefix.length);
+  const { text, href, actionLabel } = source;
+  return { text: text(reference), hint, href: href(reference), actionLabel };
+};
+
+export type MilestoneOrigin = Pick<ReminderOrigin, 'text' | 'href'>;
+
+type MilestoneSource = Pick<
+  Milestone,
+  | 'procedureId'
+  | 'procedureName'
+  | 'roadmapGoalKey'
+  | 'customRoadmapGoalText'
+  | 'tryoutId'
+  | 'tryoutLabel'
+>;
+
+/**
+ * Null for a milestone that the person thought of. `builtInStepTitle` names the steps and
+ * institutions that every roadmap has, and nothing else.
+ */
+export const describeMilestoneOrigin = (
+  milestone: MilestoneSource,
+  builtInStepTitle: (key: string) => string | undefined,
+): MilestoneOrigin | null => {
+  const { procedureId, roadmapGoalKey, tryoutId } = milestone;
+  if (procedureId) {
+    const text = originTexts.surgery(milestone.procedureName ?? '');
+    return { text, href: `/health/surgery/${encodeURIComponent(procedureId)}` };
+  }
+  if (roadmapGoalKey) {
+    const step = milestone.customRoadmapGoalText ?? builtInStepTitle(roadmapGoalKey);
+    if (!step) return { text: originTexts.removed, href: null };
+    const href = `/transition/roadmap?goal=${encodeURIComponent(roadmapGoalKey)}`;
+    return { text: originTexts.roadmap(step), href };
+  }
+  if (tryoutId) {
+    const text = originTexts.tryout(milestone.tryoutLabel ?? '');
+    return { text, href: `/transition/tryouts/${encodeURIComponent(tryoutId)}` };
+  }
+  return null;
+};
