@@ -1,7 +1,7 @@
 /** Areas in words: their names, descriptions and status lines. */
 import { diffYearsMonthsDays, type EpochDay } from '#lib/data/rules/epochDay.ts';
 import type { FinishableArea } from '#lib/data/rules/finishableAreas.ts';
-import { formatEpochDay } from '#lib/kit/format/days.ts';
+import { formatDayFull, formatEpochDay } from '#lib/kit/format/days.ts';
 import { formatSpanParts, splitHoursMinutes } from '#lib/kit/format/spans.ts';
 import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
 import { screenNames } from '#lib/kit/texts/screenNames.ts';
@@ -62,9 +62,9 @@ export const formatHubLine = (
     case 'quiet':
       return areaMessages.quiet(formatGap(line.epochDay, today));
     case 'finished':
-      return areaMessages.closedOn(fullDate(line.epochDay));
+      return areaMessages.closedOn(formatDayFull(line.epochDay));
     case 'suspended':
-      return areaMessages.pausedSince(fullDate(line.epochDay));
+      return areaMessages.pausedSince(formatDayFull(line.epochDay));
   }
 };
 
@@ -72,9 +72,6 @@ const gapUnlessToday = (day: EpochDay, today: EpochDay) =>
   day === today ? undefined : formatGap(day, today);
 
 const dayAndMonth = (day: EpochDay) => formatEpochDay(day, { day: 'numeric', month: 'long' });
-
-const fullDate = (day: EpochDay) =>
-  formatEpochDay(day, { day: 'numeric', month: 'long', year: 'numeric' });
 
 const runningText = (what: RunningThing, now: number) => {
   switch (what.area) {

@@ -8,19 +8,20 @@ import { storePhotoFiles, type NormalizedPhoto } from '../photos/mediaRows.ts';
 import type { EpochDay } from '../rules/epochDay.ts';
 import type { PhotoStore } from '../photos/photoStore.ts';
 
-export const DOCUMENT_TARGET_KINDS = ['goal', 'milestone', 'procedure', 'episode'] as const;
+/** `goal`: a step of the roadmap, or an institution. */
+export type DocumentTargetKind = 'goal' | 'milestone' | 'procedure' | 'episode';
 
 export interface DocumentRecord {
   readonly id: string;
   readonly epochDay: EpochDay;
   readonly title: string;
   readonly fileName: string;
-  readonly targetKind: string | null;
+  readonly targetKind: DocumentTargetKind | null;
   readonly targetId: string | null;
 }
 
 export interface DocumentTarget {
-  readonly kind: string;
+  readonly kind: DocumentTargetKind;
   readonly id: string;
 }
 
@@ -50,7 +51,7 @@ const storeDocumentFiles = async (files: PhotoStore, document: DocumentFiles) =>
 };
 
 /** Whoever deletes a record first takes it off the documents that are linked to it. */
-export const unlinkDocuments = (db: JournalDatabase, kind: string, id: string) =>
+export const unlinkDocuments = (db: JournalDatabase, kind: DocumentTargetKind, id: string) =>
   db.run(
     `UPDATE document SET target_kind = NULL, target_id = NULL, updated_at = ?
      WHERE target_kind = ? AND target_id = ?`,
@@ -76,7 +77,7 @@ export const makeDocumentsArea = (db: JournalDatabase, files: PhotoStore) => {
     getDocuments: (): Promise<DocumentRecord[]> => table.read(NEWEST_FIRST),
     getDocumentsOnDay: (day: EpochDay): Promise<DocumentRecord[]> =>
       table.read('WHERE epoch_day = ? ORDER BY id', [day]),
-    getDocumentsLinkedTo: (kind: string, id: string): Promise<DocumentRecord[]> =>
+    getDocumentsLinkedTo: (kind: DocumentTargetKind, id: string): Promise<DocumentRecord[]> =>
       table.read(`WHERE target_kind = ? AND target_id = ? ${NEWEST_FIRST}`, [kind, id]),
     lastWriteEpochDay: (day: EpochDay) => lastDayOnOrBefore(db, 'document', day),
 

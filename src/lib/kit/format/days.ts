@@ -33,6 +33,10 @@ export const formatEpochDay = (day: EpochDay, options: DateOptions): string =>
 /** 5 Mar 2026 */
 export const formatDayShort = (day: EpochDay): string => formatEpochDay(day, { ...SHORT, ...YEAR });
 
+/** 5 March 2026 */
+export const formatDayFull = (day: EpochDay): string =>
+  formatEpochDay(day, { day: 'numeric', month: 'long', ...YEAR });
+
 /** Thursday 5 March, with the year where it isn't the reference day's. */
 export const formatDayLong = (day: EpochDay, reference: EpochDay): string =>
   formatEpochDay(day, {

@@ -93,7 +93,7 @@ test('a deleted record comes back with its photo and its links; after a lock the
 test('what was changed since the deletion is not overwritten by an undo', async () => {
   const id = await addMilestone('New name');
   const paper = await journal.documents.addDocument({ title: 'Deed', epochDay: 1 }, photo());
-  const target = { kind: 'milestone', id: await addMilestone('Surgery') };
+  const target = { kind: 'milestone', id: await addMilestone('Surgery') } as const;
   await journal.documents.setDocumentTarget(paper, { kind: 'milestone', id });
   await render(MilestoneScreen);
   await deleteMilestone('New name');
