@@ -4,14 +4,14 @@ import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import {
   isBuiltInInstitutionKey,
   isPackGoalKey,
-  isPlLegalPackShown,
-  listShownSocialGoals,
   PL_LEGAL_INSTITUTIONS,
   PL_LEGAL_PACK,
-} from '#lib/data/transition/roadmapPacks.ts';
+} from '#lib/data/transition/roadmapCatalogue.ts';
 import { formatDayFull } from '#lib/kit/format/days.ts';
 import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
-import { institutionTitle, roadmapGoalTitle } from '#lib/transition/roadmapTexts.ts';
+import { institutionTitle } from '#lib/transition/institutionTexts.ts';
+import { roadmapGoalTitle } from '#lib/transition/roadmapGoalTexts.ts';
+import { isPlLegalPackShown, listShownSocialGoals } from '#lib/transition/roadmapView.ts';
 import { linkTargetHref, orderLinkTargetSections, type LinkTargetRow } from './linkTargets.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 import type { DocumentTarget, DocumentTargetKind } from '#lib/data/transition/documents.ts';

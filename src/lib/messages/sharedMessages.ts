@@ -47,6 +47,9 @@ const en = {
 
   exportSaved: 'File saved.',
   exportCancelled: 'Export cancelled.',
+  fileShared: 'Shared.',
+  fileDownloaded: 'Saved. Check your downloads.',
+  nothingShared: "That didn't work. Nothing was shared.",
   exportCleanupPending:
     'An unfinished export could not be removed. Check the destination before trying again.',
   exportFailed: "Couldn't finish the export. Check the destination before trying again.",
@@ -116,6 +119,9 @@ const pl: typeof en = {
 
   exportSaved: 'Zapisano plik.',
   exportCancelled: 'Anulowano eksport.',
+  fileShared: 'Udostępniono.',
+  fileDownloaded: 'Zapisano. Plik jest w pobranych.',
+  nothingShared: 'Nie udało się. Niczego nie udostępniono.',
   exportCleanupPending:
     'Nie udało się usunąć niedokończonego eksportu. Zanim spróbujesz ponownie, sprawdź miejsce zapisu.',
   exportFailed:
