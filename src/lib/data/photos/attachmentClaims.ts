@@ -2,7 +2,7 @@
  * Which record holds which media files: in the journal's tables, and in a backup of them. A backup
  * carries exactly these files, and an import stores no others.
  */
-import { CorruptArchiveError } from '../archive/archiveErrors.ts';
+import { CorruptArchiveError } from '../rules/archiveErrors.ts';
 import { documentFileNames, isStorableFileName, photoFilePair } from './fileNames.ts';
 import type { SnapshotScope } from '../sqlite/driver.ts';
 

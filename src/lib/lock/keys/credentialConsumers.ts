@@ -1,13 +1,7 @@
 /** Every use of a key derivation, and how much work it costs whoever guesses. */
+import type { Argon2idParams } from '#lib/data/rules/argon2idParams.ts';
 
-export interface Argon2idParams {
-  /** In KiB. */
-  readonly memorySize: number;
-  readonly iterations: number;
-  readonly parallelism: number;
-  /** In bytes. */
-  readonly hashLength: number;
-}
+export type { Argon2idParams };
 
 const params = (memorySize: number, iterations: number): Argon2idParams => ({
   memorySize,
@@ -27,9 +21,6 @@ const KDF_PROFILES = {
 };
 
 export type KdfProfileName = keyof typeof KDF_PROFILES;
-
-/** The most that a stored file may ask for: more would be a way to exhaust the device. */
-export const KDF_PARAMS_CEILING = params(65536, 6);
 
 export interface CredentialConsumer {
   readonly consumer: string;

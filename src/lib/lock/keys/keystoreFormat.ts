@@ -1,6 +1,10 @@
 /** The keystore as text. Version 1 is still read; version 2 is written. */
+import {
+  ARGON2ID_PARAM_NAMES,
+  isWithinCeiling,
+  type Argon2idParams,
+} from '#lib/data/rules/argon2idParams.ts';
 import { decodeBase64, encodeBase64 } from '#lib/data/rules/base64.ts';
-import { KDF_PARAMS_CEILING, type Argon2idParams } from './credentialConsumers.ts';
 import {
   KEYSTORE_FORMAT_VERSION,
   PIN_BINDING_KINDS,
@@ -28,15 +32,6 @@ export const parseJsonObject = (text: string): Fields | undefined => {
   }
 };
 
-const PARAM_NAMES = ['memorySize', 'iterations', 'parallelism', 'hashLength'] as const;
-
-const isWithinCeiling = (params: Argon2idParams) =>
-  PARAM_NAMES.every((name) => Number.isInteger(params[name]) && params[name] > 0) &&
-  params.memorySize <= KDF_PARAMS_CEILING.memorySize &&
-  params.iterations <= KDF_PARAMS_CEILING.iterations &&
-  params.parallelism <= KDF_PARAMS_CEILING.parallelism &&
-  params.hashLength === KDF_PARAMS_CEILING.hashLength;
-
 /** `subject` opens each message: which file is at fault. */
 export const readStoredKeyWrap = (fields: Fields, subject: string, Refused: Refusal): KeyWrap => {
   const refuse = (what: string): never => {
@@ -52,7 +47,7 @@ export const readStoredKeyWrap = (fields: Fields, subject: string, Refused: Refu
     return refuse('is missing fields');
   }
   const params = fields.params as Argon2idParams | null | undefined;
-  if (!params || PARAM_NAMES.some((name) => typeof params[name] !== 'number')) {
+  if (!params || ARGON2ID_PARAM_NAMES.some((name) => typeof params[name] !== 'number')) {
     return refuse('has no usable KDF parameters');
   }
   if (!isWithinCeiling(params)) return refuse('has KDF parameters outside the supported range');

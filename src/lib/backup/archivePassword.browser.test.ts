@@ -1,0 +1,58 @@
+import { expect, test, vi } from 'vitest';
+import { PREFERENCE_DEFAULTS } from '#lib/data/prefs/preferenceTables.ts';
+import { decryptArchive, encryptArchive } from './archivePassword.ts';
+
+const kdf = { memorySize: 256, iterations: 1, parallelism: 1, hashLength: 32 };
+const composed = 'caf\u00e9';
+const decomposed = 'cafe\u0301';
+
+const contents = {
+  journal: { entries: [] },
+  preferences: PREFERENCE_DEFAULTS,
+  files: [{ name: 'a.jpg', length: 3 }],
+  readFile: async () => new Uint8Array(3),
+};
+
+const lock = (secret: Parameters<typeof encryptArchive>[1]) =>
+  Array.fromAsync(encryptArchive(contents, secret, { kdf }));
+
+async function* stream(pieces: readonly Uint8Array[]) {
+  yield* pieces;
+}
+
+test('a password opens a backup however its letters are typed', async () => {
+  const { deriveArgon2idKey } = await import('#lib/lock/keys/keyDerivation.ts');
+  const asTyped = await lock((salt, params) => deriveArgon2idKey(decomposed, salt, params));
+  const cases: [Uint8Array[], string][] = [
+    [await lock(composed), decomposed],
+    [await lock(decomposed), composed],
+    [asTyped, decomposed],
+    [await lock(''), ''],
+    [await lock(''), 'jumbo quill vortex hush cobalt inks'],
+  ];
+  for (const [archive, password] of cases) {
+    const { payload, files } = await decryptArchive(stream(archive), password);
+    expect(payload.journal).toEqual({ entries: [] });
+    expect(await Array.fromAsync(files)).toEqual([{ name: 'a.jpg', bytes: new Uint8Array(3) }]);
+  }
+  for (const wrong of ['cafe', decomposed.toUpperCase(), '']) {
+    const opened = decryptArchive(stream(cases[0][0]), wrong);
+    await expect(opened).rejects.toThrow('wrong password');
+  }
+});
+
+test('writing tells how far it is, and can be stopped', async () => {
+  const onProgress = vi.fn();
+  const stop = new AbortController();
+  const pieces = encryptArchive(contents, 'secret', { kdf, onProgress, signal: stop.signal });
+  await pieces.next();
+  await pieces.next();
+  const [[first, total]] = onProgress.mock.calls;
+  expect([first, onProgress.mock.lastCall]).toEqual([0, [total, total]]);
+
+  stop.abort();
+  const derive = vi.fn();
+  const stopped = encryptArchive(contents, derive, { signal: stop.signal });
+  await expect(stopped.next()).rejects.toMatchObject({ name: 'AbortError' });
+  expect(derive).not.toHaveBeenCalled();
+});

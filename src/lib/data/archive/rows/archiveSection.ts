@@ -1,0 +1,30 @@
+/** One collection of a backup's journal: what its rows look like, and how they leave and come back. */
+import type { SnapshotScope, TransactionScope } from '../../sqlite/driver.ts';
+import type { Kind } from './valueKinds.ts';
+
+export interface ArchivedRow {
+  /** When the person last changed it. Older backups don't always say. */
+  readonly updatedAt?: number;
+}
+
+export interface ApplyContext {
+  readonly db: TransactionScope;
+  /** The backup takes the emptied journal's place, or adds what is newer to this device's journal. */
+  readonly mode: 'replace' | 'merge';
+  /** All collections of the backup, checked. */
+  readonly journal: Readonly<Record<string, readonly object[]>>;
+  /** The change of rows that don't say when they were changed. */
+  readonly now: number;
+}
+
+export interface ArchiveSection<Row = ArchivedRow> {
+  /** Collections that must be written before this one. */
+  readonly after: readonly string[];
+  /** Empties its tables before a backup takes their place. */
+  readonly discard: readonly string[];
+  readonly accepts: Kind<Row>;
+  /** No two rows of a collection share it. */
+  identityOf(row: Row): string;
+  read(db: SnapshotScope): Promise<Row[]>;
+  apply(context: ApplyContext, rows: readonly Row[]): Promise<unknown>;
+}
