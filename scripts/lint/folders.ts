@@ -22,7 +22,6 @@ export const FOLDERS = [
   'src/lib/media',
   'src/lib/transition',
   'src/lib/audio',
-  'src/lib/transition',
   'src/lib/charts',
   'src/lib/areas',
   'src/lib/vocabulary',

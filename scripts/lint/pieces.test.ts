@@ -5,7 +5,7 @@ const quoted = (cell: string) => [...cell.matchAll(/`([^`]+)`/g)].map(([, text])
 
 /** What a place offers: the names of its files, and all that they say. */
 const readPlace = (place: string) => {
-  const path = place.startsWith('test/') ? place : `src/lib/${place}`;
+  const path = /^(src|test)\//.test(place) ? place : `src/lib/${place}`;
   if (!path.endsWith('/')) return readFileSync(path, 'utf8');
   return readdirSync(path, { withFileTypes: true })
     .filter((file) => file.isFile())

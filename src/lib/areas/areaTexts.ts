@@ -95,7 +95,7 @@ const nextText = (what: NextThing, day: EpochDay, today: EpochDay) => {
     case 'letter':
       return what.several ? areaMessages.oneOfLetters(gap) : areaMessages.letter(gap);
     case 'appointment': {
-      const kind = what.appointmentKind.trim();
+      const kind = what.appointmentKind?.trim();
       return kind ? areaMessages.appointmentOfKind(kind, gap) : areaMessages.appointment(gap);
     }
     case 'consult':

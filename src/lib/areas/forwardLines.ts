@@ -12,7 +12,7 @@ interface MilestoneDay extends Dated {
 }
 
 interface AppointmentDay extends Dated {
-  readonly kind: string;
+  readonly kind: string | null;
   /** Set for a surgery's consults, which that surgery's line tells. */
   readonly procedureId: string | null;
 }

@@ -11,6 +11,8 @@ import {
 import { computeHubLine, type HubLine, type HubReading } from './hubLine.ts';
 
 export interface HubContext extends HubReading {
+  /** An area whose screen is still to come isn't listed. */
+  readonly hasScreen: (key: AreaKey) => boolean;
   readonly cycleVisible: boolean;
 }
 
@@ -31,6 +33,7 @@ export const hubGroupIndex = (group: HubGroup): number => ALL_GROUPS.indexOf(gro
 export const groupHubRows = (context: HubContext): HubRowGroup[] => {
   const rows = AREA_CATALOGUE.filter(
     (entry) =>
+      context.hasScreen(entry.key) &&
       !isCatalogueAreaHidden(entry, context.states) &&
       (entry.key !== 'cycle-events' || context.cycleVisible),
   ).map((spec): HubRow => ({ spec, line: computeHubLine(spec, context) }));

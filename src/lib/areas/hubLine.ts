@@ -18,7 +18,7 @@ export type RunningThing =
 export type NextThing =
   | { readonly area: 'milestone'; readonly name: string }
   | { readonly area: 'letter'; readonly several: boolean }
-  | { readonly area: 'appointment'; readonly appointmentKind: string }
+  | { readonly area: 'appointment'; readonly appointmentKind: string | null }
   | { readonly area: 'dose'; readonly runOutEpochDay: EpochDay | null }
   | { readonly area: 'consult' | 'surgery' | 'runOut' };
 

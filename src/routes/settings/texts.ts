@@ -6,6 +6,9 @@ const en = {
   system: 'System',
   light: 'Light',
   dark: 'Dark',
+  tracking: 'Tracking',
+  remindersAndPrompts: 'Reminders & prompts',
+  yourLists: 'Your lists',
   privacyAndData: 'Privacy & data',
 };
 const pl: typeof en = {
@@ -15,6 +18,9 @@ const pl: typeof en = {
   system: 'System',
   light: 'Jasny',
   dark: 'Ciemny',
+  tracking: 'Śledzenie',
+  remindersAndPrompts: 'Przypomnienia i podpowiedzi',
+  yourLists: 'Twoje listy',
   privacyAndData: 'Prywatność i dane',
 };
 

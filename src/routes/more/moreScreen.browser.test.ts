@@ -1,0 +1,61 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-svelte';
+import { fillDay } from '../../../test/fillDay.ts';
+import { openJournal } from '../../../test/openJournal.ts';
+import { journal } from '#lib/data/journal.ts';
+import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import MoreScreen from './+page.svelte';
+
+vi.mock('#lib/areas/areaScreens.ts', () => ({ hasAreaScreen: () => true }));
+
+const today = todayEpochDay();
+const lineOf = (key: string) => {
+  const row = document.querySelector<HTMLElement>(`[data-list-row="${key}"]`);
+  return row && `${row.dataset.hubSection} ${row.dataset.hubLine}: ${row.innerText}`;
+};
+
+beforeEach(() => {
+  document.documentElement.dataset.a11yMotion = 'reduce';
+});
+afterEach(() => vi.restoreAllMocks());
+
+test('each area tells how it stands, and follows what is written', async () => {
+  await openJournal({ hold: (areas) => fillDay(areas, today) });
+  await render(MoreScreen);
+  await expect.poll(() => lineOf('tryouts')).toMatch(/^transition running: .*\n.*Robin, day 1$/);
+  expect(lineOf('surgery')).toMatch(/^health running: .*\n.*Day 0 post-op$/);
+  expect(lineOf('appointments')).toMatch(/^health next: .*\nAppointment today$/);
+  expect(lineOf('dilation')).toMatch(/^health last: .*\nLogged today$/);
+  expect(lineOf('photos')).toMatch(/^media no-stream/);
+  expect(lineOf('cycle-events')).toBeNull();
+
+  await journal.areaStates.setAreasFinished(['hairRemovalSessions'], today);
+  await expect.poll(() => lineOf('hair-removal')).toMatch(/^finished finished/);
+  await journal.areaStates.setAreasHidden(['milestones'], true);
+  await expect.poll(() => lineOf('milestones')).toBeNull();
+  await journal.regimen.upsertEpisode({
+    drug: 'Testosterone',
+    ester: null,
+    dose: 50,
+    doseUnit: 'mg',
+    route: 'gel',
+    interval: '1',
+    startEpochDay: today,
+    endEpochDay: null,
+    endReason: null,
+  });
+  await expect.poll(() => lineOf('cycle-events')).toMatch(/^health last/);
+});
+
+test('the time that something is worn for runs on', async () => {
+  await openJournal();
+  const minute = 60_000;
+  const startTimestamp = Date.now() - 5 * minute;
+  await journal.wearSessions.upsertSession({ kind: 'binder', startTimestamp, durationMs: null });
+  await render(MoreScreen);
+  await expect.poll(() => lineOf('wear')).toMatch(/^body running: .*\n.*0h 5m$/);
+
+  const { now } = Date;
+  vi.spyOn(Date, 'now').mockImplementation(() => now() + 2 * minute);
+  await expect.poll(() => lineOf('wear')).toMatch(/0h 7m$/);
+});

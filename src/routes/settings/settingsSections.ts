@@ -1,0 +1,68 @@
+/** All rows of the settings, in their order. A section shows as soon as it has one. */
+import type { Component } from 'svelte';
+import type { PageRouteId } from '$app/types';
+import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
+import { screenNames } from '#lib/kit/texts/screenNames.ts';
+import { summarizeAccess } from '#lib/lock/settings/accessSummary.ts';
+import { bootState } from '#lib/lock/start/boot.svelte.ts';
+import PalettePicker from '#lib/onboarding/PalettePicker.svelte';
+import type { IconName } from '#lib/shell/icons/iconPaths.ts';
+import LanguageRow from './LanguageRow.svelte';
+import { texts } from './texts.ts';
+import ThemeRow from './ThemeRow.svelte';
+
+/** Leads to a screen, which has to be there. */
+interface ScreenRow {
+  readonly key: string;
+  readonly icon: IconName;
+  readonly title: string;
+  readonly href: PageRouteId;
+  /** Called while the row is drawn, so it follows what it reads. */
+  readonly status?: () => string | undefined;
+}
+
+interface SettingsSection {
+  readonly title?: string;
+  /** Between the heading and the rows. */
+  readonly above?: Component;
+  /** What does more than lead to a screen is a component that draws its own row. */
+  readonly rows: readonly (ScreenRow | Component)[];
+}
+
+const sections: readonly SettingsSection[] = [
+  {
+    title: texts.appearance,
+    above: PalettePicker,
+    rows: [ThemeRow, LanguageRow],
+  },
+  {
+    title: texts.tracking,
+    rows: [],
+  },
+  {
+    title: texts.remindersAndPrompts,
+    rows: [],
+  },
+  {
+    title: texts.yourLists,
+    rows: [],
+  },
+  {
+    title: texts.privacyAndData,
+    rows: [
+      {
+        key: 'security',
+        icon: 'lock',
+        title: screenNames.lockAndRecovery,
+        href: '/settings/security',
+        status: () => summarizeAccess(bootState.accessMode, prefs.lockAfter),
+      },
+    ],
+  },
+  {
+    // About the app itself: needs no heading.
+    rows: [],
+  },
+];
+
+export const settingsSections = sections.filter(({ rows }) => rows.length > 0);
