@@ -42,11 +42,17 @@ const openApp = (day: number, time = '09:00') => {
   return areas.doses.autoLogDueDoses(todayEpochDay(), ROUTE_OPTIONS);
 };
 
-const take = (day: number, time: string, dose = 2, drug: string | null = 'Estradiol') => {
+const take = (
+  day: number,
+  time: string,
+  dose = 2,
+  drug: string | null = 'Estradiol',
+  route = 'oral',
+) => {
   at(day, time);
   return areas.doses.upsertDose({
     timestamp: Date.now(),
-    route: 'oral',
+    route,
     dose,
     doseUnit: 'mg',
     drug,
@@ -281,6 +287,94 @@ test.each<[string, () => Promise<unknown>, string]>([
       await openApp(2, '12:00');
     },
     '0: (2)',
+  ],
+  [
+    'one drug is taken as a gel every day, and injected, late and by hand',
+    async () => {
+      at(0, '09:00');
+      await start({ route: 'gel', amounts: [1] });
+      await start({ route: 'im', amounts: [5], recurrence: { kind: 'weekdays', weekdays: [0] } });
+      await openApp(2);
+      await take(2, '20:00', 4, 'Estradiol', 'im');
+      await openApp(5);
+    },
+    '0: (1), 1: (1), 2: (1) 4, 3: (1), 4: (1)',
+  ],
+  [
+    'one drug is swallowed and injected, until the name of the pills is corrected',
+    async () => {
+      at(0, '09:00');
+      const recurrence = { kind: 'weekdays', weekdays: [0] } as const;
+      const pills = await start({ recurrence });
+      await start({ recurrence, route: 'im' });
+      await take(0, '20:00', 2, 'Estradiol', 'im');
+      await take(0, '20:05');
+      await openApp(1);
+      await pills.change({ drug: 'Progesterone' });
+      await openApp(5);
+    },
+    '0: 2 2',
+  ],
+  [
+    'a weekly injection moves from Monday to Tuesday, once after the dose and once before it',
+    async () => {
+      at(0, '09:00');
+      const first = await start({ recurrence: { kind: 'weekdays', weekdays: [0] } });
+      const second = await start({ recurrence: { kind: 'weekdays', weekdays: [0] }, drug: 'B' });
+      await take(0, '20:00');
+      await openApp(1);
+      const recurrence = { kind: 'weekdays', weekdays: [1] } as const;
+      await first.reschedule({ recurrence });
+      await second.reschedule({ recurrence });
+      await take(1, '20:00', 2, 'B');
+      for (const day of [2, 5, 9, 12]) await openApp(day);
+    },
+    '0: 2, 1: 2, 8: (2) (2)',
+  ],
+  [
+    'automatic logging is switched off while an injection may still come late',
+    async () => {
+      at(0, '09:00');
+      const recurrence = { kind: 'weekdays', weekdays: [0] } as const;
+      const weekly = await start({ recurrence });
+      await start({ drug: 'Progesterone', amounts: [100] });
+      await openApp(1);
+      await weekly.reschedule({ recurrence, autoLogFromEpochDay: null });
+      await openApp(5);
+      await weekly.reschedule({ recurrence, autoLogFromEpochDay: todayEpochDay() });
+      await openApp(6);
+    },
+    '0: (100), 1: (100), 2: (100), 3: (100), 4: (100), 5: (100)',
+  ],
+  [
+    'a day begins once more after a flight west, and its automatic dose is deleted',
+    async () => {
+      process.env.TZ = 'Asia/Tokyo';
+      at(0, '09:00');
+      const regimen = await start();
+      await openApp(1, '10:00');
+      const [dose] = await areas.doses.getDoses(MONDAY, MONDAY);
+      process.env.TZ = 'America/New_York';
+      await openApp(0, '21:30');
+      await areas.doses.deleteDose(dose.id);
+      await openApp(0, '21:40');
+      expect(await log()).toBe('');
+      await take(0, '22:00');
+      await regimen.change({ drug: 'Estrofem' });
+      await openApp(2);
+    },
+    '0: 2, 1: (2)',
+  ],
+  [
+    'an interval is longer than any life',
+    async () => {
+      at(0, '09:00');
+      await start({ recurrence: { kind: 'everyNDays', everyNDays: 1e12 }, drug: 'Implant' });
+      await start();
+      await take(0, '20:00');
+      await openApp(2);
+    },
+    '0: 2, 1: (2)',
   ],
   [
     'the route was written in the other language',

@@ -68,26 +68,34 @@ export const autoLogDueDoses = (
 };
 
 /** Another start on the same day finds nothing new. */
-const isUpToDate = ({ settled, notes }: Memory, { zone, openDay }: DoseClock) =>
-  settled?.zone === zone &&
-  notes.length === 0 &&
-  [settled.openDay, ...Object.values(settled.from)].every((day) => day >= openDay);
+const isUpToDate = ({ settled, notes }: Memory, { zone, openDay }: DoseClock) => {
+  if (settled?.zone !== zone || notes.length > 0) return false;
+  const deleted = settled.owed.filter(({ id }) => id !== undefined);
+  const days = [...Object.values(settled.from), ...deleted.map(({ epochDay }) => epochDay)];
+  return [settled.openDay, ...days].every((day) => day >= openDay);
+};
 
 /** Called before a dose is logged: those so far are told by the clocks that they were taken by. */
 export const noticeTimeZone = async (db: JournalDatabase) => {
   if (await isNewHere(db)) await logDueDoses(db);
 };
 
-/** Called when a schedule has been written: it may log its doses for the first time, or anew. */
+/** Called when a schedule has been written: from now on it may log its doses, anew, or no more. */
 export const noteFirstDay = async (
   scope: JournalDatabase,
   { episodeId, autoLogFromEpochDay: day }: Pick<DoseSchedule, 'episodeId' | 'autoLogFromEpochDay'>,
 ) => {
-  if (day === null) return;
   const { settled = nothingSettled() } = await readMemory(scope);
-  const isSettled = settled.from[episodeId] !== undefined && day < clockNow().openDay;
-  if (isSettled) return;
-  await writeMemory(scope, { ...settled, from: { ...settled.from, [episodeId]: day } });
+  const { [episodeId]: known, ...others } = settled.from;
+  const goesOn = known !== undefined && day !== null && day < clockNow().openDay;
+  const staysOff = known === undefined && day === null;
+  if (goesOn || staysOff) return;
+  await writeMemory(scope, {
+    ...settled,
+    from: day === null ? others : { ...others, [episodeId]: day },
+    // What could still come late is left to the person.
+    owed: settled.owed.filter((dose) => dose.episodeId !== episodeId),
+  });
 };
 
 /** Devices that log the same expected dose write the same record, so that a merge finds one. */

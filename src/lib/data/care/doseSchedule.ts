@@ -42,6 +42,8 @@ export interface DoseSlot {
 
 const MAX_DOSES_PER_DAY = 24;
 const WEEK = 7;
+/** Days beyond it may have no date at all. */
+const LIFETIME = 36525;
 
 export const pauseCoversDay = (pause: DosePause, day: EpochDay) => rangeContainsDay(pause, day);
 
@@ -133,7 +135,8 @@ const shortestPeriod = (recurrence: ScheduleRecurrence) => {
 /** How many days a dose may lie from its slot; never so many that two slots compete for it. */
 export const scheduleTolerance = ({ recurrence }: Rhythm): number => {
   const period = shortestPeriod(recurrence);
-  return Number.isFinite(period) && period >= 1 ? Math.ceil(period / 2) - 1 : 0;
+  if (!(Number.isFinite(period) && period >= 1)) return 0;
+  return Math.min(Math.ceil(period / 2) - 1, LIFETIME);
 };
 
 export const largestSlotTolerance = (schedules: readonly DoseSchedule[]) =>

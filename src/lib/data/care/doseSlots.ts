@@ -91,14 +91,18 @@ export const makeSlotCover = <Slot extends DoseSlot, Dose extends DoseEvent>(
       farthest: number,
       fits: (slot: Slot, dose: Dose, distance: number) => boolean,
     ) {
+      if (farthest < 1) return;
+      // Not day by day: an interval may be as long as the person likes.
+      const days = [...free.keys()].sort((a, b) => a - b);
       for (const dose of open(doses)) {
-        const day = dayOf(dose);
-        for (let distance = 1; distance <= farthest && !slotOf.has(dose); distance += 1) {
-          const fitsHere: Fits = (slot) => fits(slot, dose, distance);
-          for (const near of [day - distance, day + distance]) {
-            if (takeOwnAmount(dose, near, fitsHere) || take(dose, near, fitsHere)) break;
-          }
-        }
+        const distanceTo = (day: EpochDay) => Math.abs(day - dayOf(dose));
+        days
+          .filter((day) => distanceTo(day) > 0 && distanceTo(day) <= farthest)
+          .sort((a, b) => distanceTo(a) - distanceTo(b))
+          .some((day) => {
+            const fitsHere: Fits = (slot) => fits(slot, dose, distanceTo(day));
+            return takeOwnAmount(dose, day, fitsHere) || take(dose, day, fitsHere);
+          });
       }
     },
   };

@@ -144,8 +144,9 @@ export const makeAccount = () => {
           state.isDecided = true;
         }
       }
-      log(deleted);
-      deleted = [];
+      // Of a day that has begun once more, a deleted dose may still be taken.
+      log(deleted.filter(({ day }) => day < openDay()));
+      deleted = deleted.filter(({ day }) => day >= openDay());
       for (const course of courses) {
         course.pauses = course.pauses.filter(({ isDeleted }) => !isDeleted);
       }

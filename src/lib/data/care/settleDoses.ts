@@ -53,6 +53,10 @@ interface CountedDose {
   readonly day: EpochDay;
   /** The regimen whose dose it covered; null when it covered none. */
   readonly episodeId: string | null;
+  /** By how many days the dose that it covered might have been early or late. */
+  readonly tolerance?: number;
+  /** The deleted dose that it stands for. */
+  readonly deletedId?: string;
   readonly drug: string | null;
   /** The drug as the dose itself names it. */
   readonly named: string | null;
@@ -122,15 +126,18 @@ export const settleDoses = (
   const { openDay, today } = clock;
   const hasEnded = ({ epochDay }: OwedDose) => epochDay < openDay;
   const isOver = ({ id, epochDay, tolerance }: OwedDose) =>
-    id !== undefined || epochDay + tolerance < openDay;
+    epochDay + (id === undefined ? tolerance : 0) < openDay;
   const holds = (dose: OwedDose) => isStillExpected(dose, regimen);
+  const late = before.owed.filter(holds);
   const expect = (schedule: DoseSchedule, from: EpochDay, to: EpochDay) =>
     expectedDoses(schedule, regimen, from, to, options).filter(holds);
 
   const expected = schedules.flatMap((schedule) => {
     const from = Math.max(before.from[schedule.episodeId], schedule.autoLogFromEpochDay!);
     // Early doses count for days that are still to come.
-    return expect(schedule, from, today + scheduleTolerance(schedule));
+    const doses = expect(schedule, from, today + scheduleTolerance(schedule));
+    // A new rhythm asks for none beside one of the old rhythm that may still come late.
+    return doses.filter((dose) => !late.some((one) => isNextTo(one, dose)));
   });
   // What else was expected on the day of a deleted dose has been decided, and keeps what covers it.
   const besides = schedules.flatMap((schedule) => {
@@ -143,9 +150,10 @@ export const settleDoses = (
   const { isCovered, counted } = countDoses(
     before,
     regimen,
-    [...before.owed.filter(holds), ...expected, ...besides, ...deleted.filter(holds)],
+    [...late, ...expected, ...besides, ...deleted.filter(holds)],
     doses,
     clock,
+    options,
   );
 
   const owed = [...before.owed, ...expected.filter(hasEnded), ...deleted];
@@ -163,6 +171,16 @@ export const settleDoses = (
       counted,
     },
   };
+};
+
+/** Doses of one rhythm are never so near to each other. */
+const isNextTo = (one: OwedDose, other: OwedDose) => {
+  const distance = Math.abs(one.epochDay - other.epochDay);
+  return (
+    one.episodeId === other.episodeId &&
+    distance > 0 &&
+    distance <= Math.min(one.tolerance, other.tolerance)
+  );
 };
 
 const isStillExpected = ({ episodeId, epochDay }: OwedDose, { episodes, pauses }: Regimen) =>
@@ -200,6 +218,8 @@ interface ReadDose extends DoseEvent {
   readonly drug: string | null;
   /** The regimens of its drug on its day. */
   readonly running: readonly string[];
+  /** Those of them that it can't belong to, since another one has its route. */
+  readonly otherRoute: readonly string[];
   readonly counted: CountedDose | undefined;
 }
 
@@ -208,6 +228,7 @@ const readDose = (
   before: Settled,
   { episodes }: Regimen,
   { read }: DoseClock,
+  routeOf: ReadonlyMap<string, string | null>,
 ): ReadDose => {
   const { day: ownDay, hour } = read(dose.timestamp);
   // A dose that the person gave another drug, or another day, is read anew.
@@ -222,13 +243,17 @@ const readDose = (
   // The regimen may have got another name for its drug since.
   const regimenNow = episodes.find(({ id }) => id === known?.episodeId);
   const drug = regimenNow?.drug ?? known?.drug ?? dose.drug ?? (isOnlyDrug ? active[0].drug : null);
+  const running = drug === null ? [] : runningOf(drug);
+  const hasRoute = ({ id }: RegimenEpisode) => routeOf.get(id) === dose.route;
+  const otherRoute = running.some(hasRoute) ? running.filter((one) => !hasRoute(one)) : [];
   return {
     ...dose,
     day,
     isNight: !counted && hour < DAY_ENDS_AT_HOUR,
     named: dose.drug,
     drug,
-    running: drug === null ? [] : runningOf(drug).map(({ id }) => id),
+    running: running.map(({ id }) => id),
+    otherRoute: otherRoute.map(({ id }) => id),
     counted,
   };
 };
@@ -240,27 +265,31 @@ const countDoses = (
   expected: readonly OwedDose[],
   doses: readonly DoseEvent[],
   clock: DoseClock,
+  options: readonly RouteOption[],
 ) => {
-  const drugOf = new Map(regimen.episodes.map(({ id, drug }) => [id, drug]));
+  const { episodes } = regimen;
+  const drugOf = new Map(episodes.map(({ id, drug }) => [id, drug]));
+  const routeOf = new Map(episodes.map(({ id, route }) => [id, matchRoute(route, options)]));
   const fits = ({ id, episodeId, drug, amount }: OwedDose, dose: ReadDose) => {
     // What covered another dose before can't stand for a deleted one.
-    if (id && dose.counted?.episodeId) return false;
-    return dose.drug === null
-      ? amount.dose === dose.dose && amount.doseUnit === dose.doseUnit
-      : sameDrug(dose.drug, drug) || sameDrug(dose.drug, drugOf.get(episodeId)!);
+    if (id && dose.counted?.episodeId && dose.counted.deletedId !== id) return false;
+    if (dose.otherRoute.includes(episodeId)) return false;
+    if (dose.drug === null) return amount.dose === dose.dose && amount.doseUnit === dose.doseUnit;
+    // The drug's old name may still be meant, unless the dose is known to belong to a regimen.
+    const names = [drugOf.get(episodeId)!, ...(dose.counted?.episodeId ? [] : [drug])];
+    return names.some((name) => sameDrug(name, dose.drug!));
   };
   const farthest = expected.reduce((most, { tolerance }) => Math.max(most, tolerance), 0);
 
   const read = doses
     .toSorted((a, b) => a.timestamp - b.timestamp)
-    .map((dose) => readDose(dose, before, regimen, clock));
+    .map((dose) => readDose(dose, before, regimen, clock, routeOf));
   const byPerson = read.filter(({ autoLogSlot }) => !autoLogSlot);
   const inDaytime = byPerson.filter(({ isNight }) => !isNight);
   const atNight = byPerson.filter(({ isNight }) => isNight);
-  // What covered a dose of a day that has been decided stays with that day.
-  const movable = byPerson.filter(
-    ({ counted }) => !counted?.episodeId || counted.day >= before.openDay,
-  );
+  // What covered a dose of a day that has been decided stays near that day, in a new rhythm too.
+  const reachOf = ({ counted }: ReadDose) =>
+    !counted?.episodeId || counted.day >= before.openDay ? Infinity : (counted.tolerance ?? 0);
   const dayOf = ({ day }: ReadDose) => day;
   const dayBefore = ({ day }: ReadDose) => day - 1;
 
@@ -271,14 +300,14 @@ const countDoses = (
     const isMeant = (owed: OwedDose) => (owed.id !== undefined) === isDeleted;
     const fitsDay = (owed: OwedDose, dose: ReadDose) => isMeant(owed) && fits(owed, dose);
     const fitsNear = (owed: OwedDose, dose: ReadDose, distance: number) =>
-      distance <= owed.tolerance &&
+      distance <= Math.min(owed.tolerance, reachOf(dose)) &&
       fitsDay(owed, dose) &&
       (dose.running.length === 0 || dose.running.includes(owed.episodeId));
     cover.coverDay(inDaytime, dayOf, fitsDay);
     cover.coverDay(atNight, dayBefore, fitsDay);
     cover.coverDay(atNight, dayOf, fitsDay);
     cover.coverNear(atNight, dayBefore, farthest, fitsNear);
-    cover.coverNear(movable, dayOf, farthest, fitsNear);
+    cover.coverNear(byPerson, dayOf, farthest, fitsNear);
   }
 
   const oldest = firstRememberedDay(regimen, clock);
@@ -286,8 +315,10 @@ const countDoses = (
     const owed = cover.slotOf(dose);
     const { id, timestamp, named } = dose;
     const day = owed?.epochDay ?? dose.day;
-    const episodeId = owed?.episodeId ?? dose.counted?.episodeId ?? null;
-    return [id, { timestamp, day, episodeId, drug: dose.drug ?? owed?.drug ?? null, named }];
+    const { episodeId = null, tolerance } = owed ?? dose.counted ?? {};
+    const deletedId = owed ? owed.id : dose.counted?.deletedId;
+    const drug = dose.drug ?? owed?.drug ?? null;
+    return [id, { timestamp, day, episodeId, tolerance, deletedId, drug, named }];
   });
   return {
     isCovered: (dose: OwedDose) => cover.doseOf(dose) !== null,
