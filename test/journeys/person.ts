@@ -12,7 +12,7 @@ export const waitForCalm = async (target: Locator) => {
       .filter(({ effect }) => effect?.getComputedTiming().endTime !== Infinity);
     await Promise.allSettled(moving.map(({ finished }) => finished));
     for (let frame = 0; frame < 3; frame += 1) await new Promise(requestAnimationFrame);
-    await new Promise((rested) => setTimeout(rested, 500));
+    await new Promise((rested) => setTimeout(rested, 900));
   });
 };
 /** Presses what has come up where the last press was, as somebody does who has seen it. */

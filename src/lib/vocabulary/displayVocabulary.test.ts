@@ -37,6 +37,7 @@ test('built-in items have names, and own ones keep theirs', async () => {
     hold: async (areas) => {
       await areas.tags.addTag('dysphoria_type', 'Mirrors');
       await areas.tags.setTagHidden('dt-social', true);
+      await areas.tags.renameTag('e-calm', 'At rest');
       await areas.effectCategories.setCategoryEnabled('body_shape', false);
       region = await areas.bodyRegions.addCustomRegion('Knees');
     },
@@ -60,6 +61,7 @@ test('built-in items have names, and own ones keep theirs', async () => {
     description: 'Discomfort with how other people perceive you and address you.',
   });
   expect(displayVocabulary.tag('e-happy')).not.toHaveProperty('description');
+  expect(displayVocabulary.tag('e-calm')?.label).toBe('At rest');
 
   const shown = displayVocabulary.visiblePersonalEffectTypes.map(({ key }) => key);
   expect([shown.includes('skin_softening'), shown.includes('voice_drop')]).toEqual([true, false]);

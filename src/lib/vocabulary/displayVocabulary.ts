@@ -1,7 +1,7 @@
 /**
  * The journal's vocabulary as screens show it: built-in items are named in the app's language, the
- * person's own ones as the person named them. Every member is worked out when it is read, so that
- * a screen follows the journal and the preferences.
+ * person's own ones, and built-in tags with a new name, as the person named them. Every member is
+ * worked out when it is read, so that a screen follows the journal and the preferences.
  */
 import {
   regimenTemplateDrug,
@@ -64,8 +64,9 @@ const nameScale = (scale: Dimension): Dimension =>
 
 const nameTag = (tag: Tag): DisplayTag => {
   if (!tag.builtIn) return tag;
+  const label = tag.label.trim() ? tag.label : builtInTagLabel(tag.id);
   const description = builtInTagDescription(tag.id);
-  return { ...tag, label: builtInTagLabel(tag.id), ...(description ? { description } : {}) };
+  return { ...tag, label, ...(description ? { description } : {}) };
 };
 
 const nameTagGroup = (group: TagGroup): DisplayTagGroup => ({

@@ -9,6 +9,7 @@ import {
   type PreferenceKey,
   type Preferences,
 } from './preferenceTables.ts';
+import type { AcknowledgementStore } from './acknowledgements.ts';
 import type { PreferenceStore } from './preferenceStore.ts';
 
 /** Values are replaced whole, never changed inside: a change inside would not be saved. */
@@ -71,6 +72,12 @@ export const prefs: Preferences = new Proxy({} as Preferences, {
   defineProperty: () => false,
   deleteProperty: () => false,
 });
+
+/** What the rules for letters and notices read and write. */
+export const acknowledgementsAccess: AcknowledgementStore = {
+  read: () => prefs.acknowledgements,
+  write: (value) => (prefs.acknowledgements = value),
+};
 
 /** True once a journal's preferences have been read. */
 export const preferencesAttached = () => attached;
