@@ -1,4 +1,5 @@
-/** Sound and video for browser tests, from the browser's own test devices. */
+/** Sound and video for browser tests. */
+import { decodeBase64 } from '#lib/data/rules/base64.ts';
 import { startVoiceRecording } from '#lib/kit/media/record/voiceRecorder.ts';
 
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
@@ -9,19 +10,26 @@ export const recordVoice = async (ms = 1200) => {
   return (await recorder!.stop())!;
 };
 
-export const recordVideo = async (ms = 800) => {
-  const stream = await navigator.mediaDevices.getUserMedia({ video: { width: 320 }, audio: true });
-  const recorder = new MediaRecorder(stream, { mimeType: 'video/webm' });
-  const pieces: Blob[] = [];
-  recorder.addEventListener('dataavailable', ({ data }) => pieces.push(data));
-  const ended = new Promise((resolve) => recorder.addEventListener('stop', resolve));
-  recorder.start();
-  await wait(ms);
-  recorder.stop();
-  await ended;
-  stream.getTracks().forEach((track) => track.stop());
-  return new Uint8Array(await new Blob(pieces).arrayBuffer());
-};
+/**
+ * Two seconds of plain blue, as a browser recorded them. On a busy machine its recorder may find no
+ * time for any picture, and then there is nothing to play.
+ */
+const BLUE_VIDEO = `
+  GkXfo59ChoEBQveBAULygQRC84EIQoKEd2VibUKHgQRChYECGFOAZwEAAAAAAAMaEU2bdLlNu4tTq4QVSalmU6yBbk
+  27i1OrhBZUrmtTrIGTTbuLU6uEH0O2dVOsgdRNu4xTq4QcU7trU6yCAwjsrgAAAAAAAAAAAAAAAAAAAAAAAAAAAAAA
+  AAAAAAAAAAAAAAAAAAAAAAAAAAAAAAAVSalmoCrXsYMPQkBEiYRE4xYtTYCGQ2hyb21lV0GGQ2hyb21lFlSua7yuut
+  eBAXPFhxLqkV6d5JaDgQFV7oEBhoVWX1ZQOOCdsIFAuoEkU8CBAVWwkFWxgQFVuYECVbqBDVW7gQEfQ7Z1AQAAAAAA
+  AijngQCg2aGqgQAAANACAJ0BKkAAJAAKhwiFhYiZhIg4AgJ08ma2LmY834WA/s4pWBeAdaGqpqjugQGlo7ACAJ0BKk
+  AAJAAKhwiFhYiZhIg4AgAGjk/Mx5vxWAD+664AoL6hnYEBLgARAgAqEcAAGAAaT/QMAAHV//gA/s4pWBeAdaGZppfu
+  gQGlktEBACoRwAAYABhYL/QACIwAAPuBAKC/oZ2BAfcAEQIAKhHAABgAGk/0DAAB1f/4AP7OKVgXgHWhmaaX7oEBpZ
+  LRAQAqEcAAGAAYWC/0AAiMAAD7ggEuoL+hnYEDJQARAgAqEbAAGAAaT/QMAAHV//gA/s4pWBeAdaGZppfugQGlktEB
+  ACoRwAAYABhYL/QACIwAAPuCAfegw6GhgQPuABECACoRcAAYABpP9AwAAdX/+AD+21B2PcHEYZ1gdaGZppfugQGlkt
+  EBACoRwAAYABhYL/QACIwAAPuCAyWgw6GhgQUeABECACoRYAAYABpP9AwAAdX/+AD+21B2PcHEYZ1gdaGZppfugQGl
+  ktEBACoRwAAYABhYL/QACIwAAPuCA+6gw6GhgQXpABECACoRUAAYABpP9AwAAdX/+AD+3UMooo/EYZ1gdaGZppfugQ
+  GlktEBACoRwAAYABhYL/QACIwAAPuCBR6gt6GWgQcYANEBACoRPAAYABhYL/QACIwAAHWhmKaW7oEBpZGxAQAqEcAU
+  YABhYL/QACIwAPuCBekcU7trjbuLs4EAt4b3gQHxgdQ=
+`;
+export const blueVideo = () => decodeBase64(BLUE_VIDEO.replaceAll(/\s/g, ''));
 
 const CONTENTS = [0x11, 0x4d, 0x9b, 0x74, 0xb9];
 const SEGMENT = [0x18, 0x53, 0x80, 0x67];

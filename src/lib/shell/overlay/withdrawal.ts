@@ -146,9 +146,9 @@ export const withdrawBackground = (
   });
 };
 
-/** Nothing on the screen may clip an overlay or lie above it. */
+/** Nothing on the screen may clip an overlay or lie above it, but the app's messages do. */
 export const portalToAppRoot = (element: HTMLElement): (() => void) => {
-  const root = element.closest(APP_ROOT);
+  const root = document.querySelector(APP_ROOT);
   if (!root) return () => {};
   const scrolled = [element, ...element.querySelectorAll('*')]
     .filter(({ scrollTop, scrollLeft }) => scrollTop > 0 || scrollLeft > 0)

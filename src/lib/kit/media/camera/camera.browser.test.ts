@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import { setActivePhotoStore } from '#lib/data/photos/readPhotos.ts';
 import { makeMemoryPhotoStore } from '#lib/data/photos/memoryPhotoStore.ts';
+import { watchWorkers } from '../../../../../test/picking.ts';
 import { drawPicture } from '../../../../../test/pictures.ts';
 import { centreCrop } from './cameraFrame.ts';
 import ProgressCamera from './ProgressCamera.svelte';
@@ -18,6 +19,7 @@ beforeEach(() => {
 });
 afterEach(() => {
   setActivePhotoStore(undefined);
+  vi.unstubAllGlobals();
   vi.restoreAllMocks();
 });
 
@@ -40,8 +42,11 @@ test('a shot can be taken again, waits until it is saved, and the camera goes of
   const camera = await render(ProgressCamera, props);
 
   await expect.poll(() => find('[data-progress-ghost]')).not.toBeNull();
+  const workers = watchWorkers();
   await press('[data-progress-take]');
+  find('[data-progress-take]')!.click();
   await press('[data-progress-retake]');
+  expect(workers.started).toBe(1);
   await expect.poll(mode).toBe('live');
 
   await press('[data-progress-flip]');

@@ -213,6 +213,14 @@ test('a phone that refuses, or cannot give a file again, is told of in plain wor
   ]);
 });
 
+test('a phone that fails to give files again loses the whole pick, and is told of once', async () => {
+  const { reopen } = await enterPhoneThat({ files: await pictures(40, 50, 60) });
+  reopen.mockRejectedValue(new Error('the picker has gone'));
+  watchWorkers(() => setLockedSinceLeave(true));
+  expect(await pickPhotos(undefined, 'entry')).toEqual([]);
+  expect(messages()).toEqual(['Couldn’t open the photo picker.']);
+});
+
 test('photos shared from another app wait for the photo library', async () => {
   const { memory } = await enterPhoneThat({});
   expect(await takeSharedPhotos()).toBe(false);

@@ -23,6 +23,13 @@ export class PickLostError extends Error {
   }
 }
 
+/** A phone that fails at it can't give the file either. */
+const reopen = (token: string) =>
+  nativePhotos.reopenPicked({ token }).then(
+    ({ reopened }) => reopened,
+    () => false,
+  );
+
 export interface PickerOptions {
   /** Whether a pick must be put aside now. */
   readonly deferIf?: () => boolean;
@@ -63,10 +70,7 @@ export class PhonePick {
     const tokens = this.#tokens;
     this.#tokens = [];
     // Those that were not read yet still can be.
-    const answers = await Promise.all(
-      tokens.slice(0, this.#readCount).map((token) => nativePhotos.reopenPicked({ token })),
-    );
-    if (answers.some(({ reopened }) => !reopened)) throw new PickLostError();
-    throw new PickDeferredError(tokens);
+    const reopened = await Promise.all(tokens.slice(0, this.#readCount).map(reopen));
+    throw reopened.every(Boolean) ? new PickDeferredError(tokens) : new PickLostError();
   }
 }

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { journal } from '#lib/data/journal.ts';
@@ -40,13 +40,23 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
+/** The browser's own test camera has the size that another page has asked for just now. */
+const simulateCamera = (width: number, height: number) => {
+  const sensor = Object.assign(document.createElement('canvas'), { width, height });
+  const context = sensor.getContext('2d')!;
+  const see = () => context.fillRect(0, 0, width, height);
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockImplementation(async () => {
+    const stream = sensor.captureStream();
+    const seeing = setInterval(see, 100);
+    onTestFinished(() => clearInterval(seeing));
+    return stream;
+  });
+};
+
 const photoFiles = () => files.names().filter((name) => !name.includes('thumb'));
 
 test('a new photo is compared with the last, kept, deleted, and brought back', async () => {
-  const { mediaDevices } = navigator;
-  const openCamera = mediaDevices.getUserMedia.bind(mediaDevices);
-  const sensor = { width: { exact: 1920 }, height: { exact: 1080 } };
-  vi.spyOn(mediaDevices, 'getUserMedia').mockImplementation(() => openCamera({ video: sensor }));
+  simulateCamera(1920, 1080);
   await render(RecoveryPhotos, { procedure, day: DAY });
   await press('[data-add-photo]');
   await chooseFiles(await drawPicture(60, 80));
@@ -86,6 +96,8 @@ test('where the camera is refused, a file does; one that cannot be stored stays 
   await render(RecoveryPhotos, { procedure, day: DAY });
   await press('[data-capture-photo]');
   await expect.element(page.getByRole('status')).toHaveTextContent("Couldn't open the camera.");
+  // Outside the app it would lie over the navigation and the messages, or under another sheet.
+  expect(find('[data-app-root]')!.contains(find('[data-progress-camera]'))).toBe(true);
   await press('[data-progress-file]');
   await chooseFiles(await drawPicture(60, 80));
 

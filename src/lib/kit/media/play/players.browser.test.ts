@@ -5,7 +5,7 @@ import { journal } from '#lib/data/journal.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { setActivePhotoStore } from '#lib/data/photos/readPhotos.ts';
 import { openJournal } from '../../../../../test/openJournal.ts';
-import { forgetLength, recordVideo, recordVoice } from '../../../../../test/recordings.ts';
+import { blueVideo, forgetLength, recordVoice } from '../../../../../test/recordings.ts';
 import VoiceNotes from './VoiceNotes.test.svelte';
 import VoicePlayer from './VoicePlayer.svelte';
 
@@ -110,9 +110,24 @@ test('a player drops what comes too late, and lets go of what it showed', async 
   expect(released.mock.calls).toEqual([[made.mock.results[0].value]]);
 });
 
+test('another recording in the place of one that plays begins at its start, with its own length', async () => {
+  const note = forgetLength(await recordVoice());
+  const { rerender } = await render(VoicePlayer, { bytes: note });
+  await expect.poll(clocks).toEqual(['0:00 / 0:01']);
+  playSlowly();
+  await toggle(0);
+  await expect.poll(keys).toEqual(['Pause']);
+  await rerender({ bytes: note.slice() });
+  await expect.poll(() => [keys(), clocks()]).toEqual([['Play'], ['0:00 / 0:01']]);
+  playSlowly();
+  await toggle(0);
+  await expect.poll(() => Number(ways()[0].ariaValueNow)).toBeGreaterThan(0.02);
+  expect(keys()).toEqual(['Pause']);
+});
+
 test('a video note plays by a tap on its picture, and one that can’t be read says so', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
-  await files.write('a.webm', await recordVideo());
+  await files.write('a.webm', blueVideo());
   await render(VoiceNotes, { videos: ['a.webm', 'gone.webm'] });
   await expect.element(page.getByText('That video couldn’t be read.')).toBeVisible();
   const video = () => document.querySelector('video')!;

@@ -60,6 +60,21 @@ test('the microphone is released whichever way a recording ends', async () => {
   expect(messages()).toEqual([]);
 });
 
+test('a lock switches the microphone off, and what was said before is still there', async () => {
+  const tracks = watchStreams();
+  const recorder = await startVoiceRecording();
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  runSessionResetHooks();
+  expect(tracks()).toEqual(['ended']);
+  expect((await recorder!.stop())!.length).toBeGreaterThan(100);
+
+  // The journal locks behind the browser's question.
+  const asked = startVoiceRecording();
+  runSessionResetHooks();
+  expect(await asked).toBeUndefined();
+  expect([tracks(), messages()]).toEqual([['ended', 'ended'], []]);
+});
+
 test('a microphone that is unplugged ends a recording, but doesn’t lose it', async () => {
   const stream = (await openMicrophone(true)) as MediaStream;
   const recorder = startAudioRecorder(stream);

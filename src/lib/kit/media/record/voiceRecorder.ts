@@ -1,4 +1,5 @@
 /** Records a voice from the microphone, which is released whichever way a recording ends. */
+import { onSessionReset } from '#lib/data/journal/resetHooks.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
 import { recordTexts } from './texts.ts';
 
@@ -14,11 +15,27 @@ const RAW_SOUND: MediaTrackConstraints = {
 export type MicrophoneRefusal = 'unsupported' | 'denied' | 'unavailable';
 
 export interface RecorderHandle {
-  /** Answers with the recording, or undefined when nothing was recorded. Must be called in any case. */
+  /**
+   * Answers with the recording, or undefined when nothing was recorded. Must be called in any case.
+   * A lock ends the recording by itself, but what was said until then can still be had.
+   */
   stop(): Promise<Uint8Array<ArrayBuffer> | undefined>;
 }
 
-const releaseStream = (stream: MediaStream) => stream.getTracks().forEach((track) => track.stop());
+/** Those that are on. */
+const microphones = new Set<MediaStream>();
+let locks = 0;
+
+const releaseStream = (stream: MediaStream) => {
+  microphones.delete(stream);
+  stream.getTracks().forEach((track) => track.stop());
+};
+
+// Nobody is listened to behind a lock screen, whatever the screen before it has forgotten.
+onSessionReset(() => {
+  locks += 1;
+  microphones.forEach(releaseStream);
+});
 
 /** The recorder is found on the page, or given up for, before the person is asked for anything. */
 const canRecord = () =>
@@ -26,8 +43,12 @@ const canRecord = () =>
 
 export const openMicrophone = async (raw = false): Promise<MediaStream | MicrophoneRefusal> => {
   if (!canRecord()) return 'unsupported';
+  const locksBefore = locks;
   try {
-    return await navigator.mediaDevices.getUserMedia({ audio: raw ? RAW_SOUND : true });
+    const stream = await navigator.mediaDevices.getUserMedia({ audio: raw ? RAW_SOUND : true });
+    microphones.add(stream);
+    if (locks > locksBefore) releaseStream(stream);
+    return stream;
   } catch (error) {
     console.error('the microphone could not be opened', error);
     return (error as Error).name === 'NotAllowedError' ? 'denied' : 'unavailable';
@@ -80,7 +101,8 @@ export const startVoiceRecording = async (
   if (signal?.aborted) return undefined;
   const opened = await openMicrophone();
   const refused = typeof opened === 'string';
-  if (signal?.aborted) {
+  const isLocked = !refused && !opened.active;
+  if (signal?.aborted || isLocked) {
     if (!refused) releaseStream(opened);
     return undefined;
   }

@@ -1,27 +1,27 @@
-/** Keeps the address of a recording or a video for as long as it is shown. */
+/** Keeps the address of a picture, a recording or a video for as long as it is shown. */
 import { readPhotoFileDirect } from '#lib/data/photos/readPhotos.ts';
 
-type Bytes = Uint8Array<ArrayBuffer>;
-
 interface Options {
+  readonly read?: (fileName: string) => Promise<Uint8Array | undefined>;
   /** The media type. */
-  readonly typeOf: (bytes: Uint8Array) => string;
+  readonly typeOf?: (bytes: Uint8Array) => string;
   /** The file is there, but can't be read. */
   readonly onUnreadable?: (error: unknown) => void;
 }
 
-class PlayableFile {
+class ShownFile {
   url = $state<string>();
   /** There is no such file, or it can't be read. */
   failed = $state(false);
 }
 
 /** `source`: the bytes, or the name of a file in the journal. */
-export const playableFile = (
+export const showFile = (
   source: () => Uint8Array | string | null | undefined,
-  { typeOf, onUnreadable }: Options,
-): Readonly<PlayableFile> => {
-  const file = new PlayableFile();
+  { read = readPhotoFileDirect, typeOf = () => 'image/jpeg', onUnreadable }: Options = {},
+): Readonly<ShownFile> => {
+  const file = new ShownFile();
+  // A list that is read again brings new records for the same files.
   const wanted = $derived(source());
 
   $effect(() => {
@@ -30,11 +30,12 @@ export const playableFile = (
     let isWanted = true;
 
     const load = async () => {
-      const bytes = typeof current === 'string' ? await readPhotoFileDirect(current) : current;
+      const bytes = typeof current === 'string' ? await read(current) : current;
       if (!isWanted) return;
       file.failed = !bytes;
-      if (bytes)
-        file.url = URL.createObjectURL(new Blob([bytes as Bytes], { type: typeOf(bytes) }));
+      if (!bytes) return;
+      const type = typeOf(bytes);
+      file.url = URL.createObjectURL(new Blob([bytes as Uint8Array<ArrayBuffer>], { type }));
     };
     load().catch((error: unknown) => {
       if (!isWanted) return;
