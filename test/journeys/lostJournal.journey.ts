@@ -166,8 +166,11 @@ test('a page kept by the browser begins anew after an erase in another tab', asy
   await tell('pageshow');
   await expect(page.locator('[data-list-row="pin"]')).toBeVisible();
 
+  // A tab behind another draws one frame a second.
+  await page.bringToFront();
   await setUpJournal(page);
   await tell('pagehide');
+  await other.bringToFront();
   await other.goto('/');
   await other.locator('[data-forgot-passphrase]').click();
   await other.locator('[data-confirm-reset]').click();

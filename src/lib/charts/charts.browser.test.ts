@@ -79,6 +79,24 @@ test('a pointer reads the place below it, and the history it rests on', async ()
   expect(find('[data-chart-hover]')).toBeNull();
 });
 
+test('the place that is read may go, and with the chart also the pointer', async () => {
+  const { rerender } = await render(ChartScreen, { chart });
+  const plot = page.getByRole('img', { name: 'Mood: values' });
+  await userEvent.hover(plot, { position: { x: 300, y: 60 } });
+  expect(readout()).toBe('5 5 Mar');
+  await rerender({ chart: { ...chart, points: pointsOf(2, 4) } });
+  expect(readout()).toBeUndefined();
+  const reader = page.getByRole('slider', { name: 'Mood: values' });
+  await expect.element(reader).toHaveAttribute('aria-valuetext', '3 Mar: 4');
+
+  await userEvent.hover(plot, { position: { x: 20, y: 60 } });
+  expect(readout()).toBe('2 2 Mar');
+  await rerender({ chart: { ...chart, points: [] } });
+  await userEvent.hover(page.getByRole('combobox'));
+  await rerender({ chart });
+  expect(readout()).toBeUndefined();
+});
+
 test('a line turns into the next one; without motion it changes at once', async () => {
   const next = { ...chart, points: pointsOf(5, 4, 2, 1, 1) };
   const { rerender } = await render(ChartScreen, { chart });
