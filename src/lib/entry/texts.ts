@@ -10,6 +10,7 @@ const en = {
   pickMoodFirst: 'Pick a mood first.',
   couldNotSave: 'Couldn’t save this entry.',
   goToToday: 'Go to Today',
+  goToDay: 'Go',
   savedButStuck: 'Your entry is saved, but the next screen couldn’t open.',
   notePlaceholder: 'What happened? How did it feel?',
 
@@ -48,6 +49,7 @@ const pl: typeof en = {
   pickMoodFirst: 'Najpierw wybierz nastrój.',
   couldNotSave: 'Nie udało się zapisać tego wpisu.',
   goToToday: 'Przejdź do ekranu Dzisiaj',
+  goToDay: 'Dalej',
   savedButStuck: 'Wpis jest zapisany, ale nie udało się otworzyć następnego ekranu.',
   notePlaceholder: 'Co się wydarzyło? Jak się czujesz?',
 

@@ -84,3 +84,25 @@ test('what keys have brought takes a press at once', async () => {
   await userEvent.click(same);
   expect(heard).toContain('click delete');
 });
+
+test('after a drag nothing waits, nor another item of the navigation', async () => {
+  const { far } = await openLayer();
+  const near = addButton(document.body, 'add', 70);
+  const release = () => (leave = guardNewcomer(far.parentElement!));
+  addEventListener('pointerup', release, { once: true });
+  await userEvent.dragAndDrop(near, far);
+  heard = [];
+  await userEvent.click(near);
+  expect(heard).toEqual(['pointerdown add', 'click add']);
+
+  const bar = document.createElement('nav');
+  bar.dataset.appNav = '';
+  document.body.append(bar);
+  const [journal, add] = [addButton(bar, 'journal', 300), addButton(bar, 'add', 340)];
+  await userEvent.click(journal);
+  leave = guardNewcomer(far.parentElement!);
+  heard = [];
+  await userEvent.click(journal);
+  await userEvent.click(add);
+  expect(heard).toEqual(['pointerdown add', 'click add']);
+});

@@ -8,10 +8,13 @@ const CALM_MS = 700;
 const REACH_PX = 48;
 /** Digits are typed in quick succession, and one too many can be taken back. */
 const ALWAYS_COUNTS = '[data-pin-pad]';
+/** They stand still while screens change, so whoever presses another of them means that one. */
+const STANDS_STILL = '[data-app-nav] > *, [data-app-rail] > *';
 
 interface Place {
   readonly x: number;
   readonly y: number;
+  readonly still: Element | null;
 }
 
 interface Arrival {
@@ -27,12 +30,25 @@ const arrivals = new Map<Element, Arrival>();
 /** Of the press under way; unknown if something new has come since it began. */
 let isRefused: boolean | undefined;
 
-const isSecondTap = ({ x, y, timeStamp, target }: MouseEvent) =>
-  !(target as Element).closest(ALWAYS_COUNTS) &&
-  [...arrivals.values()].some(
-    ({ tap, restedAt }) =>
-      tap && timeStamp < restedAt + CALM_MS && Math.hypot(x - tap.x, y - tap.y) <= REACH_PX,
+const placeOf = ({ x, y, target }: MouseEvent): Place => ({
+  x,
+  y,
+  still: (target as Element).closest(STANDS_STILL),
+});
+
+const isNear = (one: Place, other: Place) =>
+  Math.hypot(one.x - other.x, one.y - other.y) <= REACH_PX &&
+  (!one.still || !other.still || one.still === other.still);
+
+const isSecondTap = (press: MouseEvent) => {
+  const place = placeOf(press);
+  return (
+    !(press.target as Element).closest(ALWAYS_COUNTS) &&
+    [...arrivals.values()].some(
+      ({ tap, restedAt }) => tap && press.timeStamp < restedAt + CALM_MS && isNear(tap, place),
+    )
   );
+};
 
 const judge = (event: MouseEvent) => {
   const isPress = event.isTrusted && (event.type !== 'click' || event.detail > 0);
@@ -43,8 +59,13 @@ const judge = (event: MouseEvent) => {
     event.preventDefault();
     event.stopImmediatePropagation();
   } else {
-    lastPress = { x: event.x, y: event.y };
+    lastPress = placeOf(event);
   }
+};
+
+/** What a drag has brought is no answer to a tap. */
+const onRelease = ({ x, y }: PointerEvent) => {
+  if (lastPress && Math.hypot(x - lastPress.x, y - lastPress.y) > REACH_PX) forgetPress();
 };
 
 const forgetPress = () => {
@@ -58,6 +79,7 @@ export const refuseSecondTaps = (): (() => void) => {
   for (const type of ['pointerdown', 'mousedown', 'click'] as const) {
     addEventListener(type, judge, options);
   }
+  addEventListener('pointerup', onRelease, options);
   addEventListener('keydown', forgetPress, options);
   return () => listeners.abort();
 };

@@ -70,9 +70,9 @@ const slotCentres = ({ left, width }: FaceRow, count: number) =>
 
 const clampToUnit = (value: number) => Math.min(1, Math.max(-1, value));
 
-export const moodFaceScales = (x: number, row: FaceRow, count: number) =>
+export const moodFaceScales = (x: number, row: FaceRow, count: number, max = FACE_SCALES_MAX) =>
   slotCentres(row, count).map((centre) =>
-    faceMagnification(x, centre, (row.width / count) * FACE_REACH_FACTOR, FACE_SCALES_MAX),
+    faceMagnification(x, centre, (row.width / count) * FACE_REACH_FACTOR, max),
   );
 
 /** Where each face of a row looks, from -1 (left) to 1 (right), to see a pointer at `x`. */

@@ -2,9 +2,10 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page as browserPage, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { journal } from '#lib/data/journal.ts';
-import { page } from '#lib/kit/record/route.test.svelte.ts';
+import { arrive, mayGoTo, page } from '#lib/kit/record/route.test.svelte.ts';
 import { currentBoot, dispatchBootEvent } from '#lib/lock/start/boot.svelte.ts';
 import { sessionLock } from '#lib/lock/session/openJournal.ts';
+import { noteArrival } from '#lib/shell/navigation/navigation.ts';
 import { openJournal } from '../../../test/openJournal.ts';
 import NewEntryPage from './new/[day]/+page.svelte';
 
@@ -60,6 +61,23 @@ test.each(['', '?open=voice'])(
     expect(face().getBoundingClientRect().top).toBeGreaterThanOrEqual(0);
   },
 );
+
+test('a face tapped in the fan counts for the open entry, another day asks first', async () => {
+  const { screen, mood } = await startEntry();
+  const tapAgain = async (path: string) => {
+    expect(mayGoTo(path)).toBe(true);
+    noteArrival({ type: 'goto' });
+    page.url = new URL(path, page.url);
+    arrive();
+    await expect
+      .poll(() => screen.container.querySelector('[data-mood="2"][aria-checked="true"]'))
+      .toBeTruthy();
+  };
+  await tapAgain('/entry/new/today?seedMood=2');
+  mood.click();
+  await tapAgain('/entry/new/today?seedMood=2');
+  expect(mayGoTo('/entry/new/20000')).toBe(false);
+});
 
 test('unsaved work goes when the person leaves it, and stays when a failure took the screen', async () => {
   await (await startEntry()).screen.unmount();

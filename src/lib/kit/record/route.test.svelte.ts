@@ -1,4 +1,5 @@
 /** Stands for the router in tests: `page.params` is where the person is. */
+import { onMount } from 'svelte';
 import type { DepartingNavigation } from '#lib/shell/navigation/departureGuard.svelte.ts';
 
 export const page = $state({ params: { id: 'new' }, url: new URL('https://app.example/') });
@@ -7,17 +8,24 @@ export const navigating = { to: null };
 const departures: ((navigation: DepartingNavigation) => void)[] = [];
 export const beforeNavigate = (check: (typeof departures)[number]) => void departures.push(check);
 
-const arrivals: (() => void)[] = [];
-export const afterNavigate = (callback: () => void) => void arrivals.push(callback);
-export const arrive = () => arrivals.at(-1)!();
+const arrivals = new Set<() => void>();
+export const afterNavigate = (callback: () => void) =>
+  onMount(() => {
+    arrivals.add(callback);
+    return () => void arrivals.delete(callback);
+  });
+export const arrive = () => arrivals.forEach((callback) => callback());
 
 export const visited: string[] = [];
 export const goto = async (address: string) => void visited.push(address);
 
-/** Whether the screen lets a step back happen. */
-export const stepBack = () => {
+/** Whether the screen lets a navigation happen. */
+const mayLeave = (navigation: Pick<DepartingNavigation, 'type' | 'delta' | 'to'>) => {
   let cancelled = false;
   const cancel = () => (cancelled = true);
-  departures.at(-1)!({ type: 'popstate', delta: -1, willUnload: false, cancel });
+  departures.at(-1)!({ ...navigation, willUnload: false, cancel });
   return !cancelled;
 };
+export const stepBack = () => mayLeave({ type: 'popstate', delta: -1 });
+export const mayGoTo = (path: string) =>
+  mayLeave({ type: 'goto', to: { url: new URL(path, page.url) } });

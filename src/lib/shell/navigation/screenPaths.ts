@@ -25,17 +25,22 @@ export const isChromelessPath = (path: string) =>
 
 export const isChromelessScreen = (path: string) => isChromelessPath(path) || path === COMING_BACK;
 
+/** The day for which an address begins an entry; null for every other address. */
+export const dayOfNewEntry = (path: string, today: EpochDay): EpochDay | null => {
+  const segment = NEW_ENTRY.exec(path)?.[1];
+  if (segment === undefined) return null;
+  try {
+    return parseDayRouteParam(decodeURIComponent(segment), today);
+  } catch {
+    return null;
+  }
+};
+
 /** The editor for today or an earlier day, too, shows no bar. */
 export const isChromelessRoute = (path: string, today: EpochDay = Number.MAX_SAFE_INTEGER) => {
   if (isChromelessScreen(path)) return true;
-  const segment = NEW_ENTRY.exec(path)?.[1];
-  if (segment === undefined) return false;
-  try {
-    const day = parseDayRouteParam(decodeURIComponent(segment), today);
-    return day !== null && day <= today;
-  } catch {
-    return false;
-  }
+  const day = dayOfNewEntry(path, today);
+  return day !== null && day <= today;
 };
 
 /** Such a navigation plays no transition. */
