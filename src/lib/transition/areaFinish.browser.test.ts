@@ -35,7 +35,7 @@ test('a section is paused, resumed and closed with all that belongs to it', asyn
   await show('voice');
   await press('Pause this for now');
   await endIt();
-  await expect.element(page.getByRole('button', { name: 'Resume' })).toBeVisible();
+  await expect.element(row('Resume')).toHaveFocus();
   const paused = { suspendedEpochDay: todayEpochDay(), finishedEpochDay: null };
   expect(await journal.areaStates.getAreaStates()).toMatchObject({
     voiceBenchmarks: paused,
@@ -56,7 +56,7 @@ test('a quiet section is offered for closing on the day of its last record', asy
   await show('effects', effectOn(lastDay));
   await press('Close it');
   await endIt();
-  await expect.element(row('Reopen')).toBeVisible();
+  await expect.element(row('Reopen')).toHaveFocus();
   expect(await journal.areaStates.getAreaStates()).toMatchObject({
     personalEffects: { finishedEpochDay: lastDay },
     sideEffects: { finishedEpochDay: lastDay },

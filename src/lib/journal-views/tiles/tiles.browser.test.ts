@@ -3,6 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { readTileNumber } from './tileNumber.ts';
 import Tile from './Tile.svelte';
+import TileShelf from './TileShelf.test.svelte';
 
 const root = document.documentElement;
 const find = (selector: string) => document.querySelector<HTMLElement>(selector);
@@ -59,4 +60,17 @@ test('the card leads on, its buttons do only what they say', async () => {
   const { left, top } = tile.getByText('since 9:00').element().getBoundingClientRect();
   (document.elementFromPoint(left + 2, top + 8) as HTMLElement).click();
   expect(location.hash).toBe('#wear');
+});
+
+test('the keyboard goes on from the next card when one goes, and from the heading after the last', async () => {
+  const shelf = await render(TileShelf);
+  const hide = async (key: string) => {
+    (shelf.getByRole('button', { name: `Hide ${key}` }).element() as HTMLElement).focus();
+    await userEvent.keyboard('{Enter}');
+    await expect.poll(() => find(`[data-tile="${key}"]`)).toBeNull();
+  };
+  await hide('doses');
+  expect(document.activeElement).toBe(find('[data-tile="letter"]'));
+  await hide('letter');
+  expect(document.activeElement).toBe(find('h1'));
 });
