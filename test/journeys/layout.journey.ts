@@ -55,7 +55,13 @@ for (const [name, width, fontSize] of [
       await page.locator('[data-entry-card]').click();
       await expect(page.locator('[data-save-moods]')).toBeVisible();
       await expectWhole('entry');
-      for (const path of ['/day/today', '/more', '/settings', '/settings/security']) {
+      for (const path of [
+        '/day/today',
+        '/more',
+        '/care/regimen',
+        '/settings',
+        '/settings/security',
+      ]) {
         await openPath(page, path);
         await expectWhole(path);
       }

@@ -51,8 +51,17 @@ export const injectionSiteLabel = labelOrKey(doseNames.injectionSites);
 export const applicationSiteLabel = labelOrKey(doseNames.applicationSites);
 export const doseStatusLabel = labelOrKey(doseNames.doseStatuses);
 export const vehicleLabel = labelOrKey(doseNames.vehicles);
+
+export type PauseReason = keyof typeof doseNames.pauseReasons;
+/** In the order in which they are offered. */
+export const PAUSE_REASONS = Object.keys(doseNames.pauseReasons) as PauseReason[];
 export const pauseReasonLabel = labelOrKey(doseNames.pauseReasons);
+
+export type EpisodeEndReason = keyof typeof recordNames.episodeEndReasons;
+/** In the order in which they are offered. */
+export const EPISODE_END_REASONS = Object.keys(recordNames.episodeEndReasons) as EpisodeEndReason[];
 export const episodeEndReasonLabel = labelOrKey(recordNames.episodeEndReasons);
+
 /** People can also type an interval of their own. */
 export const regimenIntervalLabel = labelOrKey(doseNames.regimenIntervals);
 

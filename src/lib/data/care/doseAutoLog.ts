@@ -7,7 +7,7 @@ const AUTO_LOG_FIRST_HOUR = 12;
 const AUTO_LOG_LAST_HOUR = 20;
 
 export const canAutoLogSchedule = (
-  schedule: DoseSchedule,
+  schedule: Omit<DoseSchedule, 'id'>,
   routeText: string,
   options: readonly RouteOption[],
 ) =>

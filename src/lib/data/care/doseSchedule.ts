@@ -40,7 +40,7 @@ export interface DoseSlot {
   readonly amount: DoseAmount | null;
 }
 
-const MAX_DOSES_PER_DAY = 24;
+export const MAX_DOSES_PER_DAY = 24;
 const WEEK = 7;
 /** Days beyond it may have no date at all. */
 const LIFETIME = 36525;

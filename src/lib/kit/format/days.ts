@@ -53,6 +53,12 @@ export const formatWeekdayAndDay = (day: EpochDay) => ({
   day: formatEpochDay(day, { day: 'numeric' }),
 });
 
+/** From Monday on, as schedules count them. */
+export const shortWeekdays = (): string[] => {
+  const monday = 4;
+  return Array.from({ length: 7 }, (_, weekday) => formatWeekdayAndDay(monday + weekday).weekday);
+};
+
 /** The heads of a calendar's seven columns. */
 export const narrowWeekdays = (): string[] => {
   const first = startOfWeek(7);

@@ -53,3 +53,20 @@ test('a list grows by itself while its end is near, and no further', async () =>
   await settled();
   expect(rowCount()).toBe(60);
 });
+
+test('a new record comes softly, a further batch at once', async () => {
+  document.documentElement.dataset.a11yMotion = 'normal';
+  const movingRows = () => {
+    const moving = document.getAnimations().map(({ effect }) => (effect as KeyframeEffect).target);
+    return new Set(moving.map((element) => element?.closest('.record')).filter(Boolean)).size;
+  };
+  const { rerender } = await render(LongList, { count: 75, listKey: 'changes', autoGrow: false });
+  await expect.poll(movingRows).toBe(0);
+  more()!.click();
+  await expect.poll(rowCount).toBe(60);
+  expect(movingRows()).toBe(0);
+  await rerender({ count: 20 });
+  await expect.poll(rowCount).toBe(20);
+  void rerender({ count: 21 });
+  await expect.poll(movingRows).toBe(1);
+});

@@ -6,16 +6,11 @@ import { storageFullKind } from '#lib/data/rules/storageFull.ts';
 import { sharedMessages } from '#lib/messages/sharedMessages.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
 import { kitMessages } from '../texts/kitMessages.ts';
-import {
-  applyUpsert,
-  deepClone,
-  deepEqual,
-  editorValueFor,
-  resolveDeleteTarget,
-} from './editorModel.ts';
+import { applyUpsert, editorValueFor, resolveDeleteTarget } from './editorModel.ts';
 import { createGuardedRunner } from './saveRunners.svelte.ts';
 import { recordTexts } from './texts.ts';
 import { isUndoHandle, offerUndo } from './undoWindow.ts';
+import { WorkingCopy } from './workingCopy.svelte.ts';
 
 interface StoredRecord {
   readonly id: string;
@@ -40,10 +35,8 @@ const idOf = (copy: object | null) => (copy as { readonly id?: string } | null)?
 /** A class, so that the sheet and the screen share its reactive fields. */
 export class RecordEditor<Stored extends StoredRecord, Working extends object> {
   readonly #options: RecordEditorOptions<Stored, Working>;
-  #editor = $state<Working | null>(null);
-  #baseline = $state.raw<Working | null>(null);
+  readonly #copy = new WorkingCopy<Working | null>(null);
   #failure = $state<string>();
-  readonly changed = $derived(this.#editor !== null && !deepEqual(this.#editor, this.#baseline));
 
   saving = $state(false);
   deleteTarget = $state.raw<Stored | null>(null);
@@ -61,12 +54,14 @@ export class RecordEditor<Stored extends StoredRecord, Working extends object> {
 
   /** The open working copy. */
   get editor() {
-    return this.#editor;
+    return this.#copy.value;
   }
   set editor(copy: Working | null) {
-    this.#baseline = deepClone(copy);
-    this.#editor = copy;
+    this.#copy.value = copy;
     this.#failure = undefined;
+  }
+  get changed() {
+    return this.#copy.changed;
   }
 
   get saveFailed() {
@@ -76,7 +71,7 @@ export class RecordEditor<Stored extends StoredRecord, Working extends object> {
     return this.#failure;
   }
   get isNew() {
-    return !idOf(this.#editor);
+    return !idOf(this.editor);
   }
 
   openEditor(record?: Stored | null) {
@@ -84,9 +79,9 @@ export class RecordEditor<Stored extends StoredRecord, Working extends object> {
   }
 
   async save() {
-    const copy = this.#editor;
+    const copy = this.editor;
     if (!copy || this.saving) return;
-    const isStillOpen = () => this.#editor === copy;
+    const isStillOpen = () => this.editor === copy;
     this.saving = true;
     this.#failure = undefined;
     try {
@@ -108,7 +103,7 @@ export class RecordEditor<Stored extends StoredRecord, Working extends object> {
   askToDelete(target?: string | Stored | null, { keepEditor = false } = {}): Stored | null {
     const { remove, findById } = this.#options;
     if (!remove) return null;
-    const open = { id: idOf(this.#editor) };
+    const open = { id: idOf(this.editor) };
     const record = resolveDeleteTarget({ findById, open, target });
     if (!record) return null;
     this.deleteTarget = record;
@@ -136,7 +131,7 @@ export class RecordEditor<Stored extends StoredRecord, Working extends object> {
       return;
     }
     if (isStillTarget) this.deleteTarget = null;
-    if (idOf(this.#editor) === target.id) this.editor = null;
+    if (idOf(this.editor) === target.id) this.editor = null;
     const message = deleted(target);
     if (isUndoHandle(undo)) offerUndo(undo, message || kitMessages.deleted);
     else if (message) showToast(message, { kind: 'record-deleted' });

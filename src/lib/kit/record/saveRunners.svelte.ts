@@ -46,9 +46,11 @@ export const createGuardedRunner = (report: Report, onBusy?: (busy: boolean) => 
 };
 
 /** A full device is said to be full, whatever was being saved. */
+export const describeFailure = (failureText: string, error: unknown) =>
+  storageFullKind(error) ? recordTexts.notEnoughSpace : failureText;
+
 export const showFailure: Report = (failureText, error) => {
-  const message = storageFullKind(error) ? recordTexts.notEnoughSpace : failureText;
-  showToast(message, { kind: 'failed' });
+  showToast(describeFailure(failureText, error), { kind: 'failed' });
 };
 
 export const attemptSave = (action: Action, failureText: string) =>

@@ -80,21 +80,36 @@ export const openUndoWindow = (
 
 export type UndoWindow = ReturnType<typeof openUndoWindow>;
 
-export const offerUndo = (handle: UndoHandle, message: string) => {
+/** For what isn't called a deletion. */
+interface UndoWords {
+  readonly kind?: string;
+  readonly restored?: string;
+  readonly couldNotUndo?: string;
+}
+
+export const offerUndo = (
+  handle: UndoHandle,
+  message: string,
+  {
+    kind = 'record-deleted',
+    restored = recordTexts.restored,
+    couldNotUndo = recordTexts.couldNotUndo,
+  }: UndoWords = {},
+) => {
   const undoWindow = openUndoWindow(handle, {
     held: hasFocusTrap,
     onClose: () => dismissToast(toast),
   });
   const takeBack = async () => {
     try {
-      if (await undoWindow.undo()) showToast(recordTexts.restored, { kind: 'saved' });
+      if (await undoWindow.undo()) showToast(restored, { kind: 'saved' });
     } catch (error) {
       console.error('could not undo a deletion', error);
-      showToast(recordTexts.couldNotUndo, { kind: 'failed' });
+      showToast(couldNotUndo, { kind: 'failed' });
     }
   };
   const toast = showToast(message, {
-    kind: 'record-deleted',
+    kind,
     actionLabel: sharedMessages.undo,
     duration: null,
     onAction: () => void takeBack(),

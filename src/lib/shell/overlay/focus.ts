@@ -58,6 +58,33 @@ export const prepareFocusAfterRemoval = (element: HTMLElement, selector: string)
   };
 };
 
+/**
+ * For a form that rests while it saves, and whose controls give way to others: the keyboard goes on
+ * where it was, or close by.
+ */
+export const keepFocusInside = (form: HTMLElement) => {
+  let place: { control: HTMLElement; group: HTMLElement; index: number } | undefined;
+  const remember = (event: FocusEvent) => {
+    const control = event.target as HTMLElement;
+    const group = control.closest<HTMLElement>('[role="group"]') ?? form;
+    place = { control, group, index: focusablesIn(group).indexOf(control) };
+  };
+  const bringBack = () => {
+    if (!place || document.activeElement !== document.body || form.matches(':disabled')) return;
+    const { control, group, index } = place;
+    const left = focusablesIn(group);
+    const nearest = left.at(Math.min(index, left.length - 1));
+    moveFocusTo(left.includes(control) ? control : (nearest ?? group));
+  };
+  const observer = new MutationObserver(() => requestAnimationFrame(bringBack));
+  observer.observe(form, { subtree: true, childList: true, attributeFilter: ['disabled'] });
+  form.addEventListener('focusin', remember);
+  return () => {
+    observer.disconnect();
+    form.removeEventListener('focusin', remember);
+  };
+};
+
 /** Keeps Tab inside the regions. */
 export const cycleFocusWithin = (regions: readonly Element[], event: KeyboardEvent) => {
   const controls = regions.flatMap(focusablesIn);

@@ -1,0 +1,73 @@
+import { expect, test } from 'vitest';
+import type { DoseSchedule } from '#lib/data/care/doseSchedule.ts';
+import { dailyReminderRule, type Reminder } from '#lib/data/rules/reminderRules.ts';
+import {
+  missingFromSchedule,
+  proposedReminderTimes,
+  scheduleDraftOf,
+  scheduleFromDraft,
+  type ScheduleDraft,
+} from './scheduleDraft.ts';
+
+const episode = { id: 'e', drug: 'Estradiol' };
+const fresh = () => scheduleDraftOf(episode, [], []);
+const schedule: DoseSchedule = {
+  id: 's',
+  episodeId: 'e',
+  recurrence: { kind: 'weekdays', weekdays: [0, 3] },
+  dosesPerDay: 2,
+  doseAmounts: [{ dose: 1000.5, doseUnit: 'mg' }],
+  autoLogFromEpochDay: 7,
+};
+const reminder = (time: string, autoSource: string | null, title = 'Estradiol'): Reminder => ({
+  ...dailyReminderRule(time),
+  id: time,
+  title,
+  enabled: true,
+  autoSource,
+  drug: autoSource && 'Estradiol',
+});
+
+test('a stored schedule goes through its form unchanged', () => {
+  const reminders = [reminder('21:00', 'dose:e'), reminder('08:00', 'dose:e')];
+  const draft = scheduleDraftOf(episode, [schedule], [...reminders, reminder('07:00', null)]);
+  expect(scheduleFromDraft('e', draft)).toEqual({
+    ...schedule,
+    id: undefined,
+    reminderTimes: ['08:00', '21:00'],
+  });
+  expect(missingFromSchedule(draft)).toEqual([]);
+});
+
+test.each([
+  ['without a schedule, one dose a day is reminded of', [], [], true, ['09:00']],
+  ['a schedule without reminders stays without', [schedule], [], false, ['08:00', '20:00']],
+  ['an own reminder is taken over', [], [reminder('07:30', null, ' estradiol ')], true, ['07:30']],
+  ['another drug’s isn’t', [schedule], [reminder('07:30', null, 'Tea')], false, ['08:00', '20:00']],
+])('%s', (_, schedules, reminders, remind, reminderTimes) => {
+  const draft = scheduleDraftOf(episode, schedules, reminders);
+  expect(draft).toMatchObject({ remind, reminderTimes });
+});
+
+test.each([
+  ['1', ['10:00']],
+  ['3', ['10:00', '14:00', '20:00']],
+  // Nothing that can't be saved changes the times, or draws a field for each of a million doses.
+  ['', ['10:00']],
+  ['2.5', ['10:00']],
+  ['1000000', ['10:00']],
+])('for "%s" doses a day, the times are %j', (dosesPerDay, times) => {
+  const draft = { ...fresh(), dosesPerDay, reminderTimes: ['10:00'] };
+  expect(proposedReminderTimes(draft)).toEqual(times);
+});
+
+test.each<[Partial<ScheduleDraft>, string]>([
+  [{ dosesPerDay: '25' }, 'from 1 to 24'],
+  [{ everyNDays: '1.5' }, 'number of days'],
+  [{ recurrenceKind: 'weekdays', everyNDays: '' }, 'weekday'],
+  [{ doseAmounts: [{ dose: '2', doseUnit: ' ' }] }, 'amount and unit'],
+  [{ doseAmounts: [{ dose: '-2', doseUnit: 'mg' }] }, 'negative'],
+  [{ reminderTimes: [''] }, 'needs a time'],
+])('%j can’t be saved yet', (change, line) => {
+  expect(missingFromSchedule({ ...fresh(), ...change })).toEqual([expect.stringContaining(line)]);
+});

@@ -1,0 +1,118 @@
+/** A dose schedule as its form edits it, and what it still needs before it can be saved. */
+import {
+  isValidDosesPerDay,
+  type DoseSchedule,
+  type ScheduleRecurrence,
+} from '#lib/data/care/doseSchedule.ts';
+import type { DoseScheduleUpsert } from '#lib/data/care/doseSchedules.ts';
+import type { EpochDay } from '#lib/data/rules/epochDay.ts';
+import {
+  defaultDoseReminderTimes,
+  doseReminderSource,
+  fillDoseReminderTimes,
+  isOwnReminderForDrug,
+  reminderTimes,
+  type Reminder,
+} from '#lib/data/rules/reminderRules.ts';
+import { formatPlainNumber, parseDecimal } from '#lib/kit/format/numbers.ts';
+import { careMessages } from '../careMessages.ts';
+import { regimenTexts as texts } from './texts.ts';
+
+/** Numbers are as typed. */
+export interface ScheduleDraft {
+  recurrenceKind: ScheduleRecurrence['kind'];
+  /** Both ways keep their values while the other one is shown. */
+  everyNDays: string;
+  weekdays: string[];
+  dosesPerDay: string;
+  doseAmounts: { dose: string; doseUnit: string }[];
+  autoLogFromEpochDay: EpochDay | null;
+  remind: boolean;
+  reminderTimes: string[];
+}
+
+interface Episode {
+  readonly id: string;
+  readonly drug: string;
+}
+
+/** The reminders that the person made for a drug, before its schedule has any. */
+export const remindersToAdopt = (
+  { id, drug }: Episode,
+  reminders: readonly Reminder[],
+): readonly Reminder[] =>
+  reminders.some(({ autoSource }) => autoSource === doseReminderSource(id))
+    ? []
+    : reminders.filter((reminder) => isOwnReminderForDrug(reminder, drug));
+
+export const scheduleDraftOf = (
+  episode: Episode,
+  schedules: readonly DoseSchedule[],
+  reminders: readonly Reminder[],
+): ScheduleDraft => {
+  const schedule = schedules.find(({ episodeId }) => episodeId === episode.id);
+  const { recurrence, dosesPerDay = 1 } = schedule ?? {};
+  const kept = reminders.filter(({ autoSource }) => autoSource === doseReminderSource(episode.id));
+  const times = reminderTimes([...kept, ...remindersToAdopt(episode, reminders)]);
+  return {
+    recurrenceKind: recurrence?.kind ?? 'everyNDays',
+    everyNDays: String(recurrence?.kind === 'everyNDays' ? recurrence.everyNDays : 1),
+    weekdays: recurrence?.kind === 'weekdays' ? recurrence.weekdays.map(String) : [],
+    dosesPerDay: String(dosesPerDay),
+    doseAmounts: (schedule?.doseAmounts ?? []).map(({ dose, doseUnit }) => ({
+      dose: formatPlainNumber(dose),
+      doseUnit,
+    })),
+    autoLogFromEpochDay: schedule?.autoLogFromEpochDay ?? null,
+    remind: times.length > 0 || !schedule,
+    reminderTimes: times.length > 0 ? times : defaultDoseReminderTimes(dosesPerDay),
+  };
+};
+
+const wholeNumber = (text: string) => (/^\d+$/.test(text.trim()) ? Number(text) : Number.NaN);
+
+/** A time for each dose; those that were chosen stay. */
+export const proposedReminderTimes = (draft: ScheduleDraft): string[] => {
+  const count = wholeNumber(draft.dosesPerDay);
+  return isValidDosesPerDay(count)
+    ? fillDoseReminderTimes(draft.reminderTimes, count)
+    : draft.reminderTimes;
+};
+
+export const scheduleFromDraft = (episodeId: string, draft: ScheduleDraft): DoseScheduleUpsert => ({
+  episodeId,
+  recurrence:
+    draft.recurrenceKind === 'weekdays'
+      ? { kind: 'weekdays', weekdays: draft.weekdays.map(Number) }
+      : { kind: 'everyNDays', everyNDays: wholeNumber(draft.everyNDays) },
+  dosesPerDay: wholeNumber(draft.dosesPerDay),
+  doseAmounts:
+    draft.doseAmounts.length > 0
+      ? draft.doseAmounts.map(({ dose, doseUnit }) => ({
+          dose: parseDecimal(dose),
+          doseUnit: doseUnit.trim(),
+        }))
+      : null,
+  autoLogFromEpochDay: draft.autoLogFromEpochDay,
+  reminderTimes: draft.remind ? proposedReminderTimes(draft) : [],
+});
+
+export const isDayCount = (text: string) =>
+  Number.isSafeInteger(wholeNumber(text)) && wholeNumber(text) >= 1;
+
+export const isDoseCount = (text: string) => isValidDosesPerDay(wholeNumber(text));
+
+export const missingFromSchedule = (draft: ScheduleDraft): string[] => {
+  const isWeekly = draft.recurrenceKind === 'weekdays';
+  const amounts = draft.doseAmounts.map(({ dose }) => parseDecimal(dose));
+  const lacksUnit = draft.doseAmounts.some(({ doseUnit }) => !doseUnit.trim());
+  const lacksTime = proposedReminderTimes(draft).some((time) => !/^\d\d:\d\d$/.test(time));
+  return [
+    !isDoseCount(draft.dosesPerDay) && texts.enterDosesPerDay,
+    !isWeekly && !isDayCount(draft.everyNDays) && texts.enterDays,
+    isWeekly && draft.weekdays.length === 0 && texts.chooseWeekday,
+    (lacksUnit || amounts.some(Number.isNaN)) && texts.fillAmounts,
+    amounts.some((dose) => dose < 0) && careMessages.doseAmountNegative,
+    draft.remind && lacksTime && texts.enterTimes,
+  ].filter((line) => line !== false);
+};

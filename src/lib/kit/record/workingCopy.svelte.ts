@@ -1,0 +1,34 @@
+/** What a form edits, beside what is saved of it. */
+import { deepClone, deepEqual } from './editorModel.ts';
+
+export class WorkingCopy<Value extends object | null> {
+  #value = $state() as Value;
+  #saved = $state.raw() as Value;
+  /** Something would be lost. */
+  readonly changed = $derived(!deepEqual(this.#value, this.#saved));
+
+  constructor(value: Value) {
+    this.value = value;
+  }
+
+  get value(): Value {
+    return this.#value;
+  }
+  set value(value: Value) {
+    this.#value = value;
+    this.noteSaved();
+  }
+
+  get saved(): Value {
+    return this.#saved;
+  }
+  /** What stands in the form now is saved. */
+  noteSaved() {
+    this.#saved = deepClone(this.#value);
+  }
+  /** Some of it has been saved without the rest. */
+  takeSaved(part: Partial<Value>) {
+    this.#value = { ...this.#value, ...part };
+    this.#saved = { ...this.#saved, ...part };
+  }
+}

@@ -1,0 +1,251 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-svelte';
+import { journal } from '#lib/data/journal.ts';
+import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
+import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
+import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { dailyReminderRule } from '#lib/data/rules/reminderRules.ts';
+import { page as route, visited } from '#lib/kit/record/route.test.svelte.ts';
+import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
+import { openJournal } from '../../../../test/openJournal.ts';
+import RegimenScreen from './+page.svelte';
+import type { RegimenEpisodeUpsert } from '#lib/data/care/regimen.ts';
+
+vi.mock('$app/state', () => import('#lib/kit/record/route.test.svelte.ts'));
+vi.mock('$app/navigation', () => import('#lib/kit/record/route.test.svelte.ts'));
+
+const today = todayEpochDay();
+const estradiol: RegimenEpisodeUpsert = {
+  drug: 'Estradiol',
+  ester: null,
+  dose: 2,
+  doseUnit: 'mg',
+  route: 'Oral',
+  interval: 'daily',
+  startEpochDay: today - 10,
+  endEpochDay: null,
+  endReason: null,
+};
+
+const find = (selector: string) => document.querySelector<HTMLElement>(selector);
+const part = (selector: string) => page.elementLocator(find(selector)!);
+const rows = (key: string) =>
+  [...document.querySelectorAll<HTMLElement>(`[data-list-row="${key}"]`)].map(({ innerText }) =>
+    innerText.replaceAll('\n', ' '),
+  );
+const press = async (selector: string) => {
+  await expect.poll(() => find(selector)).not.toBeNull();
+  find(selector)!.click();
+};
+const status = () =>
+  [...document.querySelectorAll('[data-regimen-status], [data-regimen-failure]')]
+    .map(({ textContent }) => textContent.trim())
+    .join('');
+const sheetIsGone = () => expect.poll(() => find('[data-sheet]')).toBeNull();
+const messages = () => toasts().map(({ message }) => message);
+
+const showEpisode = async (episode: Partial<RegimenEpisodeUpsert> = {}) => {
+  const id = await journal.regimen.upsertEpisode({ ...estradiol, ...episode });
+  await render(RegimenScreen);
+  await press('[data-list-row="episode"]');
+  await expect.poll(() => find('[data-save-schedule]')).not.toBeNull();
+  return id;
+};
+
+beforeEach(async () => {
+  runSessionResetHooks();
+  document.documentElement.dataset.a11yMotion = 'reduce';
+  vi.spyOn(console, 'error').mockReturnValue();
+  route.url = new URL('https://app.example/care/regimen');
+  prefs.hrtStartEpochDay = null;
+  await openJournal();
+});
+
+test('a regimen is begun from a common one, and then gets its schedule and a pause', async () => {
+  await render(RegimenScreen);
+  await page.getByRole('button', { name: 'Add a regimen episode' }).last().click();
+  await press('[data-list-row="estradiol_oral"]');
+  await expect.element(page.getByLabelText('Route')).toHaveValue('Oral');
+  await expect.element(page.getByText('Enter a dose amount.')).toBeVisible();
+  await page.getByLabelText('Dose', { exact: true }).fill('2,5');
+  await page.getByLabelText('Unit').fill('mg');
+  await press('[data-save-regimen]');
+  await sheetIsGone();
+  await expect
+    .poll(() => rows('episode'))
+    .toEqual([expect.stringMatching(/2\.5 mg · Oral · from/)]);
+
+  await press('[data-list-row="episode"]');
+  await expect.poll(() => find('[data-save-schedule]')).not.toBeNull();
+  await page.getByLabelText('Doses per day').fill('2');
+  for (const [index, dose] of ['2', '1'].entries()) {
+    await press('[data-add-amount]');
+    await expect.poll(() => find(`[data-amount-dose="${index}"]`)).not.toBeNull();
+    await part(`[data-amount-dose="${index}"]`).fill(dose);
+  }
+  await press('[data-save-schedule]');
+  await expect.poll(status).toBe('Schedule saved.');
+  await press('[data-new-pause]');
+  await press('[data-add-pause]');
+  await expect.poll(status).toBe('Pause saved.');
+
+  const [episode] = await journal.regimen.getEpisodes();
+  expect(await journal.doses.getSchedules()).toMatchObject([
+    {
+      episodeId: episode.id,
+      dosesPerDay: 2,
+      doseAmounts: [
+        { dose: 2, doseUnit: 'mg' },
+        { dose: 1, doseUnit: 'mg' },
+      ],
+    },
+  ]);
+  expect((await journal.reminders.getReminders()).map(({ time }) => time)).toEqual([
+    '09:00',
+    '20:00',
+  ]);
+  expect(await journal.doses.getPauses()).toMatchObject([
+    { startEpochDay: today, endEpochDay: null, reason: 'planned' },
+  ]);
+
+  await press('[data-delete-pause]');
+  await press('[data-confirm-delete-pause]');
+  await expect.poll(messages).toEqual(['Pause removed.']);
+  toasts()[0].onAction!();
+  await expect.poll(() => journal.doses.getPauses()).toHaveLength(1);
+});
+
+test('what isn’t saved yet keeps the sheet open, and is asked about on the way out', async () => {
+  await showEpisode();
+  await page.getByLabelText('Doses per day').fill('3');
+  await page.getByLabelText('Interval').fill('three times a day');
+  await press('[data-save-regimen]');
+  await expect.poll(status).toBe('Regimen saved. Schedule changes are still unsaved.');
+  expect(find('[data-episode-dirty]')!.textContent).toContain('no unsaved changes');
+  await press('[data-close-regimen]');
+  await press('[data-discard-record]');
+  await sheetIsGone();
+  expect(await journal.doses.getSchedules()).toEqual([]);
+  expect(await journal.regimen.getEpisodes()).toMatchObject([{ interval: 'three times a day' }]);
+});
+
+test('a write that fails says so in its part and keeps what was typed, and the focus', async () => {
+  await showEpisode({ startEpochDay: today + 3 });
+  await press('[data-end-reason="decidedToStop"]');
+  find('[data-end-episode]')!.focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(status).toBe('Regimen could not be ended. Try again.');
+  await expect.element(part('[data-end-reason="decidedToStop"]')).toBeChecked();
+  expect(document.activeElement).toBe(find('[data-end-episode]'));
+});
+
+test('a regimen that ends today keeps its reason, and nothing is left to save', async () => {
+  await showEpisode();
+  await press('[data-end-reason="pausedForNow"]');
+  await press('[data-end-episode]');
+  await expect.poll(status).toBe('Drug regimen ended.');
+  expect(find('[data-end-episode]')).toBeNull();
+  await press('[data-close-regimen]');
+  await sheetIsGone();
+  expect(await journal.regimen.getEpisodes()).toMatchObject([
+    { endEpochDay: today, endReason: 'pausedForNow' },
+  ]);
+});
+
+test('a hidden regimen comes back with its reminders as they were', async () => {
+  const id = await showEpisode();
+  await press('[data-save-schedule]');
+  await expect.poll(status).toBe('Schedule saved.');
+  const [{ id: reminderId }] = await journal.reminders.getReminders();
+  await journal.reminders.setEnabled(reminderId, false);
+  const before = await journal.reminders.getReminders();
+
+  await press('[data-hide-episode]');
+  await expect.poll(messages).toEqual(['Estradiol hidden.']);
+  await expect.poll(() => rows('hidden-episode')).toHaveLength(1);
+  expect(await journal.reminders.getReminders()).toEqual([]);
+  toasts()[0].onAction!();
+  await expect.poll(() => rows('episode')).toHaveLength(1);
+  expect(messages()).toContain('Estradiol is back in the regimen.');
+  expect(await journal.reminders.getReminders()).toEqual(before);
+
+  await journal.regimen.setEpisodeHidden(id, true);
+  await page.getByRole('button', { name: 'Show Estradiol again' }).click();
+  await expect.poll(() => rows('episode')).toHaveLength(1);
+});
+
+test('the automatic log can be switched off when it has no amounts left to log', async () => {
+  await showEpisode();
+  const logsForMe = () => page.getByRole('switch', { name: /Log doses/ });
+  await press('[data-add-amount]');
+  await expect.poll(() => find('[data-amount-dose]')).not.toBeNull();
+  await part('[data-amount-dose]').fill('2');
+  await logsForMe().click();
+  await expect.poll(status).toBe('Schedule saved. Automatic logging is on.');
+  expect(await journal.doses.getSchedules()).toMatchObject([
+    { autoLogFromEpochDay: today, doseAmounts: [{ dose: 2 }] },
+  ]);
+
+  await press('[data-delete-amount]');
+  await press('[data-save-schedule]');
+  await expect.poll(status).toBe('Schedule saved.');
+  await expect.element(logsForMe()).toBeChecked();
+  await logsForMe().click();
+  await expect.poll(status).toBe('Schedule saved. Automatic logging is off.');
+  await expect.element(logsForMe()).not.toBeInTheDocument();
+  expect(await journal.doses.getSchedules()).toMatchObject([{ autoLogFromEpochDay: null }]);
+});
+
+test('the person’s own reminder for the drug moves into the schedule', async () => {
+  const own = { ...dailyReminderRule('07:30'), title: ' estradiol', enabled: true };
+  await journal.reminders.upsertReminder(own);
+  const id = await showEpisode();
+  await expect.element(part('[data-reminder-time="0"]')).toHaveValue('07:30');
+  expect(find('[data-schedule-reminders-adopt]')).not.toBeNull();
+  await press('[data-save-schedule]');
+  await expect.poll(() => find('[data-schedule-reminders-adopt]')).toBeNull();
+  expect(await journal.reminders.getReminders()).toMatchObject([
+    { time: '07:30', autoSource: `dose:${id}` },
+  ]);
+});
+
+test('a link opens its regimen once; one that is hidden isn’t there to open', async () => {
+  const id = await journal.regimen.upsertEpisode(estradiol);
+  route.url = new URL(`https://app.example/care/regimen?episode=${id}`);
+  await render(RegimenScreen);
+  await expect.element(page.getByLabelText('Drug', { exact: true })).toHaveValue('Estradiol');
+  await press('[data-close-regimen]');
+  await sheetIsGone();
+  await journal.regimen.setEpisodeHidden(id, true);
+  await expect.element(page.getByText('This record is unavailable')).toBeVisible();
+});
+
+test('a link can point at a row far down the list', async () => {
+  const first = await journal.regimen.upsertEpisode(estradiol);
+  for (let step = 1; step < 40; step += 1) await journal.regimen.upsertEpisode(estradiol);
+  route.url = new URL(`https://app.example/care/regimen#${first}`);
+  await render(RegimenScreen);
+  await expect.poll(() => find(`[id="${first}"]`)).not.toBeNull();
+  // The row was brought into sight, so the address says no more of it.
+  await expect.poll(() => visited).toContain(location.pathname + location.search);
+  expect(find('[data-sheet]')).toBeNull();
+});
+
+test('the list tells what is taken now, newest first, and since when hormones are', async () => {
+  const other = { ...estradiol, drug: 'Sertraline', dose: 1000, interval: '' };
+  await journal.regimen.upsertEpisode({ ...estradiol, endEpochDay: today - 1 });
+  await journal.regimen.upsertEpisode({ ...other, endEpochDay: today });
+  await render(RegimenScreen);
+  await expect.poll(() => rows('episode')).toHaveLength(2);
+  const [sertraline, first] = rows('episode');
+  expect(sertraline).toMatch(/^Sertraline Not HRT · 1,000 mg · Oral · .* Current$/);
+  expect(first).toMatch(/^Estradiol 2 mg · Oral · daily · [^·]*\d$/);
+  expect(rows('hrt-start')).toEqual([expect.stringContaining('From your first HRT episode')]);
+
+  prefs.hrtStartEpochDay = 20_000;
+  await expect.poll(() => rows('hrt-start')).toEqual(['HRT start 4 October 2024, set by you']);
+  await press('[data-list-row="hrt-start"]');
+  await page.getByRole('button', { name: 'Clear', exact: true }).click();
+  await expect.poll(() => prefs.hrtStartEpochDay).toBeNull();
+});
