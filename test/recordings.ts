@@ -10,6 +10,23 @@ export const recordVoice = async (ms = 1200) => {
   return (await recorder!.stop())!;
 };
 
+/** With sound, too. */
+export const recordVideo = async (ms: number): Promise<Uint8Array<ArrayBuffer>> => {
+  const stream = await navigator.mediaDevices.getUserMedia({ video: { width: 320 }, audio: true });
+  const recorder = new MediaRecorder(stream, { mimeType: 'video/webm' });
+  const pieces: Blob[] = [];
+  recorder.addEventListener('dataavailable', ({ data }) => pieces.push(data));
+  const ended = new Promise((resolve) => recorder.addEventListener('stop', resolve));
+  recorder.start();
+  await wait(ms);
+  recorder.stop();
+  await ended;
+  stream.getTracks().forEach((track) => track.stop());
+  const video = new Blob(pieces);
+  // Empty but for its head: the machine was too busy.
+  return video.size < 1000 ? recordVideo(2 * ms) : new Uint8Array(await video.arrayBuffer());
+};
+
 /**
  * Two seconds of plain blue, as a browser recorded them. On a busy machine its recorder may find no
  * time for any picture, and then there is nothing to play.

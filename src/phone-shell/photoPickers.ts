@@ -16,6 +16,8 @@ export interface PickerBehaviour {
   readonly awayMs?: number;
   /** Fails every pick, such as "camera permission denied" or "selection-too-large". */
   readonly refusal?: string;
+  /** A video was longer than the phone hands out. */
+  readonly trimmed?: boolean;
   /** Files can be read once and never again. */
   readonly forgetful?: boolean;
   /** The fast way for a file's bytes never answers. */
@@ -63,6 +65,11 @@ export const makePhotoPickers = (memory: ShellMemory) => {
     }
   };
 
+  const pickVideo = async () => {
+    const [token] = await pick('video/*');
+    return { token, trimmed: (await behaviour()).trimmed ?? false };
+  };
+
   const read = async (token: string, length: number) => {
     const found = picked.get(token);
     if (!found || found.offset > found.file.size) throw new Error('picked-file-gone');
@@ -99,6 +106,8 @@ export const makePhotoPickers = (memory: ShellMemory) => {
     }),
     captureImage: async () => ({ token: (await pick('image/*')).at(0) }),
     pickDocument: async () => ({ token: (await pick('application/pdf,image/*')).at(0) }),
+    captureVideo: pickVideo,
+    pickVideo,
     async takeShared() {
       const files = (await memory.get<Blob[]>(SHARED_FILES)) ?? [];
       await memory.delete(SHARED_FILES);

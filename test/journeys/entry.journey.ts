@@ -159,6 +159,60 @@ test('a lock during a save leaves exactly one entry', async ({ page }) => {
   await expect(page.locator('[data-entry-card]')).toHaveCount(1);
 });
 
+test('photos, voice and video notes outlast a reload, and go together with their files', async ({
+  page,
+}) => {
+  const openSection = (key: string) => page.locator(`[data-section-chip="${key}"]`).click();
+  const countFiles = () =>
+    page.evaluate(async () => {
+      const root = await navigator.storage.getDirectory();
+      const folder = await root.getDirectoryHandle('photos', { create: true });
+      return (await Array.fromAsync(folder.keys())).length;
+    });
+
+  await setUpJournal(page);
+  await page.locator('[data-mood="4"]').click();
+  await openNote(page);
+  await openSection('photos');
+  const chooser = page.waitForEvent('filechooser');
+  await page.locator('[data-add-photo]').click();
+  const buffer = await page.screenshot({ type: 'jpeg' });
+  await (await chooser).setFiles({ name: 'photo.jpg', mimeType: 'image/jpeg', buffer });
+  await pressCalmly(page.locator('[data-photo-day-skip]'));
+  await expectAccessible(page, 'photos');
+  for (const section of ['voice', 'video']) {
+    await openSection(section);
+    const shown = page.locator(`#editor-section-${section}`);
+    await shown.locator('[data-record="idle"]').click();
+    await expect(shown.locator('[data-record="running"]')).toBeVisible();
+    await page.waitForTimeout(500);
+    await shown.locator('[data-record="running"]').click();
+    await expect(shown.locator('[data-media-item]')).toBeVisible();
+  }
+  await expectAccessible(page, 'video');
+  await save(page);
+  expect(await countFiles()).toBe(4);
+
+  await page.goto('/');
+  await typePin(page);
+  await expectOpenJournal(page);
+  await openPath(page, '/calendar');
+  await page.locator('[data-entry-card]').click();
+  for (const [section, medium] of [
+    ['photos', 'img'],
+    ['voice', 'audio'],
+    ['video', 'video'],
+  ]) {
+    await openSection(section);
+    const item = page.locator(`#editor-section-${section} [data-media-item]`);
+    await expect(item.locator(medium)).toHaveAttribute('src', /^blob:/);
+    await item.getByRole('button', { name: /^Remove/ }).click();
+    await expect(item).toHaveCount(0);
+  }
+  await save(page);
+  await expect.poll(countFiles).toBe(0);
+});
+
 test('a deleted entry can be had back', async ({ page }) => {
   await setUpJournal(page);
   await page.locator('[data-mood="5"]').click();

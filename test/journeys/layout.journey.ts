@@ -55,6 +55,10 @@ for (const [name, width, fontSize] of [
       await page.locator('[data-entry-card]').click();
       await expect(page.locator('[data-save-moods]')).toBeVisible();
       await expectWhole('entry');
+      for (const section of ['photos', 'voice', 'video']) {
+        await page.locator(`[data-section-chip="${section}"]`).click();
+        await expectWhole(section);
+      }
       for (const path of [
         '/day/today',
         '/more',

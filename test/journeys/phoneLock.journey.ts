@@ -1,25 +1,27 @@
 /** Inside the phone shell: the phone's own check opens the journal, and says why when it doesn't. */
 import type { Page } from '@playwright/test';
 import { expect, test } from './journey.ts';
-import { expectOpenJournal, setUpJournal, typePin } from './person.ts';
+import { expectOpenJournal, openPath, pressCalmly, setUpJournal, typePin } from './person.ts';
 
 test.use({ insidePhone: true });
 
-/** What the person does when the phone asks for a fingerprint, from now on. */
-const answerPrompts = (page: Page, outcome: string) =>
+const setPhone = (page: Page, key: string, value: unknown) =>
   page.evaluate(
-    (answer) =>
+    ([name, answer]) =>
       new Promise<void>((resolve, reject) => {
         const opening = indexedDB.open('emulated-phone');
         opening.onsuccess = () => {
           const memory = opening.result.transaction('values', 'readwrite');
-          memory.objectStore('values').put(answer, 'keystore-prompt-outcome');
+          memory.objectStore('values').put(answer, name as string);
           memory.oncomplete = () => resolve(opening.result.close());
           memory.onerror = () => reject(memory.error);
         };
       }),
-    outcome,
+    [key, value],
   );
+/** What the person does when the phone asks for a fingerprint, from now on. */
+const answerPrompts = (page: Page, outcome: string) =>
+  setPhone(page, 'keystore-prompt-outcome', outcome);
 
 const setUp = async (page: Page, mode: string) => {
   await page.goto('/');
@@ -74,3 +76,53 @@ test('the phone counts wrong PINs, also across a restart', async ({ page }) => {
   await typePin(page);
   await expectOpenJournal(page);
 });
+
+test('what the camera brings back to a lock screen is in its entry after the PIN', async ({
+  page,
+}) => {
+  const writing = page.locator('[data-entry-step="writing"]');
+  const chooseNext = async (button: string, name: string, mimeType: string, buffer: Buffer) => {
+    const chooser = page.waitForEvent('filechooser');
+    await page.locator(button).click();
+    await (await chooser).setFiles({ name, mimeType, buffer });
+  };
+  await setUpJournal(page);
+  await openPath(page, '/settings/access-mode');
+  await page.locator('[data-lock-after-choice="immediately"]').click();
+  await openPath(page, '/entry/new/today');
+  await page.locator('[data-first-step-moods] [data-mood="4"]').click();
+  await pressCalmly(page.locator('[data-entry-continue]'));
+  await pressCalmly(page.locator('[data-entry-continue]'));
+  await page.locator('[data-section-chip="photos"]').click();
+  await chooseNext(
+    '[data-add-photo]',
+    'photo.jpg',
+    'image/jpeg',
+    await page.screenshot({ type: 'jpeg' }),
+  );
+  await pressCalmly(page.locator('[data-photo-day-skip]'));
+
+  const video = Buffer.from(await page.evaluate(recordVideo));
+  await page.locator('[data-section-chip="video"]').click();
+  await setPhone(page, 'picker-behaviour', { awayMs: 600_000 });
+  await chooseNext('[data-capture-video]', 'video.webm', 'video/webm', video);
+  await expect(page.locator('[data-key="1"]')).toBeVisible();
+  await typePin(page);
+  await expect(writing.locator('[data-section-chip="video"] b')).toHaveText('1');
+  await expect(writing.locator('[data-section-chip="photos"] b')).toHaveText('1');
+  await expect(writing.locator('.video-note video')).toBeVisible();
+});
+
+/** Runs in the page. */
+const recordVideo = async () => {
+  const stream = await navigator.mediaDevices.getUserMedia({ video: true });
+  const recorder = new MediaRecorder(stream, { mimeType: 'video/webm' });
+  const recorded = new Promise<Blob>((resolve) => {
+    recorder.addEventListener('dataavailable', ({ data }) => resolve(data));
+  });
+  recorder.start();
+  setTimeout(() => recorder.stop(), 500);
+  const video = await recorded;
+  stream.getTracks().forEach((track) => track.stop());
+  return [...new Uint8Array(await video.arrayBuffer())];
+};

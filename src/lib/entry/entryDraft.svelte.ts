@@ -8,13 +8,13 @@ import type { EntryUpsert } from '#lib/data/entries/saveEntry.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 import type { EntryMediaRef, EntryPhoto, NormalizedPhoto } from '#lib/data/photos/mediaRows.ts';
 
+export interface PickedPhoto extends NormalizedPhoto {
+  /** The day it was taken on; null for the entry's own day. */
+  readonly epochDayOverride: EpochDay | null;
+}
 export type DraftPhoto =
   | { readonly kind: 'stored'; readonly photo: EntryPhoto }
-  | {
-      readonly kind: 'picked';
-      /** With the day it was taken on; null for the entry's own day. */
-      readonly photo: NormalizedPhoto & { readonly epochDayOverride: EpochDay | null };
-    };
+  | { readonly kind: 'picked'; readonly photo: PickedPhoto };
 export type DraftRecording =
   | { readonly kind: 'stored'; readonly recording: EntryMediaRef }
   | { readonly kind: 'recorded'; readonly bytes: Uint8Array };
@@ -112,7 +112,7 @@ export class EntryDraft {
     this.bodyRegions = { ...this.bodyRegions, [region]: value };
   }
 
-  addPhoto(photo: NormalizedPhoto & { readonly epochDayOverride: EpochDay | null }) {
+  addPhoto(photo: PickedPhoto) {
     this.photos = [...this.photos, { kind: 'picked', photo }];
   }
   addRecording(bytes: Uint8Array) {
@@ -121,22 +121,49 @@ export class EntryDraft {
   addVideo(bytes: Uint8Array) {
     this.videos = [...this.videos, { kind: 'recorded', bytes }];
   }
+
+  // Each answers with what puts it back.
+
   removePhoto(index: number) {
     const item = this.photos[index];
-    if (item?.kind === 'stored') this.removedPhotoIds = [...this.removedPhotoIds, item.photo.id];
-    this.photos = without(this.photos, index);
+    const id = item?.kind === 'stored' ? item.photo.id : undefined;
+    return this.#takeOff('photos', index, 'removedPhotoIds', id);
   }
   removeRecording(index: number) {
     const item = this.recordings[index];
-    if (item?.kind === 'stored') {
-      this.removedRecordingIds = [...this.removedRecordingIds, item.recording.id];
-    }
-    this.recordings = without(this.recordings, index);
+    const id = item?.kind === 'stored' ? item.recording.id : undefined;
+    return this.#takeOff('recordings', index, 'removedRecordingIds', id);
   }
   removeVideo(index: number) {
     const item = this.videos[index];
-    if (item?.kind === 'stored') this.removedVideoIds = [...this.removedVideoIds, item.video.id];
-    this.videos = without(this.videos, index);
+    const id = item?.kind === 'stored' ? item.video.id : undefined;
+    return this.#takeOff('videos', index, 'removedVideoIds', id);
+  }
+  #takeOff(
+    list: 'photos' | 'recordings' | 'videos',
+    index: number,
+    removedIds: 'removedPhotoIds' | 'removedRecordingIds' | 'removedVideoIds',
+    storedId: string | undefined,
+  ) {
+    const items = (): readonly unknown[] => this[list];
+    const put = (changed: readonly unknown[]) => Object.assign(this, { [list]: changed });
+    const item = items()[index];
+    put(without(items(), index));
+    if (storedId) this[removedIds] = [...this[removedIds], storedId];
+    return () => {
+      if (!item || this.savedId !== undefined) return;
+      put(items().toSpliced(index, 0, item));
+      this[removedIds] = this[removedIds].filter((id) => id !== storedId);
+    };
+  }
+
+  /** Written to the journal already: no change to be saved. */
+  setPhotoStarred(id: string, starred: boolean) {
+    this.photos = this.photos.map((item) =>
+      item.kind === 'stored' && item.photo.id === id
+        ? { ...item, photo: { ...item.photo, starred } }
+        : item,
+    );
   }
 
   toggleEffectMarker(effect: string, firstNoticedEpochDay: EpochDay) {

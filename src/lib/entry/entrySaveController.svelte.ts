@@ -79,7 +79,9 @@ export class EntrySaveController {
     this.draft = createEntryDraft(inputs.epochDay, undefined, inputs.seedMood ?? null);
     this.guardOptions = {
       holding: () =>
-        this.#baseline !== null && !this.isSaved && this.#fingerprint() !== this.#baseline,
+        this.#baseline !== null &&
+        !this.isSaved &&
+        (inputs.preparing() || this.#fingerprint() !== this.#baseline),
       busy: () => this.saving,
       ownsDeparture: inputs.ownsDeparture,
     };

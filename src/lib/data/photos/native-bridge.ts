@@ -17,11 +17,19 @@ interface PhotosPlugin {
   removeDirectory(options: { directory: string }): Promise<void>;
 }
 
+interface PickedVideo {
+  readonly token?: string | null;
+  /** The shell has kept only the first minute. */
+  readonly trimmed?: boolean;
+}
+
 /** What the person picks stays with the shell; a token stands for each file, to be read once. */
 interface PhotoPickers {
   pickImages(options: { multiple: boolean }): Promise<{ tokens: string[] }>;
   captureImage(): Promise<{ token?: string | null }>;
   pickDocument(): Promise<{ token?: string | null }>;
+  captureVideo(): Promise<PickedVideo>;
+  pickVideo(): Promise<PickedVideo>;
   /** Files that another app has shared with this one. */
   takeShared(): Promise<{ tokens: string[] }>;
   readPickedChunk(options: { token: string }): Promise<{ base64: string; done: boolean }>;

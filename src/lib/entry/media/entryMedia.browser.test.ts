@@ -1,0 +1,157 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page as screen } from 'vitest/browser';
+import { render } from 'vitest-browser-svelte';
+import { journal } from '#lib/data/journal.ts';
+import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
+import { setLockedSinceLeave } from '#lib/data/photos/lockedSinceLeave.ts';
+import { clearPendingPhotos } from '#lib/data/photos/pendingPhotos.ts';
+import { setActivePhotoStore } from '#lib/data/photos/readPhotos.ts';
+import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { stepBack } from '#lib/kit/record/route.test.svelte.ts';
+import { currentBoot, dispatchBootEvent } from '#lib/lock/start/boot.svelte.ts';
+import { sessionLock } from '#lib/lock/session/openJournal.ts';
+import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
+import { enterPhone } from '../../../../test/device.ts';
+import { openJournal } from '../../../../test/openJournal.ts';
+import { chooseFiles, holdFileChooser } from '../../../../test/picking.ts';
+import { drawPicture } from '../../../../test/pictures.ts';
+import { blueVideo } from '../../../../test/recordings.ts';
+import { PICKER_BEHAVIOUR, type PickerBehaviour } from '../../../phone-shell/photoPickers.ts';
+import EntryEditor from '../EntryEditor.svelte';
+
+vi.mock('$app/state', () => import('#lib/kit/record/route.test.svelte.ts'));
+vi.mock('$app/navigation', () => import('#lib/kit/record/route.test.svelte.ts'));
+
+const today = todayEpochDay();
+const find = (selector: string) => document.querySelector<HTMLElement>(selector);
+const press = async (selector: string) => {
+  const isReady = () => find(selector)?.matches(':not(:disabled, [aria-disabled="true"])');
+  await expect.poll(isReady).toBe(true);
+  find(selector)!.click();
+};
+const pressNamed = (name: string) => screen.getByRole('button', { name }).first().click();
+const badge = (section: string) => find(`[data-section-chip="${section}"] b`)?.textContent;
+
+let files: Awaited<ReturnType<typeof openJournal>>['files'];
+
+beforeEach(async () => {
+  runSessionResetHooks();
+  localStorage.clear();
+  document.documentElement.dataset.a11yMotion = 'reduce';
+  vi.spyOn(console, 'error').mockReturnValue();
+  holdFileChooser();
+  const opened = await openJournal();
+  ({ files } = opened);
+  setActivePhotoStore(files);
+  sessionLock.adopt(new Uint8Array(32).fill(7), opened.db);
+  if (currentBoot().status === 'booting') dispatchBootEvent({ type: 'journal-opened', journal });
+});
+afterEach(() => {
+  setActivePhotoStore(undefined);
+  setLockedSinceLeave(false);
+  clearPendingPhotos();
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
+
+const open = (section: string) => press(`[data-section-chip="${section}"]`);
+const writeEntry = () =>
+  render(EntryEditor, { epochDay: today - 1, seedMood: 4, openSection: 'photos' });
+const save = async () => {
+  await press('[data-save]');
+  await expect.poll(() => find('[data-entry-saved]')).not.toBeNull();
+};
+
+test('a photo, a voice note and a video note are saved, shown again, and removed with their files', async () => {
+  const editor = await writeEntry();
+  await press('[data-add-photo]');
+  await chooseFiles(await drawPicture(60, 80), await drawPicture(80, 60));
+  // Nothing is saved before each photo has its day.
+  await press('[data-photo-day-save]');
+  expect(find('[data-save]')).toHaveProperty('disabled', true);
+  await press('[data-photo-day-skip]');
+  await expect.poll(() => badge('photos')).toBe('2');
+
+  for (const section of ['voice', 'video']) {
+    await open(section);
+    await press('[data-record="idle"]');
+    await expect.poll(() => find('[data-record="running"]')).not.toBeNull();
+    await new Promise((resolve) => setTimeout(resolve, 400));
+    expect(find('[data-save]')).toHaveProperty('disabled', true);
+    // Whoever opens another section has finished.
+    await (section === 'voice' ? press('[data-record="running"]') : open('photos'));
+    await expect.poll(() => badge(section)).toBe('1');
+  }
+  await save();
+  await editor.unmount();
+  expect(files.names()).toHaveLength(6);
+
+  const [entry] = await journal.entries.entriesForDay(today - 1);
+  expect(entry).toMatchObject({ photos: [{}, {}], recordings: [{}], videos: [{}] });
+  await render(EntryEditor, { entryId: entry.id });
+  await open('photos');
+  await pressNamed('Star photo');
+  await expect.poll(async () => (await journal.photos.inJournal())[0].starred).toBe(true);
+  await pressNamed('Remove photo');
+  await pressNamed('Remove photo');
+  toasts().at(-1)!.onAction!();
+  await expect.poll(() => badge('photos')).toBe('1');
+  await pressNamed('Remove photo');
+  await open('voice');
+  await expect.poll(() => find('[data-voice-player] audio')).not.toBeNull();
+  await pressNamed('Remove recording');
+  await open('video');
+  await expect.poll(() => find('.video-note video')).not.toBeNull();
+  await pressNamed('Remove video note');
+  await save();
+  await expect.poll(() => files.names()).toEqual([]);
+});
+
+test('a lock takes no new photo or recording, and leaving asks before it does', async () => {
+  const locked = await writeEntry();
+  await press('[data-add-photo]');
+  await chooseFiles(await drawPicture(60, 80));
+  await press('[data-photo-day-save]');
+  await open('voice');
+  await press('[data-record="idle"]');
+  await expect.poll(() => find('[data-record="running"]')).not.toBeNull();
+  expect(stepBack()).toBe(false);
+  await new Promise((resolve) => setTimeout(resolve, 400));
+  dispatchBootEvent({ type: 'boot-failed', message: 'the journal has locked' });
+  await locked.unmount();
+
+  const otherDay = await render(EntryEditor, { epochDay: today, openSection: 'photos' });
+  await expect.poll(() => find('[data-save]:enabled')).not.toBeNull();
+  expect(badge('photos')).toBeUndefined();
+  await otherDay.unmount();
+  await writeEntry();
+  await expect.poll(() => [badge('photos'), badge('voice')]).toEqual(['1', '1']);
+  await save();
+  const [{ photos }] = await journal.entries.entriesForDay(today - 1);
+  expect(photos).toHaveLength(1);
+});
+
+test('a video that the phone’s camera brings back to a lock screen waits for its entry', async () => {
+  const { memory } = enterPhone();
+  const video = blueVideo();
+  const behaviour: PickerBehaviour = { files: [new Blob([video])], trimmed: true };
+  await memory.set(PICKER_BEHAVIOUR, behaviour);
+  const before = await writeEntry();
+  await open('video');
+  setLockedSinceLeave(true);
+  await press('[data-capture-video]');
+  await expect.poll(() => find('[data-capture-video][aria-busy="false"]')).not.toBeNull();
+  expect(badge('video')).toBeUndefined();
+  await before.unmount();
+
+  setLockedSinceLeave(false);
+  await writeEntry();
+  await expect.poll(() => badge('video')).toBe('1');
+  expect(find('#editor-section-video')).not.toBeNull();
+  await press('[data-capture-video]');
+  await expect.poll(() => badge('video')).toBe('2');
+  expect(toasts().map(({ message }) => message)).toEqual([
+    'That came back while the app was locked. It’s ready here.',
+    'Video shortened to its first minute.',
+  ]);
+});

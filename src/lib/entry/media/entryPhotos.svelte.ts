@@ -1,0 +1,94 @@
+/** Photos on their way into an entry: some are looked at first, and most are asked for their day. */
+import { journal } from '#lib/data/journal.ts';
+import {
+  epochDayFromIsoDate,
+  isoDateOfEpochDay,
+  todayEpochDay,
+  type EpochDay,
+} from '#lib/data/rules/epochDay.ts';
+import { claimPendingPhotos, pickPhotos } from '#lib/kit/media/import/photos.ts';
+import { createPhotoReview, type PhotoReference } from '#lib/kit/media/photo/photoReview.svelte.ts';
+import { createKeyedSaveRunner } from '#lib/kit/record/saveRunners.svelte.ts';
+import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
+import type { EntryPhoto, NormalizedPhoto } from '#lib/data/photos/mediaRows.ts';
+import type { DraftPhoto } from '../entryDraft.svelte.ts';
+import type { EntrySaveController } from '../entrySaveController.svelte.ts';
+
+const CLAIM_BY = 'entry';
+
+export class EntryPhotos {
+  /** Picked, and in the entry once their day is known. */
+  waiting = $state.raw<readonly NormalizedPhoto[]>([]);
+  /** Of the first that waits, as "YYYY-MM-DD". */
+  day = $state('');
+  viewed = $state.raw<DraftPhoto | null>(null);
+
+  readonly review = createPhotoReview(
+    () => this.#lastPhoto(),
+    async (photo) => this.#takeFromCamera(photo),
+    CLAIM_BY,
+  );
+  readonly #runStar = createKeyedSaveRunner();
+
+  constructor(private readonly controller: EntrySaveController) {}
+
+  get busy() {
+    return this.waiting.length > 0 || this.review.photo !== null;
+  }
+
+  pick = () =>
+    this.controller.prepare(async () => this.#askForDays(await pickPhotos(undefined, CLAIM_BY)));
+  capture = () => this.controller.prepare(this.review.capture);
+
+  /** Answers whether the lock had held back any. */
+  async claim(stillWanted: () => boolean) {
+    let found = false;
+    await this.controller.prepare(async () => {
+      const photos = await claimPendingPhotos(CLAIM_BY, stillWanted);
+      this.#askForDays(photos);
+      found = photos.length > 0;
+    });
+    return found;
+  }
+
+  saveDay = () => this.#addFirst(epochDayFromIsoDate(this.day) ?? null);
+  skipDay = () => this.#addFirst(null);
+
+  async toggleStar({ id, starred }: EntryPhoto) {
+    const saved = await this.#runStar(
+      id,
+      () => journal.photos.setStarred(id, !starred),
+      kitMessages.couldNotSaveThat,
+    );
+    if (saved) this.controller.draft.setPhotoStarred(id, !starred);
+  }
+
+  #askForDays(photos: readonly NormalizedPhoto[]) {
+    if (this.waiting.length === 0) this.#proposeDay();
+    this.waiting = [...this.waiting, ...photos];
+  }
+
+  #proposeDay() {
+    this.day = isoDateOfEpochDay(this.controller.draft.epochDay);
+  }
+
+  #addFirst(epochDayOverride: EpochDay | null) {
+    const [first, ...others] = this.waiting;
+    if (!first) return;
+    this.controller.draft.addPhoto({ ...first, epochDayOverride });
+    this.waiting = others;
+    this.#proposeDay();
+  }
+
+  #takeFromCamera(photo: NormalizedPhoto) {
+    const { draft } = this.controller;
+    if (draft.epochDay === todayEpochDay()) draft.addPhoto({ ...photo, epochDayOverride: null });
+    else this.#askForDays([photo]);
+  }
+
+  #lastPhoto(): PhotoReference {
+    const last = this.controller.draft.photos.at(-1);
+    if (!last) return null;
+    return last.kind === 'stored' ? { fileName: last.photo.fileName } : { bytes: last.photo.full };
+  }
+}

@@ -1,0 +1,48 @@
+/** What the editor says about photos, voice notes and video notes. */
+const en = {
+  voice: 'Voice',
+  video: 'Video',
+
+  viewPhoto: 'View photo',
+  starPhoto: 'Star photo',
+  unstarPhoto: 'Unstar photo',
+  skipForEntryDate: "Skip to use the entry's date.",
+
+  removeRecording: 'Remove recording',
+  couldNotFinishRecording: "Couldn't finish that voice recording. Try again.",
+
+  removeVideo: 'Remove video note',
+  videoCamera: 'Camera',
+  compressing: 'Compressing…',
+  upToMinute: 'Up to a minute.',
+  couldNotFinishVideo: "Couldn't finish that video note. Try again.",
+  videoUnsupported: "Video recording isn't supported in this browser.",
+  notVideo: 'That file isn’t a video.',
+  videoTooLarge: 'That video is too large to store, and it couldn’t be made smaller.',
+  videoShortened: 'Video shortened to its first minute.',
+};
+
+const pl: typeof en = {
+  voice: 'Głos',
+  video: 'Wideo',
+
+  viewPhoto: 'Zobacz zdjęcie',
+  starPhoto: 'Oznacz zdjęcie gwiazdką',
+  unstarPhoto: 'Usuń zdjęcie z ulubionych',
+  skipForEntryDate: 'Jeśli pominiesz, zdjęcie dostanie datę wpisu.',
+
+  removeRecording: 'Usuń nagranie',
+  couldNotFinishRecording: 'Nie udało się ukończyć nagrania głosu. Spróbuj ponownie.',
+
+  removeVideo: 'Usuń notatkę wideo',
+  videoCamera: 'Kamera',
+  compressing: 'Kompresowanie…',
+  upToMinute: 'Najwyżej minuta.',
+  couldNotFinishVideo: 'Nie udało się ukończyć notatki wideo. Spróbuj ponownie.',
+  videoUnsupported: 'Ta przeglądarka nie obsługuje nagrywania wideo.',
+  notVideo: 'To nie jest plik wideo.',
+  videoTooLarge: 'To wideo jest za duże, żeby je zapisać, i nie udało się go zmniejszyć.',
+  videoShortened: 'Wideo skrócono do pierwszej minuty.',
+};
+
+export const mediaTexts = LOCALE === 'pl' ? pl : en;
