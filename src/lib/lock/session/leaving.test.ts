@@ -41,3 +41,24 @@ test.each<[Away, boolean]>([
 ])('%o locks: %s', (away, locks) => {
   expect(locksAfter(away)).toBe(locks);
 });
+
+test('a browser locks at once, but not while a file is chosen for the app', () => {
+  const page = Object.assign(new EventTarget(), { visibilityState: 'visible' });
+  const lock = vi.fn();
+  let errand = true;
+  watchLeaving({
+    page: page as unknown as Document,
+    lockAfter: () => 'immediately',
+    lock,
+    onErrand: () => errand,
+  });
+  const turn = (visibilityState: string) => {
+    Object.assign(page, { visibilityState }).dispatchEvent(new Event('visibilitychange'));
+  };
+  turn('hidden');
+  turn('visible');
+  expect(lock).not.toHaveBeenCalled();
+  errand = false;
+  turn('hidden');
+  expect(lock).toHaveBeenCalledOnce();
+});

@@ -7,6 +7,7 @@ import { clearReferenceData } from '#lib/data/referenceData.svelte.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { isNative } from '#lib/native/platform.ts';
 import { chromeState } from '#lib/shell/chromeState.svelte.ts';
+import { isChoosingFile } from '#lib/shell/fileChooser.ts';
 import { accessModeLocks } from '../ways-in/accessMode.ts';
 import { currentBoot, dispatchBootEvent } from '../start/boot.svelte.ts';
 import { revealLeaveCoverSoon } from './lock-timing-bridge.ts';
@@ -14,7 +15,7 @@ import { sessionLock } from './openJournal.ts';
 import { markLocked } from './unlockState.svelte.ts';
 import type { LockAfter } from '#lib/data/prefs/preferenceTables.ts';
 
-/** The phone marks a short errand of its own, such as choosing a photo. */
+/** For a short errand, such as choosing a photo. The phone marks its own. */
 const GRACE_MS = 60_000;
 
 const ALLOWED_MS: Record<LockAfter, number> = {
@@ -42,6 +43,8 @@ interface LeaveWatch {
   readonly lifecycle?: Pick<Window, 'addEventListener' | 'removeEventListener'>;
   lockAfter(): LockAfter;
   lock(): void;
+  /** In a browser: whether the person leaves on an errand for the app. */
+  onErrand?(): boolean;
   returned?(): void;
   now?(): number;
   monotonic?(): number;
@@ -53,6 +56,7 @@ export const watchLeaving = ({
   lifecycle,
   lockAfter,
   lock,
+  onErrand = () => false,
   returned,
   now = Date.now,
   monotonic = () => performance.now(),
@@ -94,7 +98,7 @@ export const watchLeaving = ({
   } else {
     page.addEventListener(
       'visibilitychange',
-      () => (page.visibilityState === 'hidden' ? leave() : comeBack()),
+      () => (page.visibilityState === 'hidden' ? leave(onErrand()) : comeBack()),
       { signal },
     );
     lifecycle?.addEventListener(
@@ -157,5 +161,6 @@ export const startLockAfterLeave = (close: () => void | Promise<void>) =>
     lifecycle: window,
     lockAfter: () => prefs.lockAfter,
     lock: () => void lockOnLeave(close),
+    onErrand: isChoosingFile,
     ...(isNative() && { native: window as PhoneCalls, returned: revealLeaveCoverSoon }),
   });

@@ -1,4 +1,5 @@
 /** Asks for files with the browser's own chooser. */
+import { beginChoosingFile } from '#lib/shell/fileChooser.ts';
 
 /** Some browsers report the files a moment after the window is back, and a cancel never. */
 const FOCUS_GRACE_MS = 500;
@@ -25,7 +26,9 @@ export const pickFilesWithInput = (
     const listening = new AbortController();
     const { signal } = listening;
     let grace: ReturnType<typeof setTimeout>;
+    const endErrand = beginChoosingFile();
     const finish = () => {
+      endErrand();
       clearTimeout(grace);
       listening.abort();
       input.remove();
