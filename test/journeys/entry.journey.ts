@@ -20,8 +20,7 @@ const save = async (page: Page) => {
 const continueEntry = (page: Page) => pressCalmly(page.locator('[data-entry-continue]'));
 const openNote = async (page: Page) => {
   await expect(page.locator('[data-first-step-moods] [aria-checked="true"]')).toBeVisible();
-  await continueEntry(page);
-  await continueEntry(page);
+  for (let step = 0; step < 3; step += 1) await continueEntry(page);
   return page.locator('textarea');
 };
 
@@ -236,7 +235,11 @@ for (const colorScheme of ['light', 'dark'] as const) {
       await page.locator('[data-mood="4"]').click();
       await expectAccessible(page, 'mood and scales');
       await continueEntry(page);
+      await page.locator('[data-family="e-happy"]').click();
       await expectAccessible(page, 'tags');
+      await continueEntry(page);
+      await page.locator('[data-body-region]').first().click();
+      await expectAccessible(page, 'body');
       await continueEntry(page);
       await page.locator('textarea').fill(note);
       await expectAccessible(page, 'note');

@@ -28,6 +28,8 @@ test('the keyboard alone sets up a journal, writes an entry and finds it again',
   await expect(page.getByRole('heading', { name: 'What marked it?' })).toBeFocused();
   await page.keyboard.press('Tab');
   await press(page, '[data-entry-continue]');
+  await expect(page.getByRole('heading', { name: 'And your body?' })).toBeFocused();
+  await press(page, '[data-entry-continue]');
   await tabTo(page, 'textarea');
   await page.keyboard.type('Written without a mouse.');
   await press(page, '[data-save]');

@@ -1,6 +1,6 @@
 /** Small windows, large text: everything stays on the screen and in reach. */
 import { expect, test } from './journey.ts';
-import { openPath, setUpJournal } from './person.ts';
+import { openPath, pressCalmly, setUpJournal } from './person.ts';
 import type { Page } from '@playwright/test';
 
 /** What a person would press or read, but the screen cuts off at its side. */
@@ -48,6 +48,9 @@ for (const [name, width, fontSize] of [
       await page.locator('[data-entry-continue]').click();
       await page.locator('[data-tag]').nth(3).click();
       await expectWhole('tags');
+      await pressCalmly(page.locator('[data-entry-continue]'));
+      await page.locator('[data-body-region]').first().click();
+      await expectWhole('body');
       await page.locator('[data-save]').click();
       await expect(page.locator('[data-home-log]')).toBeVisible();
       await openPath(page, '/calendar');

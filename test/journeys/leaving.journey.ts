@@ -72,8 +72,10 @@ test('a locked page holds no word of the journal', async ({ page }) => {
   await openPath(page, '/entry/new/today');
   await page.locator('[data-first-step-moods] [data-mood="4"]').click();
   await page.locator('[data-entry-continue]').click();
-  await page.locator('[data-entry-step="marks"]').waitFor();
-  await pressCalmly(page.locator('[data-entry-continue]'));
+  for (const step of ['marks', 'body']) {
+    await page.locator(`[data-entry-step="${step}"]`).waitFor();
+    await pressCalmly(page.locator('[data-entry-continue]'));
+  }
   await page.locator('textarea').fill(note);
   await page.locator('[data-save]').click();
   await expect(page.locator('textarea')).toHaveCount(0);

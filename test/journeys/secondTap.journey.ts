@@ -59,6 +59,8 @@ test('a double tap erases, saves and changes nothing', async ({ page, hasTouch }
   const goOn = page.locator('[data-entry-continue]');
   await pressCalmly(goOn);
   await expect(page.locator('[data-entry-step="marks"]')).toBeVisible();
+  await pressCalmly(goOn);
+  await expect(page.locator('[data-entry-step="body"]')).toBeVisible();
   await tapTwice(goOn, page.locator('textarea'), hasTouch);
   await page.locator('textarea').fill('Told Zosia today');
   await pressCalmly(page.locator('[data-save]'));

@@ -1,8 +1,10 @@
 /** Leads through the steps of a new entry. */
 import { tick } from 'svelte';
 import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
+import { screenNames } from '#lib/kit/texts/screenNames.ts';
 import { sharedMessages } from '#lib/messages/sharedMessages.ts';
 import { moveFocusTo } from '#lib/shell/overlay/focus.ts';
+import { displayVocabulary } from '#lib/vocabulary/displayVocabulary.ts';
 import {
   ENTRY_STEPS,
   entryStepsFor,
@@ -30,7 +32,7 @@ const HEADINGS: Record<EntryStep, string> = {
 const CONTINUE_LABELS: Record<EntryStep, string> = {
   today: sharedMessages.howIsToday,
   marks: kitMessages.tags,
-  body: texts.bodyMap,
+  body: screenNames.bodyMap,
   writing: kitMessages.note,
 };
 
@@ -59,7 +61,10 @@ export class EntryStepper {
     return this.steps[this.steps.indexOf(this.#current) + 1];
   }
   get nextLabel() {
-    return this.next && CONTINUE_LABELS[this.next];
+    const { next } = this;
+    const hasTags = displayVocabulary.visibleTagGroups.length > 0;
+    if (next === 'marks' && !hasTags) return kitMessages.mode;
+    return next && CONTINUE_LABELS[next];
   }
   get previous(): EntryStep | undefined {
     return this.steps[this.steps.indexOf(this.#current) - 1];

@@ -17,14 +17,13 @@ const en = {
   whatMarkedIt: 'What marked it?',
   andYourBody: 'And your body?',
   anythingElse: 'Anything else?',
-  bodyMap: 'Body map',
   stepOf: (at: number, count: number) => `Step ${at} of ${count}`,
 
   gender: 'Gender',
   change: 'change',
+  manage: 'manage',
   moodIsEnough: 'A mood is enough to save an entry.',
   scaleUnticked: 'This scale is unticked. Its saved value stays.',
-  groupTags: (group: string) => `${group} tags`,
 
   deleteThisEntry: 'Delete this entry?',
   deleteConsequences:
@@ -56,14 +55,13 @@ const pl: typeof en = {
   whatMarkedIt: 'Co go zdefiniowało?',
   andYourBody: 'A twoje ciało?',
   anythingElse: 'Coś jeszcze?',
-  bodyMap: 'Mapa ciała',
   stepOf: (at, count) => `Krok ${at} z ${count}`,
 
   gender: 'Gender',
   change: 'zmień',
+  manage: 'zarządzaj',
   moodIsEnough: 'Do zapisania wpisu wystarczy zaznaczenie nastroju.',
   scaleUnticked: 'Ta skala jest odznaczona. Zapisana wartość zostaje.',
-  groupTags: (group) => `tagi: ${group}`,
 
   deleteThisEntry: 'Usunąć ten wpis?',
   deleteConsequences:

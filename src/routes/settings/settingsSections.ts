@@ -8,6 +8,7 @@ import { bootState } from '#lib/lock/start/boot.svelte.ts';
 import PalettePicker from '#lib/onboarding/PalettePicker.svelte';
 import type { IconName } from '#lib/shell/icons/iconPaths.ts';
 import LanguageRow from './LanguageRow.svelte';
+import ModesRow from './ModesRow.svelte';
 import { texts } from './texts.ts';
 import ThemeRow from './ThemeRow.svelte';
 
@@ -45,7 +46,7 @@ const sections: readonly SettingsSection[] = [
   },
   {
     title: texts.yourLists,
-    rows: [],
+    rows: [ModesRow],
   },
   {
     title: texts.privacyAndData,

@@ -82,6 +82,8 @@ const en = {
   /** Beside a name of the vocabulary that the person hid, or made. */
   hiddenMarker: 'hidden',
   customMarker: 'custom',
+  showName: (name: string) => `Show ${name}`,
+  hideName: (name: string) => `Hide ${name}`,
 };
 
 const pl: typeof en = {
@@ -161,6 +163,8 @@ const pl: typeof en = {
 
   hiddenMarker: 'ukryty',
   customMarker: 'własny',
+  showName: (name) => `Pokaż ${name}`,
+  hideName: (name) => `Ukryj ${name}`,
 };
 
 export const kitMessages = LOCALE === 'pl' ? pl : en;

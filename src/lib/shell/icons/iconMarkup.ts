@@ -9,14 +9,15 @@ const readSize = (size: number | string) => {
   return Number.isFinite(pixels) && pixels > 0 ? pixels : DEFAULT_SIZE;
 };
 
-/** One icon as markup, for assistive technology not there: the control around it has the name. */
-export const iconMarkup = (name: string, size: number | string = DEFAULT_SIZE, classes = '') => {
-  const shapes = ICON_PATHS[isIconName(name) ? name : 'info'];
-  const pixels = readSize(size);
-  const safeClasses = classes.replace(/[^A-Za-z0-9_ -]/g, '');
-  return (
-    `<svg class="icon ${safeClasses}" width="${pixels}" height="${pixels}" viewBox="0 0 24 24"` +
-    ' fill="none" stroke="currentColor" stroke-width="2" stroke-linecap="round"' +
-    ` stroke-linejoin="round" aria-hidden="true" focusable="false">${shapes}</svg>`
+/** A drawing as markup, for assistive technology not there: the control around it has the name. */
+export const drawIcon = (shapes: string, size: number, classes = '') =>
+  `<svg class="icon ${classes}" width="${size}" height="${size}" viewBox="0 0 24 24"` +
+  ' fill="none" stroke="currentColor" stroke-width="2" stroke-linecap="round"' +
+  ` stroke-linejoin="round" aria-hidden="true" focusable="false">${shapes}</svg>`;
+
+export const iconMarkup = (name: string, size: number | string = DEFAULT_SIZE, classes = '') =>
+  drawIcon(
+    ICON_PATHS[isIconName(name) ? name : 'info'],
+    readSize(size),
+    classes.replace(/[^A-Za-z0-9_ -]/g, ''),
   );
-};

@@ -2,14 +2,7 @@
  * The app's pictograms: line drawings on a 24-unit square, drawn with round strokes two units wide.
  * Shapes only; colour and stroke come from where an icon stands.
  */
-const path = (d: string) => `<path d="${d}"/>`;
-const ring = (x: number, y: number, radius: number) =>
-  `<circle cx="${x}" cy="${y}" r="${radius}"/>`;
-/** A line without length: its round ends make the dot. */
-const dot = (x: number, y: number) => path(`M${x} ${y}h.01`);
-const thickDot = (x: number, y: number) => ring(x, y, 1);
-const box = (x: number, y: number, width: number, height: number, corner: number) =>
-  `<rect x="${x}" y="${y}" width="${width}" height="${height}" rx="${corner}"/>`;
+import { box, dot, path, ring, thickDot } from './shapes.ts';
 
 const calendarTabs = 'M8 2.5V7M16 2.5V7';
 const padlock = box(4.5, 10.5, 15, 10.5, 3);

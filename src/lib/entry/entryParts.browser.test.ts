@@ -1,0 +1,121 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-svelte';
+import { journal } from '#lib/data/journal.ts';
+import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { currentBoot, dispatchBootEvent } from '#lib/lock/start/boot.svelte.ts';
+import { sessionLock } from '#lib/lock/session/openJournal.ts';
+import { refreshBrandMotif } from '#lib/theme/brandMotif.svelte.ts';
+import { openJournal } from '../../../test/openJournal.ts';
+import EntryEditor from './EntryEditor.svelte';
+import { scrollSectionIntoView, scrollToOpenSection } from './sectionScroll.ts';
+
+vi.mock('$app/state', () => import('#lib/kit/record/route.test.svelte.ts'));
+vi.mock('$app/navigation', () => import('#lib/kit/record/route.test.svelte.ts'));
+
+const find = (selector: string) => document.querySelector<HTMLElement>(selector);
+const press = (selector: string) => find(selector)!.click();
+const chip = (key: string) => `[data-section-chip="${key}"]`;
+
+let modeId: string;
+
+beforeEach(async () => {
+  localStorage.clear();
+  document.documentElement.dataset.a11yMotion = 'reduce';
+  refreshBrandMotif(document);
+  const { db } = await openJournal({
+    hold: async ({ presentations }) => {
+      modeId = (await presentations.addPresentation('At work', 1)).id;
+    },
+  });
+  sessionLock.adopt(new Uint8Array(32).fill(7), db);
+  if (currentBoot().status === 'booting') dispatchBootEvent({ type: 'journal-opened', journal });
+});
+
+/** An entry as older settings left it. */
+const openEntry = async () => {
+  const entryId = await journal.entries.upsertEntry({
+    epochDay: todayEpochDay(),
+    mood: 3,
+    dims: { agender_gendered: 40 },
+    presentationId: modeId,
+  });
+  await render(EntryEditor, { entryId });
+  await expect.poll(() => find('[data-save]:enabled')).toBeTruthy();
+  return () => journal.entries.getEntry(entryId);
+};
+
+test('an entry shows its parts, and what is changed in them is saved with the rest', async () => {
+  const readEntry = await openEntry();
+  const mode = find(`[data-segment="${modeId}"]`)!;
+  expect(mode.getAttribute('aria-checked')).toBe('true');
+  mode.click();
+  await expect.poll(() => mode.getAttribute('aria-checked')).toBe('false');
+  expect(document.body.textContent).toContain('This scale is unticked. Its saved value stays.');
+
+  press(chip('tags'));
+  await expect.poll(() => find('[data-family="e-happy"]')).toBeTruthy();
+  press('[data-family="e-happy"]');
+  await expect.poll(() => find('[data-tag="e-proud"]')).toBeTruthy();
+  press('[data-tag="e-proud"]');
+  await expect.poll(() => find(chip('tags'))!.innerText).toMatch(/2/);
+
+  press(chip('body'));
+  await expect.poll(() => find('#editor-section-tags')).toBeNull();
+  press('[data-body-region="chest"]');
+  press('[data-body-region="hands_feet"]');
+  await expect.poll(() => document.querySelectorAll('[data-body-feeling]')).toHaveLength(2);
+  // Where it stands in the middle it says nothing yet.
+  expect(find(chip('body'))!.innerText).not.toMatch(/\d/);
+  find('[data-body-feeling="chest"] :is([role="slider"], input)')!.focus();
+  await userEvent.keyboard('{End}');
+  await expect.poll(() => find(chip('body'))!.innerText).toMatch(/1/);
+  press(chip('body'));
+  await expect.poll(() => find('[data-editor-section]')).toBeNull();
+
+  press('[data-save]');
+  await expect.poll(readEntry).toMatchObject({
+    tags: ['e-happy', 'e-proud'],
+    bodyRegions: { chest: 100 },
+    dims: { agender_gendered: 40 },
+    presentationId: null,
+  });
+});
+
+test('the editor follows the lists that it offers', async () => {
+  await openEntry();
+  press(chip('tags'));
+  const own = await journal.tags.addTag('emotions', 'sea legs', 'leaf');
+  const tag = () => find(`[data-tag="${own.id}"]`);
+  await expect.poll(() => tag()?.innerText.trim()).toBe('sea legs');
+  await journal.tags.renameTag(own.id, 'land legs');
+  await expect.poll(() => tag()?.innerText.trim()).toBe('land legs');
+  await journal.tags.setTagHidden(own.id, true);
+  await expect.poll(tag).toBeNull();
+
+  await journal.presentations.setPresentationHidden(modeId, true);
+  await expect.poll(() => find('[data-manage-presentations]')).toBeNull();
+});
+
+test('an opened section comes into view as far as its chip stays there, unless the person scrolls', async () => {
+  const region = document.createElement('main');
+  region.dataset.appScrollRegion = '';
+  region.style.cssText = 'height: 300px; overflow-y: auto';
+  region.innerHTML = `<div style="height: 280px"></div><p id="anchor" style="height: 40px"></p>
+    <section id="opened" style="height: 900px"></section>`;
+  document.body.append(region);
+  const follow = () => scrollSectionIntoView(find('#opened')!, find('#anchor')!);
+
+  follow();
+  await expect.poll(() => region.scrollTop).toBe(272);
+  region.scrollTop = 0;
+  follow();
+  region.dispatchEvent(new Event('wheel'));
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(region.scrollTop).toBe(0);
+
+  // Open from the start, it has no chip to keep in sight.
+  scrollToOpenSection(find('#opened')!);
+  await expect.poll(() => region.scrollTop).toBe(920);
+  region.remove();
+});
