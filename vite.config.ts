@@ -1,4 +1,4 @@
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import adapter from '@sveltejs/adapter-static';
 import { sveltekit } from '@sveltejs/kit/vite';
 import { defineConfig } from 'vite';
@@ -6,9 +6,9 @@ import { phoneShell } from './scripts/release/phoneShell.ts';
 import { copyFonts, copyPdfFiles } from './scripts/release/fonts.ts';
 import { withoutVersionCheck } from './scripts/release/framework.ts';
 import { makeTemplate } from './scripts/release/startPage.ts';
+import { version } from './scripts/release/version.ts';
 
 const locale = process.env.LOCALE === 'pl' ? 'pl' : 'en';
-const { version } = JSON.parse(readFileSync('package.json', 'utf8')) as { version: string };
 
 /** The release's start page is written by the merge; this one serves the development server. */
 const writeDevelopmentTemplate = async () => {

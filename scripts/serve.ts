@@ -21,20 +21,20 @@ const mediaTypes: Record<string, string> = {
   '.woff2': 'font/woff2',
 };
 
-const root = resolve(fileURLToPath(new URL('../build', import.meta.url)));
+const release = resolve(fileURLToPath(new URL('../build', import.meta.url)));
 
 /** The file behind an address; unknown addresses belong to the app, which knows its screens. */
-const findFile = (address: string) => {
+const findFile = (root: string, address: string) => {
   const path = normalize(decodeURIComponent(new URL(address, 'http://localhost').pathname));
   const file = join(root, path);
   if (file.startsWith(root) && existsSync(file) && statSync(file).isFile()) return file;
   return path.startsWith('/_app/') ? undefined : join(root, 'index.html');
 };
 
-const answer = (request: IncomingMessage, response: ServerResponse) => {
+const answer = (root: string, request: IncomingMessage, response: ServerResponse) => {
   let file;
   try {
-    file = findFile(request.url ?? '/');
+    file = findFile(root, request.url ?? '/');
   } catch {
     response.writeHead(400).end();
     return;
@@ -56,14 +56,17 @@ const answer = (request: IncomingMessage, response: ServerResponse) => {
 };
 
 /** Starts the server; port 0 takes a free one. Gives the address and a way to stop it. */
-export const serveRelease = (port = 0) =>
+export const serveRelease = (port = 0, root = release) =>
   new Promise<{ address: string; stop(): void }>((done, failed) => {
-    const server = createServer(answer);
+    const server = createServer((request, response) => answer(root, request, response));
     server.on('error', failed);
     server.listen(port, '127.0.0.1', () =>
       done({
         address: `http://localhost:${(server.address() as AddressInfo).port}`,
-        stop: () => void server.close(),
+        stop() {
+          server.close();
+          server.closeAllConnections();
+        },
       }),
     );
   });

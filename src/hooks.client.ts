@@ -1,5 +1,6 @@
 /** Runs before the first screen. */
 import { hookCrashRecording, noteCrash } from '#lib/shell/crash/startupCrash.svelte.ts';
+import { captureInstallRequest } from '#lib/shell/offline/installRequest.ts';
 import { stripTransientParams } from '#lib/shell/navigation/transientParams.ts';
 import type { HandleClientError } from '@sveltejs/kit/hooks';
 
@@ -16,6 +17,7 @@ const hookQuietly = () => {
 
 hookQuietly();
 
+captureInstallRequest();
 const stripped = stripTransientParams(new URL(location.href), { cold: true });
 if (stripped) history.replaceState(history.state, '', stripped);
 

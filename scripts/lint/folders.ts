@@ -5,6 +5,7 @@
 export const FOLDERS = [
   // Where the app begins: these may reach everything.
   'src/workers',
+  'src/offline-cache',
   'src/phone-shell',
   'src/hooks.client.ts',
   'src/routes',

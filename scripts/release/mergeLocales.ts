@@ -5,6 +5,7 @@
 import { cp, mkdir, readFile, readdir, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { LocaleGraph } from '../../src/boot/boot.ts';
+import { writeOfflineWorker } from './offlineWorker.ts';
 import { contentSecurityPolicy, makeTemplate } from './startPage.ts';
 
 const START_PAGE = 'index.html';
@@ -39,6 +40,7 @@ const readGraph = (html: string) => {
   return { hints, styles, app: JSON.parse(app), script: script.replace(app, 'localeGraph.app') };
 };
 
+/** Gives its policy, which holds the checksums of its scripts: no other release has the same. */
 const writeStartPage = async (folders: readonly string[], target: string) => {
   const [en, pl] = (
     await Promise.all(folders.map((folder) => readFile(join(folder, START_PAGE), 'utf8')))
@@ -56,11 +58,13 @@ const writeStartPage = async (folders: readonly string[], target: string) => {
     )
     .replace('%sveltekit.body%', () => `<script>${en.script}</script>`);
 
-  const policy = `<meta http-equiv="content-security-policy" content="${contentSecurityPolicy(page)}">`;
+  const policy = contentSecurityPolicy(page);
+  const tag = `<meta http-equiv="content-security-policy" content="${policy}">`;
   await writeFile(
     join(target, START_PAGE),
-    page.replace('%boot.policy%', () => policy),
+    page.replace('%boot.policy%', () => tag),
   );
+  return policy;
 };
 
 export const mergeLocales = async (folders: readonly string[], target: string) => {
@@ -71,5 +75,6 @@ export const mergeLocales = async (folders: readonly string[], target: string) =
   await rm(target, { recursive: true, force: true });
   await mkdir(target, { recursive: true });
   for (const folder of folders) await cp(folder, target, { recursive: true });
-  await writeStartPage(folders, target);
+  const startPageMark = await writeStartPage(folders, target);
+  await writeOfflineWorker(target, await listFiles(target), startPageMark);
 };

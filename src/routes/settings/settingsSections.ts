@@ -6,11 +6,13 @@ import { screenNames } from '#lib/kit/texts/screenNames.ts';
 import { summarizeAccess } from '#lib/lock/settings/accessSummary.ts';
 import { bootState } from '#lib/lock/start/boot.svelte.ts';
 import PalettePicker from '#lib/onboarding/PalettePicker.svelte';
+import { HAS_WHAT_CHANGED_NOTES } from '#lib/shell/whatChanged.ts';
 import type { IconName } from '#lib/shell/icons/iconPaths.ts';
 import LanguageRow from './LanguageRow.svelte';
 import ModesRow from './ModesRow.svelte';
 import { texts } from './texts.ts';
 import ThemeRow from './ThemeRow.svelte';
+import WhatChangedRow from './WhatChangedRow.svelte';
 
 /** Leads to a screen, which has to be there. */
 interface ScreenRow {
@@ -62,7 +64,7 @@ const sections: readonly SettingsSection[] = [
   },
   {
     // About the app itself: needs no heading.
-    rows: [],
+    rows: HAS_WHAT_CHANGED_NOTES ? [WhatChangedRow] : [],
   },
 ];
 

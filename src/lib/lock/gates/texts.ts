@@ -44,6 +44,12 @@ const en = {
   // A journal from a newer release
   journalIsNewer: 'Your journal is newer than this version',
   updateToOpen: 'Your journal is unchanged. Update the app to open it.',
+  checkForUpdate: 'Check for an update',
+  lookingForUpdate: 'Looking…',
+  nothingNewer: 'No newer version is available yet. Try again later.',
+  updateCheckFailed:
+    'Couldn’t check for an update. Check the connection and try again. Your journal is unchanged.',
+  newerWaiting: 'A newer version is ready. Close the app and open it again to use it.',
 };
 
 const pl: typeof en = {
@@ -87,6 +93,13 @@ const pl: typeof en = {
 
   journalIsNewer: 'Dziennik jest nowszy niż ta wersja',
   updateToOpen: 'W dzienniku nic się nie zmieniło. Zaktualizuj aplikację, żeby go otworzyć.',
+  checkForUpdate: 'Sprawdź aktualizację',
+  lookingForUpdate: 'Sprawdzanie…',
+  nothingNewer: 'Nie ma jeszcze nowszej wersji. Spróbuj ponownie później.',
+  updateCheckFailed:
+    'Nie udało się sprawdzić aktualizacji. Sprawdź połączenie i spróbuj ponownie. W dzienniku nic się nie zmieniło.',
+  newerWaiting:
+    'Nowsza wersja jest gotowa. Zamknij aplikację i otwórz ją ponownie, żeby z niej skorzystać.',
 };
 
 export const texts = LOCALE === 'pl' ? pl : en;

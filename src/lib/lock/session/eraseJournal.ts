@@ -10,13 +10,14 @@ import { nativeDeviceReset } from './native-device-reset-bridge.ts';
 import { deleteNativePhotos } from '#lib/data/photos/native-bridge.ts';
 import { makeBootMirror } from '#lib/data/prefs/boot-cache.ts';
 import { isNative } from '#lib/native/platform.ts';
+import { SHELL_CACHE_PREFIX } from '#lib/shell/offline/protocol.ts';
 import { claimCredentialChange, markCredentialChange } from '../keys/credentialLock.ts';
 import { deleteDeviceKeyDatabase } from '../keys/deviceKey.ts';
 import { nativeKeystore } from '../keys/keystore-bridge.ts';
 import { closeCurrentDriver } from './openJournal.ts';
 import { removePinBindings } from '../ways-in/pin.ts';
 import { dropRecoverySession } from '../recovery/recoverySession.svelte.ts';
-import { clearOwnStorageKeys, SHELL_CACHE_PREFIX } from './ownStorage.ts';
+import { clearOwnStorageKeys } from './ownStorage.ts';
 
 export const ERASE_DESTINATIONS = {
   welcome: '/',

@@ -1,8 +1,5 @@
 /** The keys that this app puts into the browser's open storage. */
 
-/** Caches of the app's own files, which work without a network. */
-export const SHELL_CACHE_PREFIX = 'tavelind-shell-';
-
 const OWN_PREFIX = 'tavelind-';
 const OLDER_KEYS = ['letter_tile_snooze_until'];
 /** The boot mirror clears these itself. */

@@ -1,4 +1,5 @@
 /** Draws the pages of PDF files. They come from anywhere, so nothing in them may run or ask around. */
+import { CACHE_PDF_WORKER } from '#lib/shell/offline/protocol.ts';
 import { encodeJpeg, openSurface, THUMB_EDGE, THUMB_QUALITY } from '../import/drawingSurface.ts';
 
 /** Fonts and decoders that a file may need and not bring; the offline cache keeps this folder. */
@@ -92,7 +93,7 @@ const failureOf = (worker: Worker) =>
 const keepWorkerOffline = () => {
   navigator.serviceWorker
     ?.getRegistration()
-    .then((registration) => registration?.active?.postMessage('tavelind:cache-pdf-worker'))
+    .then((registration) => registration?.active?.postMessage(CACHE_PDF_WORKER))
     .catch(() => {});
 };
 

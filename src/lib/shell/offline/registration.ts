@@ -1,0 +1,78 @@
+/** Has the browser keep the app for use without a network, and look for newer releases. */
+import { isNative } from '#lib/native/platform.ts';
+import {
+  CLIENT_RELEASE,
+  OFFLINE_WORKER,
+  SHELL_CACHE_PREFIX,
+  type ClientRelease,
+} from './protocol.ts';
+import { pollForNewerRelease, trackRegistration } from './updates.ts';
+
+/** Absent where the browser keeps nothing, as in some private windows. */
+const findWorkers = () => navigator.serviceWorker as ServiceWorkerContainer | undefined;
+
+let registering: Promise<void> | undefined;
+
+/** False where no offline copy is possible or needed. */
+export const registerOfflineCache = async () => {
+  const workers = findWorkers();
+  if (!workers) return false;
+  if (isNative()) {
+    removeOfflineCache(workers);
+    return false;
+  }
+  registering ??= register(workers).catch((error) => {
+    registering = undefined;
+    throw error;
+  });
+  await registering;
+  return true;
+};
+
+const register = async (workers: ServiceWorkerContainer) => {
+  const registration = await workers.register(OFFLINE_WORKER, { updateViaCache: 'none' });
+
+  const reportRelease = () => {
+    const release: ClientRelease = { type: CLIENT_RELEASE, version: APP_VERSION };
+    (workers.controller ?? registration.active)?.postMessage(release);
+  };
+  reportRelease();
+  workers.addEventListener('controllerchange', reportRelease);
+
+  trackRegistration(registration, {
+    onControllerChange(listener) {
+      workers.addEventListener('controllerchange', listener);
+      return () => workers.removeEventListener('controllerchange', listener);
+    },
+    reload: () => location.reload(),
+  });
+
+  document.addEventListener('visibilitychange', () => {
+    if (document.visibilityState !== 'visible') return;
+    reportRelease();
+    registration.update().catch(() => undefined);
+  });
+};
+
+/** The phone shell brings the app's files itself: older copies would only get in its way. */
+const removeOfflineCache = (workers: ServiceWorkerContainer) => {
+  const unregister = async () => {
+    const registrations = await workers.getRegistrations();
+    await Promise.all(registrations.map((registration) => registration.unregister()));
+  };
+  const deleteCaches = async () => {
+    const names = (await caches.keys()).filter((name) => name.startsWith(SHELL_CACHE_PREFIX));
+    await Promise.all(names.map((name) => caches.delete(name)));
+  };
+  for (const remove of [unregister, deleteCaches]) remove().catch(() => undefined);
+};
+
+/** Answers whether a newer release waits; fails when that can't be found out. */
+export const checkForUpdate = async () => {
+  if (!(await registerOfflineCache())) return false;
+  const found = await pollForNewerRelease();
+  if (!found && !navigator.onLine) {
+    throw new Error('Cannot check for a newer release while offline');
+  }
+  return found;
+};

@@ -1,0 +1,137 @@
+/**
+ * Knows whether a newer release waits on this device, and changes over to it without cutting off a
+ * write to the journal.
+ */
+import { isWritePending, onWritePendingChange, whenWritesSettle } from '#lib/data/journal.ts';
+import { SKIP_WAITING } from './protocol.ts';
+
+const APPLY_WAIT_MS = 5000;
+const INSTALLING_WAIT_MS = 30_000;
+
+/** What the page has to do with its worker; tests bring their own. */
+export interface UpdateHost {
+  /** Gives the function that ends it. */
+  onControllerChange(listener: () => void): () => void;
+  reload(): void;
+}
+
+interface Tracked {
+  readonly registration: ServiceWorkerRegistration;
+  readonly host: UpdateHost;
+  readonly stopWatchingWrites: () => void;
+  /** The newer release answers already: only the reload is left. */
+  tookOver: boolean;
+}
+
+let tracked: Tracked | undefined;
+let applying = false;
+let lastTold = false;
+const listeners = new Set<(ready: boolean) => void>();
+
+/** The very first worker, too, waits for a moment: it is no newer release. */
+const isNewerWaiting = () => Boolean(tracked?.registration.waiting && tracked.registration.active);
+
+export const updateReady = () =>
+  (tracked?.tookOver || isNewerWaiting()) && !applying && !isWritePending();
+
+/** Gives the function that ends it. */
+export const onUpdateReady = (listener: (ready: boolean) => void) => {
+  listeners.add(listener);
+  return () => void listeners.delete(listener);
+};
+
+const refresh = () => {
+  const ready = updateReady();
+  if (ready === lastTold) return;
+  lastTold = ready;
+  listeners.forEach((listener) => listener(ready));
+};
+
+const whenPast = (worker: ServiceWorker, ...states: readonly ServiceWorkerState[]) =>
+  new Promise<void>((resolve) => {
+    const look = () => {
+      if (states.includes(worker.state)) return;
+      worker.removeEventListener('statechange', look);
+      resolve();
+    };
+    worker.addEventListener('statechange', look);
+    look();
+  });
+
+const waitAtMost = async (ms: number, work: Promise<unknown>) => {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const timeUp = new Promise((resolve) => (timer = setTimeout(resolve, ms)));
+  await Promise.race([work, timeUp]);
+  clearTimeout(timer);
+};
+
+export const trackRegistration = (registration: ServiceWorkerRegistration, host: UpdateHost) => {
+  tracked?.stopWatchingWrites();
+  const stopWatchingWrites = onWritePendingChange(refresh);
+  tracked = { registration, host, stopWatchingWrites, tookOver: false };
+  lastTold = false;
+
+  /** Also when another window has changed over: then nothing waits here any more. */
+  const follow = () => {
+    const { installing, waiting } = registration;
+    for (const worker of [installing, waiting]) worker?.addEventListener('statechange', refresh);
+    refresh();
+  };
+  registration.addEventListener('updatefound', follow);
+  follow();
+};
+
+/** Answers whether a newer release waits; fails when nobody could be asked. */
+export const pollForNewerRelease = async () => {
+  if (!tracked) return false;
+  const { registration } = tracked;
+  const { active } = registration;
+  try {
+    await registration.update();
+  } catch (error) {
+    if (!isNewerWaiting()) throw error;
+  }
+  if (registration.installing) {
+    await waitAtMost(INSTALLING_WAIT_MS, whenPast(registration.installing, 'installing'));
+  }
+  // Where the old worker answers no page yet, the new one doesn't wait.
+  if (active && registration.active !== active) tracked.tookOver = true;
+  refresh();
+  return tracked.tookOver || isNewerWaiting();
+};
+
+const takeOver = async ({ registration, host }: Tracked) => {
+  const { waiting } = registration;
+  if (!waiting) return;
+  let stop = () => {};
+  const changed = new Promise<void>((resolve) => (stop = host.onControllerChange(resolve)));
+  waiting.postMessage(SKIP_WAITING);
+  // A page that no worker answers yet hears of no change.
+  const activated = whenPast(waiting, 'installed', 'activating');
+  await waitAtMost(APPLY_WAIT_MS, Promise.race([changed, activated]));
+  stop();
+};
+
+/** True once the reload into the newer release has been asked for. */
+export const applyUpdate = async (): Promise<boolean> => {
+  const current = tracked;
+  if (!current || applying || isWritePending()) return false;
+  if (!current.tookOver && !isNewerWaiting()) return false;
+
+  const afterWrites = whenWritesSettle();
+  applying = true;
+  refresh();
+  try {
+    if (!current.tookOver) {
+      await takeOver(current);
+      current.tookOver = true;
+    }
+    return await afterWrites(() => current.host.reload());
+  } catch (error) {
+    console.error('could not change over to the newer release', error);
+    return false;
+  } finally {
+    applying = false;
+    refresh();
+  }
+};
