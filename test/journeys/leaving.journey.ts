@@ -108,6 +108,25 @@ test('a locked page holds no word of the journal', async ({ page }) => {
   expect(await page.evaluate('told')).toEqual([]);
 });
 
+test('a half-written note is there again after the lock, and stays unsaved', async ({ page }) => {
+  await setUpJournal(page);
+  await page.locator('[data-mood="4"]').click();
+  await page.locator('[data-save]').click();
+  await expect(page.locator('[data-save]')).toHaveCount(0);
+  await lockAfter(page, 'immediately');
+  await openPath(page, '/day/today');
+  await page.locator('[data-margin-note-add]').click();
+  const note = page.locator('[data-margin-note-input]');
+  await note.fill('Estradiol was');
+  await leaveApp(page);
+  await expectNoSheet(page);
+  await returnToApp(page);
+  await typePin(page);
+  await expect(note).toHaveValue('Estradiol was');
+  await pressCalmly(page.locator('[data-close-record]'));
+  await expect(page.locator('[data-keep-editing]')).toBeVisible();
+});
+
 test('set to lock after a minute, the journal stays open for a short errand', async ({ page }) => {
   await setUpJournal(page);
   await lockAfter(page, 'one-minute');

@@ -19,6 +19,7 @@ const discardStatements = [
   'DELETE FROM dose_event',
   // What the automatic log remembers of them.
   "DELETE FROM pref WHERE key GLOB 'autoLog*'",
+  "DELETE FROM pref WHERE key GLOB 'unsavedForm:*'",
   'DELETE FROM regimen_episode',
   'DELETE FROM roadmap_institution_change',
   'DELETE FROM roadmap_institution',

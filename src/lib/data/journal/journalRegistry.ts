@@ -166,6 +166,9 @@ export const makeJournalAreas = (db: DatabaseDriver, files: PhotoStore) => {
     personalEffects,
     effectCategories: makeEffectCategoriesArea(db),
     areaStates,
+    unsavedForms: lazyArea('unsavedForms', () =>
+      import('../prefs/unsavedForms.ts').then((area) => area.makeUnsavedFormsArea(db)),
+    ),
     feltSense,
     letters,
     checklists,

@@ -475,6 +475,8 @@ export const REPOSITORY_CONTRACT = {
     writes: { ...each(['setAreasHidden', 'setAreasFinished', 'setAreasSuspended'], ['areaState']) },
     reads: { getAreaStates: ['areaState'] },
   },
+  /** Nobody shows them but the forms themselves. */
+  unsavedForms: { writes: { keep: [], forget: [] }, reads: { getForms: [] } },
   comfortItems: {
     writes: { ...each(['addItem', 'editItem', 'deleteItem', 'reorder'], ['comfortItem']) },
     reads: { getItems: ['comfortItem'] },

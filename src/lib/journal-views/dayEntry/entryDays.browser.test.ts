@@ -94,3 +94,20 @@ test('a new note is dated today, and a refused one stays in its sheet', async ()
   await sheetIsGone();
   expect((await notesOfFirst()).at(-1)).toMatchObject({ epochDay: todayEpochDay(), text: 'Now' });
 });
+
+test('after a lock a half-written note comes back beside its own entry', async () => {
+  const [first, second] = entryIds;
+  const open = () =>
+    Promise.all([first, second].map((entryId) => render(MarginNotes, { entryId, notes: [] })));
+  const screens = await open();
+  await button('Add a margin note').nth(1).click();
+  await field().fill('Half a');
+  await Promise.all(screens.map((screen) => screen.unmount()));
+
+  await open();
+  await expect.element(field()).toHaveValue('Half a');
+  await button('Save').click();
+  await sheetIsGone();
+  const notes = await journal.marginNotes.forEntries([second]);
+  expect(notes.get(second)).toMatchObject([{ text: 'Half a' }]);
+});

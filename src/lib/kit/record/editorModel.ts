@@ -1,6 +1,6 @@
 /** The working copies of record editors: plain data that can be copied and compared. */
 
-const isPlainObject = (value: unknown): value is Record<string, unknown> =>
+export const isPlainObject = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && Object.getPrototypeOf(value) === Object.prototype;
 
 export const deepClone = <Value>(value: Value): Value => {

@@ -2,15 +2,18 @@
  * Behind a list of records: the one record that is open for editing, and the one that may be
  * deleted. The list itself stays with the screen.
  */
+import { untrack } from 'svelte';
 import { storageFullKind } from '#lib/data/rules/storageFull.ts';
 import { sharedMessages } from '#lib/messages/sharedMessages.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
 import { kitMessages } from '../texts/kitMessages.ts';
-import { applyUpsert, editorValueFor, resolveDeleteTarget } from './editorModel.ts';
+import { applyUpsert, deepClone, editorValueFor, resolveDeleteTarget } from './editorModel.ts';
 import { createGuardedRunner } from './saveRunners.svelte.ts';
 import { recordTexts } from './texts.ts';
 import { isUndoHandle, offerUndo } from './undoWindow.ts';
 import { WorkingCopy } from './workingCopy.svelte.ts';
+import type { UnsavedForm } from '#lib/data/prefs/unsavedForms.ts';
+import type { FormKeeper } from './formKeeper.svelte.ts';
 
 interface StoredRecord {
   readonly id: string;
@@ -30,12 +33,13 @@ export interface RecordEditorOptions<Stored extends StoredRecord, Working extend
   fromRecord?(record: Stored): Working;
 }
 
-const idOf = (copy: object | null) => (copy as { readonly id?: string } | null)?.id;
+const idOf = (copy: object | null) => (copy as { readonly id?: string } | null)?.id || undefined;
 
 /** A class, so that the sheet and the screen share its reactive fields. */
 export class RecordEditor<Stored extends StoredRecord, Working extends object> {
   readonly #options: RecordEditorOptions<Stored, Working>;
   readonly #copy = new WorkingCopy<Working | null>(null);
+  #keeper: FormKeeper | undefined;
   #failure = $state<string>();
 
   saving = $state(false);
@@ -57,11 +61,51 @@ export class RecordEditor<Stored extends StoredRecord, Working extends object> {
     return this.#copy.value;
   }
   set editor(copy: Working | null) {
+    this.#keeper?.forget();
     this.#copy.value = copy;
+    const unsaved = copy && this.#keeper?.resume(idOf(copy), copy);
+    if (unsaved) this.#copy.change(unsaved);
     this.#failure = undefined;
   }
   get changed() {
     return this.#copy.changed;
+  }
+
+  /** For the sheet's setup: what is typed comes back after a lock, and so does the sheet. */
+  keepWith(keeper: FormKeeper) {
+    this.#keeper = keeper;
+    let waiting = true;
+    $effect(() => {
+      if (!waiting || !keeper.ready) return;
+      const open = this.editor;
+      if (!open) {
+        waiting = keeper.taken !== undefined && !this.#reopen(keeper.taken);
+        return;
+      }
+      waiting = false;
+      // It was opened before its unsaved text had been read.
+      if (!untrack(() => this.changed)) this.editor = open;
+    });
+    $effect(() => {
+      const copy = deepClone(this.editor);
+      const { changed } = this;
+      untrack(() => {
+        if (copy && changed) keeper.keep(idOf(copy), copy, this.#copy.saved!);
+        else if (copy) keeper.forget();
+      });
+    });
+  }
+
+  /** Answers false while the record hasn't been read. */
+  #reopen({ id, start }: UnsavedForm): boolean {
+    const { blank, findById } = this.#options;
+    const record = id ? findById(id) : null;
+    if (id && !record) return false;
+    untrack(() => {
+      if (record) this.openEditor(record);
+      else if (blank || start) this.editor = { ...blank?.(), ...start } as Working;
+    });
+    return true;
   }
 
   get saveFailed() {

@@ -72,3 +72,27 @@ test('a step back with changes waits for an answer, and returns to what was save
   expect(go).toHaveBeenCalledWith(-1);
   await expect.element(name).toHaveValue('Saved');
 });
+
+test('after a lock the form has its unsaved text again, though not the files in it', async () => {
+  const id = await write('First');
+  for (const [route, before] of [
+    [id, 'First'],
+    ['new', ''],
+  ]) {
+    const first = await open(route);
+    first.milestone.draft.tags = [new File([], 'picked') as never];
+    await first.name.fill('Half a na');
+    await first.screen.unmount();
+
+    const second = await open(route);
+    await expect.element(second.name).toHaveValue('Half a na');
+    expect([second.milestone.changed, second.milestone.draft.tags]).toEqual([true, []]);
+    second.milestone.discard();
+    await expect.element(second.name).toHaveValue(before);
+    await second.screen.unmount();
+
+    const third = await open(route);
+    expect([third.milestone.changed, third.milestone.draft.name]).toEqual([false, before]);
+    await third.screen.unmount();
+  }
+});

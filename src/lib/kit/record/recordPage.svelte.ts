@@ -3,6 +3,7 @@ import { untrack } from 'svelte';
 import { page } from '$app/state';
 import { liveQuery, type Journal } from '#lib/data/journal.ts';
 import { deepClone, deepEqual } from './editorModel.ts';
+import { createFormKeeper } from './formKeeper.svelte.ts';
 import { createLeaveGuard } from './leaveGuard.ts';
 
 interface RecordPageOptions<Stored, Working> {
@@ -23,7 +24,7 @@ export const isReadingFor = (reading: Reading<unknown> | undefined, id: string) 
   reading?.id === id;
 
 /** For a component's setup. */
-export const createRecordPage = <Stored, Working>({
+export const createRecordPage = <Stored, Working extends object>({
   read,
   blank,
   fromRecord,
@@ -31,10 +32,12 @@ export const createRecordPage = <Stored, Working>({
   saving = () => false,
 }: RecordPageOptions<Stored, Working>) => {
   const routeId = () => page.params.id ?? 'new';
+  const savedId = () => (routeId() === 'new' ? undefined : routeId());
   const live = liveQuery(async (journal): Promise<Reading<Stored>> => {
     const id = routeId();
     return { id, value: id === 'new' ? undefined : await read(journal, id) };
   });
+  const keeper = createFormKeeper('page');
   const current = $derived(isReadingFor(live.value, routeId()) ? live.value : undefined);
 
   let draft = $state(blank());
@@ -53,12 +56,27 @@ export const createRecordPage = <Stored, Working>({
     untrack(() => {
       filledFor = id;
       const copy = value ? fromRecord(value) : blank();
-      draft = copy;
       takeAsSaved(copy);
+      draft = keeper.resume(savedId(), copy);
     });
   });
 
   const changed = $derived(baseline !== undefined && !deepEqual(draft, baseline));
+  $effect(() => {
+    const copy = deepClone(draft) as Working;
+    const isChanged = changed;
+    untrack(() => {
+      if (isChanged) keeper.keep(savedId(), copy, baseline!);
+      else keeper.forget();
+    });
+  });
+  /** The record may be there before the text that wasn't saved. */
+  $effect(() => {
+    if (!keeper.ready) return;
+    untrack(() => {
+      if (baseline !== undefined && !changed) draft = keeper.resume(savedId(), draft);
+    });
+  });
   const discard = () => {
     if (baseline !== undefined) draft = deepClone(baseline);
   };
@@ -99,6 +117,7 @@ export const createRecordPage = <Stored, Working>({
     /** What was saved is the new starting point. */
     commit(record?: Stored) {
       takeAsSaved(record ? fromRecord(record) : (draft as Working));
+      keeper.forget();
     },
 
     /** A read that hangs on the loaded record. */
@@ -129,4 +148,6 @@ export const createRecordPage = <Stored, Working>({
   };
 };
 
-export type RecordPage<Stored, Working> = ReturnType<typeof createRecordPage<Stored, Working>>;
+export type RecordPage<Stored, Working extends object> = ReturnType<
+  typeof createRecordPage<Stored, Working>
+>;

@@ -5,6 +5,7 @@ const en = {
   couldNotDelete: 'Could not delete it. It is still here. Try again.',
   couldNotUndo: "Couldn't undo that. It stays deleted.",
   restored: 'Restored.',
+  changedSince: 'This was changed elsewhere meanwhile. If you save, your text takes its place.',
 };
 const pl: typeof en = {
   notEnoughSpace: 'Brakuje wolnego miejsca, żeby to zapisać. Zwolnij trochę i spróbuj ponownie.',
@@ -12,6 +13,8 @@ const pl: typeof en = {
   couldNotDelete: 'Nie udało się usunąć. Nic nie zniknęło. Spróbuj ponownie.',
   couldNotUndo: 'Nie udało się tego cofnąć. Usunięcie zostaje.',
   restored: 'Przywrócono.',
+  changedSince:
+    'W międzyczasie coś się tu zmieniło. Jeśli zapiszesz, twój tekst zastąpi tamte zmiany.',
 };
 
 export const recordTexts = LOCALE === 'pl' ? pl : en;

@@ -19,6 +19,11 @@ export class WorkingCopy<Value extends object | null> {
     this.noteSaved();
   }
 
+  /** What is saved stays as it was. */
+  change(value: Value) {
+    this.#value = value;
+  }
+
   get saved(): Value {
     return this.#saved;
   }

@@ -38,7 +38,8 @@ interface StepBack {
 
 type HistoryState = Record<string, unknown> | null;
 const overlayOf = (state: unknown) => (state as HistoryState)?.[OVERLAY_KEY];
-const routerIndex = () => {
+/** The router's number of the current screen; a reload and a lock keep it. */
+export const routerIndex = () => {
   const metadata = (history.state as HistoryState)?.[ROUTER_KEY];
   return (metadata as { historyIndex?: number } | undefined)?.historyIndex;
 };

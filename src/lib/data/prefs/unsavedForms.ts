@@ -1,0 +1,52 @@
+/**
+ * Forms that the person hasn't saved yet, in rows beside the preferences: they lie in the encrypted
+ * journal, belong to this device, and no backup takes them along.
+ */
+import { nowMs } from '../tables/recordIdentity.ts';
+import type { JournalDatabase } from '../tables/areaTable.ts';
+
+export interface UnsavedForm {
+  /** Of the record; a new one has none. */
+  readonly id?: string;
+  /** Where in the browser's history its screen stood. */
+  readonly place?: number;
+  readonly changes: readonly {
+    readonly field: string;
+    readonly value?: unknown;
+    readonly was?: unknown;
+  }[];
+  /** What the form began with; missing where that can't be kept. */
+  readonly start?: Readonly<Record<string, unknown>>;
+}
+
+const PREFIX = 'unsavedForm:';
+/** What was left behind may be about a record that has gone since: it goes like a deleted entry. */
+const KEPT_MS = 30 * 24 * 60 * 60 * 1000;
+
+export const makeUnsavedFormsArea = (db: JournalDatabase) => ({
+  async getForms(): Promise<Map<string, UnsavedForm>> {
+    const rows = await db.query<{ key: string; value: string }>(
+      'SELECT key, value FROM pref WHERE key GLOB ?',
+      [`${PREFIX}*`],
+    );
+    return new Map(
+      rows.map(({ key, value }) => [key.slice(PREFIX.length), JSON.parse(value) as UnsavedForm]),
+    );
+  },
+
+  async keep(name: string, form: UnsavedForm) {
+    await db.run(
+      `INSERT INTO pref (key, value) VALUES (?, ?)
+       ON CONFLICT (key) DO UPDATE SET value = excluded.value`,
+      [PREFIX + name, JSON.stringify({ ...form, keptAt: nowMs() })],
+    );
+  },
+
+  async forget(name: string) {
+    await db.run(`DELETE FROM pref WHERE key = ? OR (key GLOB ? AND value ->> 'keptAt' < ?)`, [
+      PREFIX + name,
+      `${PREFIX}*`,
+      nowMs() - KEPT_MS,
+    ]);
+  },
+});

@@ -1,0 +1,137 @@
+/**
+ * Keeps what is typed into a form in the journal until it is saved or given up: a lock, a reload or a
+ * phone that ends the app takes the form away without a question.
+ */
+import { page } from '$app/state';
+import { journal } from '#lib/data/journal.ts';
+import { onSessionReset } from '#lib/data/journal/resetHooks.ts';
+import { routerIndex } from '#lib/shell/overlay/overlayHistory.ts';
+import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
+import { isPlainObject } from './editorModel.ts';
+import { recordTexts } from './texts.ts';
+import type { UnsavedForm } from '#lib/data/prefs/unsavedForms.ts';
+
+type Fields = Readonly<Record<string, unknown>>;
+type Forms = Map<string, UnsavedForm>;
+
+/** Writes wait for a pause in the typing; a lock and a page that is left don't wait. */
+const PAUSE_MS = 200;
+let timer: ReturnType<typeof setTimeout> | undefined;
+let waiting: { readonly name: string; readonly form: UnsavedForm } | undefined;
+const writeNow = () => {
+  clearTimeout(timer);
+  const write = waiting;
+  waiting = undefined;
+  // What the journal can't take is still in the form.
+  if (write) journal.unsavedForms.keep(write.name, write.form).catch(() => undefined);
+};
+onSessionReset(writeNow);
+document.addEventListener('visibilitychange', writeNow);
+
+/** Saved while the journal was closing: it is told when it opens again. */
+const over = new Set<string>();
+const forget = (name: string) => {
+  writeNow();
+  journal.unsavedForms.forget(name).then(
+    () => over.delete(name),
+    () => over.add(name),
+  );
+};
+
+/** One read for all forms that come with a screen. */
+let reading: Promise<Forms> | undefined;
+const readForms = () => {
+  writeNow();
+  reading ??= journal.unsavedForms
+    .getForms()
+    .catch((): Forms => new Map())
+    .then((forms) => {
+      reading = undefined;
+      for (const name of over) {
+        forms.delete(name);
+        forget(name);
+      }
+      return forms;
+    });
+  return reading;
+};
+
+/** Picked files aren't. */
+const canBeKept = (value: unknown): boolean => {
+  if (Array.isArray(value)) return value.every(canBeKept);
+  if (isPlainObject(value)) return Object.values(value).every(canBeKept);
+  return typeof value !== 'object' || value === null;
+};
+const areSame = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
+
+const nameOf = (form: string, id = '') => `${page.url.pathname} ${form} ${id}`;
+
+/** The form that was taken from this very screen, if the person hasn't gone elsewhere since. */
+const findTaken = (forms: Forms, form: string) =>
+  [...forms].find(
+    ([name, { place }]) => name.startsWith(nameOf(form)) && place === routerIndex(),
+  )?.[1];
+
+/** For sheets that are made only when somebody needs them. */
+export const wasFormTaken = async (form: string) => !!findTaken(await readForms(), form);
+
+/** For a component's setup; `form` tells the forms of a screen apart. */
+export const createFormKeeper = (form: string) => {
+  let forms = $state.raw<Forms>();
+  void readForms().then((read) => (forms = read));
+  let kept: string | undefined;
+
+  return {
+    get ready() {
+      return forms !== undefined;
+    },
+    get taken() {
+      return forms && findTaken(forms, form);
+    },
+
+    /** Lays what the person had changed over the record as it is now. */
+    resume<Copy extends object>(id: string | undefined, copy: Copy): Copy {
+      const name = nameOf(form, id);
+      const found = forms?.get(name);
+      if (!found) return copy;
+      kept = name;
+      const now = copy as Fields;
+      const isNewer = found.changes.some(
+        ({ field, value, was }) => !areSame(now[field], was) && !areSame(now[field], value),
+      );
+      if (id && isNewer) showToast(recordTexts.changedSince);
+      const changes = found.changes.map(({ field, value }) => [field, value]);
+      return { ...copy, ...Object.fromEntries(changes) };
+    },
+
+    /** To be called with each change. */
+    keep(id: string | undefined, copy: object, baseline: object) {
+      const start = baseline as Fields;
+      const changes = Object.entries(copy)
+        .map(([field, value]) => ({ field, value, was: start[field] }))
+        .filter(({ value, was }) => !areSame(value, was) && canBeKept([value, was]));
+      const name = nameOf(form, id);
+      if (waiting?.name !== name) writeNow();
+      kept = name;
+      const unsaved: UnsavedForm = {
+        id,
+        place: routerIndex(),
+        changes,
+        ...(canBeKept(start) && { start }),
+      };
+      forms?.set(name, unsaved);
+      waiting = { name, form: unsaved };
+      clearTimeout(timer);
+      timer = setTimeout(writeNow, PAUSE_MS);
+    },
+
+    forget() {
+      if (kept === undefined) return;
+      forms?.delete(kept);
+      forget(kept);
+      kept = undefined;
+    },
+  };
+};
+
+export type FormKeeper = ReturnType<typeof createFormKeeper>;
