@@ -120,8 +120,8 @@ const pl: typeof en = {
   exportSaved: 'Zapisano plik.',
   exportCancelled: 'Anulowano eksport.',
   fileShared: 'Udostępniono.',
-  fileDownloaded: 'Zapisano. Plik jest w pobranych.',
-  nothingShared: 'Nie udało się. Niczego nie udostępniono.',
+  fileDownloaded: 'Zapisano. Sprawdź pobrane pliki.',
+  nothingShared: 'Nie udało się. Nic nie udostępniono.',
   exportCleanupPending:
     'Nie udało się usunąć niedokończonego eksportu. Zanim spróbujesz ponownie, sprawdź miejsce zapisu.',
   exportFailed:

@@ -4,7 +4,7 @@ import {
   applyJournalSections,
   applyOrder,
   ARCHIVE_SECTIONS,
-  discardStatements,
+  discardJournalRows,
   emptyJournal,
   readJournalSections,
   type ArchiveJournal,
@@ -24,7 +24,7 @@ const NOW = 9000;
 
 const apply = (mode: ApplyContext['mode'], journal: Partial<ArchiveJournal>, on = db) =>
   on.transaction(async (scope) => {
-    if (mode === 'replace') await scope.exec(discardStatements().join(';\n'));
+    if (mode === 'replace') await discardJournalRows(scope);
     const whole = { ...emptyJournal(), ...journal };
     await applyJournalSections({ db: scope, mode, journal: whole, now: NOW });
   });
@@ -135,9 +135,9 @@ test('a deletion travels, and yields only to a later change', async () => {
   expect(await db.query('SELECT presentation_uuid AS worn FROM entry')).toEqual([{ worn: null }]);
   expect(after.comfortItems.map(({ id }) => id)).toEqual(['walk', 'tea']);
   expect(after.bodyRegions.some(({ id }) => id === 'ears')).toBe(false);
+  // The tea outlives its deletion on every device: that is forgotten.
   expect(after.deletions).toEqual([
     deletion('presentation', 'work', 10),
-    deletion('comfort_item', 'tea', 12),
     deletion('body_region', 'ears', 2000),
   ]);
   expect(await db.query("SELECT 1 FROM tag WHERE key = 'a-work'")).toHaveLength(1);
@@ -174,6 +174,23 @@ test('rows are matched as their deletions are remembered, and no table is forgot
     'pref',
     'preset_dimension',
   ]);
+});
+
+test('what the journal deletes with a record is known as a part of it', async () => {
+  const tables = Object.values(ARCHIVE_SECTIONS).flatMap((section) => section.tables);
+  expect(new Set(tables.map(({ table }) => table))).toEqual(new Set(ROW_IDENTITIES.keys()));
+
+  const deletedWith = await db.query<{ part: string; record: string }>(
+    `SELECT m.name AS part, link."table" AS record
+     FROM sqlite_master m JOIN pragma_foreign_key_list(m.name) link
+     WHERE m.type = 'table' AND link.on_delete = 'CASCADE'`,
+  );
+  const owners = new Set(tables.map(({ table, owner }) => `${table} of ${owner?.table}`));
+  const forgotten = deletedWith
+    .filter(({ part }) => ROW_IDENTITIES.has(part))
+    .map(({ part, record }) => `${part} of ${record}`)
+    .filter((name) => !owners.has(name));
+  expect(forgotten).toEqual([]);
 });
 
 test('many rows are written with few statements, each within what an engine binds', async () => {

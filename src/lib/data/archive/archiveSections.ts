@@ -2,7 +2,42 @@
  * Every collection of a backup's journal. A new kind of record takes a row here: it then leaves with
  * each backup, and comes back with it.
  */
-import { deletions } from './sections/deletions.ts';
+import { deletions, forgetOutlivedDeletions } from './sections/deletions.ts';
+import { doseEvents, dosePauses, doseSchedules, regimenEpisodes } from './sections/doses.ts';
+import { entries, marginNotes } from './sections/entries.ts';
+import {
+  appointments,
+  checklists,
+  cycleEvents,
+  hairRemovalSessions,
+  labResults,
+  personalEffects,
+  procedures,
+  providers,
+  sideEffects,
+  taper,
+  taperSessions,
+  wearSessions,
+} from './sections/health.ts';
+import { importLog } from './sections/importLog.ts';
+import { medicationStock, reminders } from './sections/stock.ts';
+import {
+  documents,
+  eraMutes,
+  eras,
+  feltSenseEntries,
+  letters,
+  milestones,
+  progressPhotos,
+  roadmapCategories,
+  roadmapChecks,
+  roadmapGoals,
+  roadmapInstitutionChanges,
+  roadmapInstitutions,
+  tryouts,
+  voiceBenchmarks,
+  voicePracticeTakes,
+} from './sections/transition.ts';
 import {
   areaStates,
   bodyRegions,
@@ -15,7 +50,7 @@ import {
   progressPoses,
   tagGroups,
 } from './sections/vocabulary.ts';
-import type { SnapshotScope } from '../sqlite/driver.ts';
+import type { SnapshotScope, SqlStatements } from '../sqlite/driver.ts';
 import type { ApplyContext, ArchivedRow, ArchiveSection } from './rows/archiveSection.ts';
 
 /** In the order in which a backup holds them. */
@@ -26,11 +61,47 @@ export const ARCHIVE_SECTIONS = {
   tagGroups,
   presentations,
   bodyRegions,
+  entries,
+  marginNotes,
+  documents,
+  milestones,
+  labResults,
+  taper,
+  taperSessions,
+  sideEffects,
+  cycleEvents,
+  eras,
+  eraMutes,
   effectCategories,
   personalEffectTypes,
+  personalEffects,
+  progressPhotos,
   progressPoses,
+  hairRemovalSessions,
+  procedures,
+  providers,
+  appointments,
+  reminders,
+  letters,
+  voicePracticeTakes,
+  roadmapChecks,
+  roadmapCategories,
+  roadmapGoals,
+  roadmapInstitutions,
+  roadmapInstitutionChanges,
+  regimenEpisodes,
+  doseEvents,
+  doseSchedules,
+  dosePauses,
+  medicationStock,
+  tryouts,
+  feltSenseEntries,
+  checklists,
+  wearSessions,
+  voiceBenchmarks,
   comfortItems,
   areaStates,
+  importLog,
 };
 
 type Sections = typeof ARCHIVE_SECTIONS;
@@ -64,7 +135,7 @@ export const RETIRED_COLLECTIONS: readonly string[] = [
 ];
 
 /** For what every section offers, whatever its rows are. */
-const sectionOf = (name: string) =>
+export const sectionOf = (name: string) =>
   (ARCHIVE_SECTIONS as unknown as Record<string, ArchiveSection<ArchivedRow>>)[name];
 
 export const emptyJournal = () =>
@@ -80,21 +151,33 @@ export const readJournalSections = async (db: SnapshotScope): Promise<ArchiveJou
 
 /** Writes a checked journal, within the caller's transaction. */
 export const applyJournalSections = async (
-  context: ApplyContext,
+  given: Omit<ApplyContext, 'tables'>,
   onProgress?: (done: number, total: number) => void,
 ) => {
   const order = applyOrder(ARCHIVE_SECTIONS);
+  const context = { ...given, tables: order.flatMap((name) => sectionOf(name).tables) };
   for (const [index, name] of order.entries()) {
     await sectionOf(name).apply(context, context.journal[name]);
     onProgress?.(index + 1, order.length);
   }
+  if (context.mode === 'merge') await forgetOutlivedDeletions(context.db);
 };
 
-/** What a section names goes first; the record of deletions last, since each delete adds to it. */
-export const discardStatements = (): string[] =>
-  applyOrder(ARCHIVE_SECTIONS)
-    .reverse()
-    .flatMap((name) => sectionOf(name).discard);
+/**
+ * Empties the journal, within the caller's transaction. The built-in vocabulary and the preferences
+ * stay. What a section names goes after it; the record of deletions last, since each delete adds to
+ * it.
+ */
+export const discardJournalRows = (db: Pick<SqlStatements, 'exec'>) =>
+  db.exec(
+    [
+      // What was typed into a form and not saved is about these records.
+      "DELETE FROM pref WHERE key GLOB 'unsavedForm:*'",
+      ...applyOrder(ARCHIVE_SECTIONS)
+        .reverse()
+        .flatMap((name) => sectionOf(name).discard),
+    ].join(';\n'),
+  );
 
 type Dependencies = Readonly<Record<string, Pick<ArchiveSection, 'after'>>>;
 

@@ -7,6 +7,8 @@ import {
 } from '../rules/epochDay.ts';
 
 export const ARCHIVE_EXTENSION = '.tvl';
+/** Backups are never written under this one, but may be found under it. */
+export const ALTERNATE_ARCHIVE_EXTENSION = '.vwbackup';
 
 /** For a file that the person asked for. The extension begins with its dot. */
 export const backupFileName = (extension: string, day: EpochDay = todayEpochDay()) =>

@@ -98,13 +98,18 @@ export const noteFirstDay = async (
   });
 };
 
-/** Devices that log the same expected dose write the same record, so that a merge finds one. */
+/**
+ * Devices that log the same expected dose write the same record, so that a merge finds one. It counts
+ * as last changed when it was due: whatever a person has changed or deleted since is later, even if
+ * this device logs the dose after that.
+ */
 const logOwedDose = async (scope: JournalDatabase, owed: OwedDose) => {
   const { episodeId, epochDay, indexInDay, amount, drug, route, dosesPerDay } = owed;
+  const timestamp = autoLogTimestamp(owed, dosesPerDay);
   await insertDose(
     scope,
     {
-      timestamp: autoLogTimestamp(owed, dosesPerDay),
+      timestamp,
       route,
       ...amount,
       drug,
@@ -112,6 +117,7 @@ const logOwedDose = async (scope: JournalDatabase, owed: OwedDose) => {
       autoLogSlot: { episodeId, epochDay, indexInDay },
     },
     owed.id ?? (await nameBasedUuid(['dose', episodeId, epochDay, indexInDay])),
+    owed.id ? nowMs() : timestamp,
   );
 };
 

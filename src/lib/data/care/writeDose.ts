@@ -24,7 +24,7 @@ const slotColumns = (slot?: AutoLogSlot) => [
   slot?.indexInDay ?? null,
 ];
 
-const valuesOf = (dose: DoseUpsert) => [
+const valuesOf = (dose: DoseUpsert, changedAt: number) => [
   dose.timestamp,
   dose.route,
   dose.dose,
@@ -36,7 +36,7 @@ const valuesOf = (dose: DoseUpsert) => [
   dose.scheduled?.timestamp ?? null,
   dose.drug ?? null,
   dose.source ?? 'person',
-  nowMs(),
+  changedAt,
 ];
 
 /** Nothing happens when the journal has a dose of that id. */
@@ -44,6 +44,7 @@ export const insertDose = async (
   db: JournalDatabase,
   dose: Omit<DoseUpsert, 'id'>,
   id = randomUuid(),
+  changedAt = nowMs(),
 ): Promise<string> => {
   assertDose(dose);
   await db.run(
@@ -51,7 +52,7 @@ export const insertDose = async (
        application_site, status, scheduled_dose, scheduled_route, scheduled_timestamp, drug,
        source, updated_at, auto_log_episode_uuid, auto_log_epoch_day, auto_log_index, uuid)
      VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?) ON CONFLICT (uuid) DO NOTHING`,
-    [...valuesOf(dose), ...slotColumns(dose.autoLogSlot), id],
+    [...valuesOf(dose, changedAt), ...slotColumns(dose.autoLogSlot), id],
   );
   return id;
 };
@@ -70,7 +71,7 @@ export const updateDose = async (
        scheduled_route = ?, scheduled_timestamp = ?, drug = ?, source = ?, updated_at = ?
        ${keepsSlot ? '' : ', auto_log_episode_uuid = ?, auto_log_epoch_day = ?, auto_log_index = ?'}
      WHERE uuid = ?`,
-    [...valuesOf(dose), ...(keepsSlot ? [] : slotColumns(dose.autoLogSlot)), id],
+    [...valuesOf(dose, nowMs()), ...(keepsSlot ? [] : slotColumns(dose.autoLogSlot)), id],
   );
   assertChanged(result, `dose event: ${id}`);
   return id;

@@ -54,6 +54,22 @@ export const normalizeTaperStages = (typed: readonly TypedTaperStage[]): TaperSt
   return stages.length === typed.length && total <= MAX_TAPER_DAYS ? stages : null;
 };
 
+const isBetween = (value: unknown, min: number, max: number) =>
+  typeof value === 'number' && value >= min && value <= max;
+
+/** For stages that come from outside. Older plans may hold half days. */
+export const isTaperStages = (value: unknown): value is TaperStage[] =>
+  Array.isArray(value) &&
+  isBetween(value.length, 1, MAX_TAPER_STAGES) &&
+  value.every(
+    (stage: Partial<TaperStage> | null) =>
+      isBetween(stage?.days, Number.MIN_VALUE, MAX_TAPER_DAYS) &&
+      isBetween(stage?.everyNDays, 0, MAX_TAPER_DAYS) &&
+      (stage?.timesPerDay === undefined ||
+        readWhole(stage.timesPerDay, 1, MAX_TAPER_TIMES_PER_DAY) === stage.timesPerDay),
+  ) &&
+  value.reduce((sum, { days }) => sum + days, 0) <= MAX_TAPER_DAYS;
+
 interface PlacedStage {
   readonly stage: TaperStage;
   readonly firstDay: EpochDay;

@@ -203,6 +203,9 @@ export const makeJournalAreas = (db: DatabaseDriver, files: PhotoStore) => {
     stats: lazyArea('stats', () =>
       import('../insight/stats.ts').then((area) => area.makeStatsArea(db)),
     ),
+    archive: lazyArea('archive', () =>
+      import('../archive/archiveArea.ts').then((area) => area.makeArchiveArea(db, files)),
+    ),
   };
 };
 
@@ -241,7 +244,7 @@ export const makeJournalRegistry = (db: DatabaseDriver, files: PhotoStore): Jour
     },
 
     async discardEverything() {
-      const { discardJournalRows } = await import('./discardJournalRows.ts');
+      const { discardJournalRows } = await import('../archive/archiveSections.ts');
       await db.transaction(discardJournalRows);
       emptyDraftSlots();
     },

@@ -663,11 +663,11 @@ export const REPOSITORY_CONTRACT = {
   correlationCards: { writes: {}, reads: { getCards: ['entry', 'dimension', 'tag', 'dose'] } },
   archive: {
     writes: {
-      ...each(['replace', 'merge', 'commitDaylioImport', 'commitDaylioBackupImport'], TABLE_GROUPS),
+      ...each(['replace', 'merge'], TABLE_GROUPS),
       setBackupPassword: [],
     },
     reads: {
-      ...each(['snapshot', 'previewDaylioImport', 'previewDaylioBackupImport'], TABLE_GROUPS),
+      snapshot: TABLE_GROUPS,
       importLog: ['importLog'],
       ...each(['hasBackupPassword', 'backupPasswordMatches', 'readBackupPassword'], []),
     },

@@ -4,8 +4,7 @@ import { openTestJournal } from '../schema/openTestJournal.ts';
 import { beginJournalWrite } from '../sqlite/writeActivity.ts';
 import {
   archiveFileNames,
-  mapArchiveAttachmentOwners,
-  readAttachmentRecords,
+  checkAttachmentOwners,
   type ArchivedAttachments,
 } from './attachmentClaims.ts';
 import {
@@ -69,12 +68,9 @@ const claimed = [
   ...['passage.webm', 'vowel.webm', 'alone.webm'],
 ].sort();
 
-test('the sweep and the backup agree on the files of every table', async () => {
+test('the sweep takes no file that a table claims, or that a delete holds back', async () => {
   await fillAllTables();
   expect((await referencedMediaFileNames(db)).sort()).toEqual(claimed);
-  const { names, rows } = await db.readSnapshot(readAttachmentRecords);
-  expect(names.sort()).toEqual(claimed);
-  expect(rows.photos[0]).toMatchObject({ uuid: 'p1', entry_id: 1, milestone_id: null });
 
   for (const name of [...claimed, 'orphan.jpg', 'deleted.jpg']) {
     await files.write(name, new Uint8Array());
@@ -152,13 +148,13 @@ test('a backup may name only plain files, and each for one record', () => {
     documents: [photo('letter.pdf')],
     voiceBenchmarks: [{ id: 'b', passageFileName: 'p.webm', vowelFileName: null }],
   };
-  mapArchiveAttachmentOwners(journal);
+  checkAttachmentOwners(journal);
   expect([...archiveFileNames(journal)].sort()).toEqual(
     ['a.jpg', 'a-thumb.jpg', 'letter.pdf', 'letter-thumb.jpg', 'p.webm', 'v.mp4'].sort(),
   );
 
   const refusal = (more: Partial<ArchivedAttachments>) => () =>
-    mapArchiveAttachmentOwners({ ...journal, ...more });
+    checkAttachmentOwners({ ...journal, ...more });
   expect(refusal({ progressPhotos: [photo('../keystore.json')] })).toThrow('cannot store');
   expect(refusal({ progressPhotos: [photo('a.jpg')] })).toThrow('different owners');
   expect(refusal({ progressPhotos: [photo('letter-thumb.jpg')] })).toThrow('different owners');

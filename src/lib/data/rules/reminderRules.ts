@@ -70,18 +70,22 @@ const everyNDays = (time: string, interval: number, anchorEpochDay: EpochDay): R
 export const reminderRuleKey = ({ time, recurrence, interval, anchorEpochDay }: ReminderRule) =>
   [time, recurrence, interval, anchorEpochDay].map(String).join('|');
 
-export const assertValidReminderRule = (rule: ReminderRule) => {
+export const isValidReminderRule = (rule: Omit<ReminderRule, 'time'>): boolean => {
   const has = {
     interval: rule.interval !== null,
     anchor: rule.anchorEpochDay !== null,
     day: rule.epochDay !== null,
   };
-  const valid =
-    rule.recurrence === 'EVERY_N_DAYS'
-      ? has.interval && has.anchor && !has.day
-      : !has.interval && !has.anchor && has.day === (rule.recurrence === null);
-  const known = rule.recurrence === null || REMINDER_RECURRENCES.includes(rule.recurrence);
-  if (!valid || !known) throw new Error(`invalid reminder rule: ${rule.recurrence ?? 'one-off'}`);
+  if (rule.recurrence !== null && !REMINDER_RECURRENCES.includes(rule.recurrence)) return false;
+  return rule.recurrence === 'EVERY_N_DAYS'
+    ? has.interval && has.anchor && !has.day
+    : !has.interval && !has.anchor && has.day === (rule.recurrence === null);
+};
+
+export const assertValidReminderRule = (rule: ReminderRule) => {
+  if (!isValidReminderRule(rule)) {
+    throw new Error(`invalid reminder rule: ${rule.recurrence ?? 'one-off'}`);
+  }
 };
 
 // Firing

@@ -9,7 +9,8 @@ import type { EpochDay } from '../rules/epochDay.ts';
 import type { PhotoStore } from '../photos/photoStore.ts';
 
 /** `goal`: a step of the roadmap, or an institution. */
-export type DocumentTargetKind = 'goal' | 'milestone' | 'procedure' | 'episode';
+export const DOCUMENT_TARGET_KINDS = ['goal', 'milestone', 'procedure', 'episode'] as const;
+export type DocumentTargetKind = (typeof DOCUMENT_TARGET_KINDS)[number];
 
 export interface DocumentRecord {
   readonly id: string;

@@ -16,6 +16,8 @@ import type { NormalizedPhoto } from '../photos/mediaRows.ts';
 import type { PhotoStore } from '../photos/photoStore.ts';
 
 export const TRYOUT_KINDS = ['name', 'pronouns', 'style', 'makeup'] as const;
+/** Older backups hold them. */
+export const RETIRED_TRYOUT_KINDS = ['garment', 'presentation_step'] as const;
 export type TryoutKind = (typeof TRYOUT_KINDS)[number];
 
 export interface Tryout {

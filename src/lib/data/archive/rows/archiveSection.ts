@@ -1,5 +1,6 @@
 /** One collection of a backup's journal: what its rows look like, and how they leave and come back. */
 import type { SnapshotScope, TransactionScope } from '../../sqlite/driver.ts';
+import type { RecordTable } from './recordTable.ts';
 import type { Kind } from './valueKinds.ts';
 
 export interface ArchivedRow {
@@ -13,6 +14,8 @@ export interface ApplyContext {
   readonly mode: 'replace' | 'merge';
   /** All collections of the backup, checked. */
   readonly journal: Readonly<Record<string, readonly object[]>>;
+  /** Those of all collections, records before their parts. */
+  readonly tables: readonly RecordTable[];
   /** The change of rows that don't say when they were changed. */
   readonly now: number;
 }
@@ -20,6 +23,7 @@ export interface ApplyContext {
 export interface ArchiveSection<Row = ArchivedRow> {
   /** Collections that must be written before this one. */
   readonly after: readonly string[];
+  readonly tables: readonly RecordTable[];
   /** Empties its tables before a backup takes their place. */
   readonly discard: readonly string[];
   readonly accepts: Kind<Row>;

@@ -1,8 +1,9 @@
 /** The fields of archived rows: what each may hold, and which columns it comes from and goes to. */
 import { sqlFlag } from '../../tables/sqlRows.ts';
 import { acceptsRecord, type RecordTable } from './recordTable.ts';
-import { listOf, nonBlankText, optional, trueOrFalse, type Kind } from './valueKinds.ts';
-import type { SqlValue } from '../../sqlite/driver.ts';
+import { rowIdentity } from './rowIdentity.ts';
+import { listOf, nonBlankText, optional, orNull, trueOrFalse, type Kind } from './valueKinds.ts';
+import type { SqlRow, SqlValue } from '../../sqlite/driver.ts';
 import type { ArchivedRow } from './archiveSection.ts';
 
 export interface Field<Value> {
@@ -13,6 +14,9 @@ export interface Field<Value> {
   readonly columns?: readonly Column<Value>[];
   /** For a list: the table of its rows, each of which belongs to this one. */
   readonly rows?: RecordTable;
+  /** There is one such row at most: it stands alone instead of in a list. */
+  readonly isSingle?: boolean;
+  readonly content?: Content<Value>;
 }
 
 interface Column<Value> {
@@ -22,6 +26,14 @@ interface Column<Value> {
   /** Written with a new row, and never changed by a merge. */
   readonly isFixed?: boolean;
   write(value: Value, row: unknown): SqlValue;
+}
+
+/** Rows of another table that are nothing without their record: they are written anew with it. */
+interface Content<Value> {
+  /** Gives them all. The column `owner` holds the record's row id. */
+  readonly select: string;
+  /** From the rows of one record; there may be none. */
+  gather(rows: readonly SqlRow[]): Value;
 }
 
 export type Fields = Readonly<Record<string, Field<unknown>>>;
@@ -77,12 +89,50 @@ export const fixed = <Value>({ columns = [], ...field }: Field<Value>): Field<Va
 
 export const uuid = fixed(column('uuid', nonBlankText));
 
+/** A column that holds another record's row id. The field names the record, if it is here. */
+export const link = <Value extends string | null>(
+  name: string,
+  table: string,
+  accepts: Kind<Value>,
+): Field<Value> => ({
+  accepts,
+  select: `(SELECT ${rowIdentity(table)} FROM ${table} WHERE id = ${name})`,
+  columns: [
+    {
+      name,
+      placeholder: `(SELECT id FROM ${table} WHERE ${rowIdentity(table)} = ?)`,
+      write: (value) => value,
+    },
+  ],
+});
+
+/** A column that holds another record's UUID, as long as the record is here. */
+export const uuidLink = (name: string, table: string): Field<string | null | undefined> => ({
+  accepts: optional(orNull((value): value is string => typeof value === 'string')),
+  select: name,
+  columns: [
+    {
+      name,
+      placeholder: `(SELECT uuid FROM ${table} WHERE uuid = ?)`,
+      write: (value) => value ?? null,
+    },
+  ],
+});
+
 /** The rows of another table that belong to this one, as a list in it. */
 export const rowsOf = <Given extends Fields>(
   rows: RecordTable<Given>,
 ): Field<readonly RowOf<Given>[]> => ({
   accepts: listOf(acceptsRecord(rows) as Kind<RowOf<Given>>),
   rows,
+});
+
+export const rowOf = <Given extends Fields>(
+  rows: RecordTable<Given>,
+): Field<RowOf<Given> | null> => ({
+  accepts: orNull(acceptsRecord(rows) as Kind<RowOf<Given>>),
+  rows,
+  isSingle: true,
 });
 
 /** Older backups may lack the field. */

@@ -1,43 +1,59 @@
-/** Reads a table's rows as a backup holds them, with the lists that belong to each. */
-import { listsOf, type AnyRow, type RecordTable } from './recordTable.ts';
-import type { SnapshotScope, SqlValue } from '../../sqlite/driver.ts';
+/** Reads a table's rows as a backup holds them, with all that belongs to each. */
+import type { Field } from './fields.ts';
+import type { AnyRow, RecordTable } from './recordTable.ts';
+import type { SnapshotScope, SqlRow, SqlValue } from '../../sqlite/driver.ts';
 
 interface ReadRecord {
   readonly row: AnyRow;
-  readonly rowId: SqlValue;
   readonly ownerId: SqlValue;
 }
 
 export const readRecords = async (db: SnapshotScope, table: RecordTable): Promise<ReadRecord[]> => {
-  const [stored, lists] = await Promise.all([
+  const [stored, ...fields] = await Promise.all([
     db.query(selectRecords(table)),
-    Promise.all(listsOf(table).map(({ name, rows }) => readLists(db, name, rows))),
+    ...Object.entries(table.fields).map(async ([name, field]) => ({
+      name,
+      valueIn: await fieldReader(db, name, field),
+    })),
   ]);
-  return stored.map((columns) => {
-    const fields = Object.entries(table.fields).map(([name, { select, read }]) => {
-      if (!select) return [name, lists.find((list) => list.name === name)?.of(columns.row_id)];
-      return [name, read ? read(columns[name]) : columns[name]];
-    });
-    return {
-      row: { ...Object.fromEntries(fields), updatedAt: columns.updated_at },
-      rowId: columns.row_id,
-      ownerId: columns.owner_id,
-    };
-  });
+  return stored.map((columns) => ({
+    row: {
+      ...Object.fromEntries(fields.map(({ name, valueIn }) => [name, valueIn(columns)])),
+      updatedAt: columns.updated_at as number,
+    },
+    ownerId: columns.owner_id,
+  }));
 };
 
 const selectRecords = ({ table, fields, owner, orderBy }: RecordTable) => {
   const values = Object.entries(fields).flatMap(([name, { select }]) =>
-    select ? [`${select} AS "${name}"`] : [],
+    select ? [`, ${select} AS "${name}"`] : [],
   );
   return `
-    SELECT rowid AS row_id, ${owner?.column ?? 'NULL'} AS owner_id, updated_at,
-      ${values.join(', ')}
-    FROM ${table} ${owner ? `WHERE ${owner.column} IS NOT NULL` : ''}
-    ORDER BY ${orderBy ? `${orderBy}, ` : ''}rowid`;
+    SELECT ${table}.rowid AS row_id, ${owner?.column ?? 'NULL'} AS owner_id, updated_at
+      ${values.join('')}
+    FROM ${table} ${owner?.column ? `WHERE ${owner.column} IS NOT NULL` : ''}
+    ORDER BY ${orderBy ? `${orderBy}, ` : ''}${table}.rowid`;
 };
 
-const readLists = async (db: SnapshotScope, name: string, table: RecordTable) => {
-  const byOwner = Map.groupBy(await readRecords(db, table), ({ ownerId }) => ownerId);
-  return { name, of: (owner: SqlValue) => (byOwner.get(owner) ?? []).map(({ row }) => row) };
+/** Reads what stands in other tables at once, for all rows. */
+const fieldReader = async (
+  db: SnapshotScope,
+  name: string,
+  { select, read, rows, isSingle, content }: Field<unknown>,
+): Promise<(columns: SqlRow) => unknown> => {
+  if (rows) {
+    const lists = Map.groupBy(await readRecords(db, rows), ({ ownerId }) => ownerId);
+    return ({ row_id }) => {
+      const list = (lists.get(row_id) ?? []).map(({ row }) => row);
+      return isSingle ? (list[0] ?? null) : list;
+    };
+  }
+  if (content) {
+    const contents = Map.groupBy(await db.query(content.select), ({ owner }) => owner);
+    return ({ row_id }) => content.gather(contents.get(row_id) ?? []);
+  }
+  // What older backups held is read from them only.
+  if (!select) return () => undefined;
+  return (columns) => (read ? read(columns[name]) : columns[name]);
 };

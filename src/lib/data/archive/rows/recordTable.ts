@@ -1,5 +1,6 @@
 /** How the rows of a table stand in a backup: said once, for reading, checking and writing them. */
 import { isPlainRecord } from '../../prefs/acknowledgements.ts';
+import { rowIdentity } from './rowIdentity.ts';
 import { instant, optional } from './valueKinds.ts';
 import type { ArchivedRow } from './archiveSection.ts';
 import type { Fields } from './fields.ts';
@@ -16,15 +17,20 @@ export interface RecordTable<Given extends Fields = Fields> {
   readonly newRows?: 'in their place' | 'at the end';
 }
 
-/** The record that a row belongs to. Where that isn't on this device, the row isn't written. */
-interface Owner {
+/**
+ * The record that a row is a part of: the app deletes the part with it. Where the record isn't on
+ * this device, the row isn't written.
+ */
+export interface Owner {
   readonly table: string;
-  /** Holds the owner's row id. */
-  readonly column: string;
-  /** The field that names the owner; none where the row stands in a list of its owner. */
+  /** For rows that stand in a list of their owner: the column that holds its row id. */
+  readonly column?: string;
+  /** For all others: the field that names the owner. */
   readonly field?: string;
   /** A merge leaves the row with the owner that it has here. */
   readonly isFixed?: boolean;
+  /** The row can be there without one. */
+  readonly isOptional?: boolean;
 }
 
 export type AnyRow = ArchivedRow & Readonly<Record<string, unknown>>;
@@ -35,6 +41,19 @@ export const identityOf = ({ identity = ['id'] }: RecordTable, row: AnyRow) =>
 /** The lists of other tables' rows that stand in a row. */
 export const listsOf = ({ fields }: RecordTable) =>
   Object.entries(fields).flatMap(([name, { rows }]) => (rows ? [{ name, rows }] : []));
+
+/** The table itself, and then those of its lists. */
+export const tablesOf = (table: RecordTable): RecordTable[] => [
+  table,
+  ...listsOf(table).flatMap(({ rows }) => tablesOf(rows)),
+];
+
+/** The SQL that gives the owner's identity. */
+export const selectOwner = ({ table, owner, fields }: RecordTable): string => {
+  if (!owner) return 'NULL';
+  if (owner.field) return fields[owner.field].select!;
+  return `(SELECT ${rowIdentity(owner.table)} FROM ${owner.table} WHERE id = ${table}.${owner.column})`;
+};
 
 export const acceptsRecord =
   ({ fields }: RecordTable) =>

@@ -26,19 +26,43 @@ export const rowFate = (
     : 'keep';
 };
 
-/** What a table and its deletions say about incoming rows. */
-export const loadRowFates = async ({ db, mode }: ApplyContext, table: string) => {
+/** The app deletes a record and its parts with one action; on a slow phone that takes its time. */
+const ONE_ACTION_MS = 5000;
+
+/**
+ * Whether a part was deleted because its record was. Then it shares the record's fate: where the
+ * record stays, or comes back, so does the part.
+ */
+export const wentWithItsRecord = (partDeletedAt?: number, recordDeletedAt?: number) =>
+  partDeletedAt !== undefined &&
+  recordDeletedAt !== undefined &&
+  Math.abs(partDeletedAt - recordDeletedAt) <= ONE_ACTION_MS;
+
+/**
+ * What a table and its deletions say about incoming rows. `record` is what a row is a part of, if
+ * that is on this device.
+ */
+export const loadRowFates = async (
+  { db, mode }: ApplyContext,
+  table: string,
+  recordTable?: string,
+) => {
   const changes = await db.query<{ identity: string; instant: number }>(
     `SELECT ${rowIdentity(table)} AS identity, updated_at AS instant FROM ${table}`,
   );
   const changedAt = instantsOf(changes);
-  const deletedAt = await loadDeletions(db, table);
-  return (identity: string, incoming: number | undefined) =>
-    rowFate(
-      mode,
-      { changedAt: changedAt.get(identity), deletedAt: deletedAt.get(identity) },
-      incoming,
-    );
+  const deletions = await loadDeletions(db, table);
+  const recordDeletions = recordTable ? await loadDeletions(db, recordTable) : new Map();
+
+  return (identity: string, incoming: number | undefined, record?: string) => {
+    const deletedAt = deletions.get(identity);
+    const isBack = wentWithItsRecord(deletedAt, recordDeletions.get(record));
+    const known = {
+      changedAt: changedAt.get(identity),
+      deletedAt: isBack ? undefined : deletedAt,
+    };
+    return rowFate(mode, known, incoming);
+  };
 };
 
 export const loadDeletions = async (db: Pick<ApplyContext['db'], 'query'>, table: string) =>

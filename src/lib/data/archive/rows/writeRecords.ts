@@ -1,6 +1,6 @@
 /** Writes a backup's rows into their table, each by its own fate, and then the lists in them. */
 import { insertInBatches } from './insertInBatches.ts';
-import { identityOf, listsOf, type AnyRow, type RecordTable } from './recordTable.ts';
+import { identityOf, listsOf, type AnyRow, type Owner, type RecordTable } from './recordTable.ts';
 import { loadRowFates } from './rowFates.ts';
 import { rowIdentity } from './rowIdentity.ts';
 import type { SqlValue } from '../../sqlite/driver.ts';
@@ -21,10 +21,7 @@ export const writeRecords = async (
   rows: readonly PlacedRow[],
 ): Promise<AnyRow[]> => {
   if (rows.length === 0) return [];
-  const fateOf = await loadRowFates(context, table.table);
-  const decided = Map.groupBy(await withOwnersHere(context, table, rows), ({ row }) =>
-    fateOf(identityOf(table, row), row.updatedAt),
-  );
+  const decided = await decideFates(context, table, rows);
   const changed = decided.get('update') ?? [];
   const added = decided.get('insert') ?? [];
   const columns = columnsOf(context, table);
@@ -41,27 +38,39 @@ export const writeRecords = async (
 };
 
 const placedIn = (table: RecordTable, row: AnyRow, list: string): PlacedRow[] =>
-  ((row[list] ?? []) as AnyRow[]).map((one, position) => ({
+  [(row[list] ?? []) as AnyRow | AnyRow[]].flat().map((one, position) => ({
     row: one,
     position,
     owner: identityOf(table, row),
   }));
 
-const withOwnersHere = async (
-  { db }: ApplyContext,
-  { owner }: RecordTable,
+const decideFates = async (
+  context: ApplyContext,
+  table: RecordTable,
   rows: readonly PlacedRow[],
 ) => {
-  if (!owner) return rows;
-  const here = await db.query<{ identity: string }>(
-    `SELECT ${rowIdentity(owner.table)} AS identity FROM ${owner.table}`,
-  );
-  const known = new Set(here.map(({ identity }) => identity));
-  return rows.filter((one) => known.has(ownerOf(owner, one)));
+  const { owner } = table;
+  const fateOf = await loadRowFates(context, table.table, owner?.table);
+  const ownersHere = owner && (await loadRowIds(context.db, owner.table));
+  return Map.groupBy(rows, (placed) => {
+    const { row } = placed;
+    const record = owner && ownerOf(owner, placed);
+    const isOwnerHere = record !== undefined && ownersHere!.has(record);
+    if (owner && !owner.isOptional && !isOwnerHere) return 'keep';
+    return fateOf(identityOf(table, row), row.updatedAt, isOwnerHere ? record : undefined);
+  });
 };
 
-const ownerOf = ({ field }: NonNullable<RecordTable['owner']>, { row, owner }: PlacedRow) =>
-  (field ? row[field] : owner) as string;
+const ownerOf = ({ field }: Owner, { row, owner }: PlacedRow) =>
+  (field ? row[field] : owner) as string | undefined;
+
+/** By identity. */
+export const loadRowIds = async (db: Pick<ApplyContext['db'], 'query'>, table: string) => {
+  const rows = await db.query<{ identity: string; id: number }>(
+    `SELECT ${rowIdentity(table)} AS identity, id FROM ${table}`,
+  );
+  return new Map(rows.map(({ identity, id }) => [identity, id]));
+};
 
 interface WrittenColumn {
   readonly name: string;
@@ -83,13 +92,13 @@ const columnsOf = (
       valueOf: ({ row }: PlacedRow) => write(row[field], row) ?? null,
     })),
   ),
-  ...(owner
+  ...(owner?.column
     ? [
         {
           name: owner.column,
           placeholder: `(SELECT id FROM ${owner.table} WHERE ${rowIdentity(owner.table)} = ?)`,
           isFixed: owner.isFixed,
-          valueOf: (placed: PlacedRow) => ownerOf(owner, placed),
+          valueOf: (placed: PlacedRow) => placed.owner!,
         },
       ]
     : []),

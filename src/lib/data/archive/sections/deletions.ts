@@ -4,7 +4,9 @@
  */
 import { isPlainRecord } from '../../prefs/acknowledgements.ts';
 import { insertInBatches } from '../rows/insertInBatches.ts';
-import { builtInRows, ROW_IDENTITIES, rowIdentity } from '../rows/rowIdentity.ts';
+import { selectOwner, type RecordTable } from '../rows/recordTable.ts';
+import { wentWithItsRecord } from '../rows/rowFates.ts';
+import { builtInRows, rowIdentity } from '../rows/rowIdentity.ts';
 import { instant, nonBlankText } from '../rows/valueKinds.ts';
 import type { SnapshotScope, TransactionScope } from '../../sqlite/driver.ts';
 import type { ArchiveSection } from '../rows/archiveSection.ts';
@@ -16,7 +18,9 @@ interface Deletion {
   readonly deletedAt: number;
 }
 
-const identityOf = ({ table, id }: Deletion) => `${table}\n${id}`;
+const nameOf = ({ table, id }: Pick<Deletion, 'table' | 'id'>) => `${table}\n${id}`;
+const timesOf = (deletions: readonly Deletion[]) =>
+  new Map(deletions.map((deletion) => [nameOf(deletion), deletion.deletedAt]));
 
 const readDeletions = (db: SnapshotScope) =>
   db.query<Deletion>(
@@ -26,53 +30,129 @@ const readDeletions = (db: SnapshotScope) =>
 
 export const deletions: ArchiveSection<Deletion> = {
   after: [],
+  tables: [],
   discard: ['DELETE FROM deletion'],
   accepts: (row): row is Deletion =>
     isPlainRecord(row) && nonBlankText(row.table) && nonBlankText(row.id) && instant(row.deletedAt),
-  identityOf,
+  identityOf: nameOf,
   read: readDeletions,
 
-  async apply({ db, mode }, rows) {
-    const before = new Map((await readDeletions(db)).map((one) => [identityOf(one), one]));
+  async apply({ db, mode, tables }, given) {
     // A table's name becomes part of a statement: only those known here do.
-    const known = rows.filter(({ table }) => ROW_IDENTITIES.has(table));
-    for (const [table, list] of Map.groupBy(known, (row) => row.table)) {
-      const recorded = mode === 'merge' ? await deleteRowsHere(db, table, list) : list;
-      await insertInBatches(db, {
-        table: 'deletion',
-        columns: ['tbl', 'row_key', 'deleted_at'],
-        rows: recorded.map((one) => [
-          table,
-          one.id,
-          Math.max(one.deletedAt, before.get(identityOf(one))?.deletedAt ?? 0),
-        ]),
-        // Deleting them just now has noted this moment.
-        onConflict: 'ON CONFLICT (tbl, row_key) DO UPDATE SET deleted_at = excluded.deleted_at',
-      });
+    const incoming = given.filter(({ table }) => tables.some((known) => known.table === table));
+    if (mode === 'replace') return recordDeletions(db, incoming);
+    if (incoming.length === 0) return undefined;
+
+    const before = timesOf(await readDeletions(db));
+    const here = await readRowsHere(db, tables);
+    const { gone, outlived } = decideDeletions(here, timesOf(incoming));
+    for (const [table, rows] of Map.groupBy(gone, (row) => row.table)) {
+      await deleteRows(db, table, rows);
     }
+    for (const row of outlived) await noteChange(db, row);
+
+    const builtIn = new Set(here.filter(({ isBuiltIn }) => isBuiltIn).map(({ name }) => name));
+    const known = incoming.filter((one) => !builtIn.has(nameOf(one)));
+    const merged = new Map([...gone, ...known].map((one) => [nameOf(one), one]));
+    const latest = [...merged].map(([name, one]) => ({
+      ...one,
+      deletedAt: Math.max(one.deletedAt, before.get(name) ?? 0),
+    }));
+    return recordDeletions(db, latest);
   },
 };
 
-/** Rows that were changed after their deletion stay. Gives all deletions but those of built-ins. */
-const deleteRowsHere = async (db: TransactionScope, table: string, list: readonly Deletion[]) => {
-  const identity = rowIdentity(table);
-  const rows = await db.query<{ id: string; changedAt: number; isBuiltIn: number }>(
-    `SELECT ${identity} AS id, updated_at AS "changedAt", ${builtInRows(table)} AS "isBuiltIn"
-     FROM ${table}`,
-  );
-  const here = new Map(rows.map((row) => [row.id, row]));
-  const ofOwnRows = list.filter(({ id }) => !here.get(id)?.isBuiltIn);
-  const gone = ofOwnRows.filter(({ id, deletedAt }) => {
-    const row = here.get(id);
-    return row !== undefined && row.changedAt <= deletedAt;
+const recordDeletions = (db: TransactionScope, rows: readonly Deletion[]) =>
+  insertInBatches(db, {
+    table: 'deletion',
+    columns: ['tbl', 'row_key', 'deleted_at'],
+    rows: rows.map(({ table, id, deletedAt }) => [table, id, deletedAt]),
+    // Deleting them just now has noted this moment.
+    onConflict: 'ON CONFLICT (tbl, row_key) DO UPDATE SET deleted_at = excluded.deleted_at',
   });
-  if (gone.length > 0) {
-    const chosen = `${identity} IN (SELECT value FROM json_each(?))`;
-    const ids = [JSON.stringify(gone.map(({ id }) => id))];
-    await clearLinksTo(db, table, chosen, ids);
-    await db.run(`DELETE FROM ${table} WHERE ${chosen}`, ids);
+
+interface RowHere {
+  /** Table and identity. */
+  readonly name: string;
+  readonly table: string;
+  readonly id: string;
+  readonly changedAt: number;
+  readonly isBuiltIn: number;
+  /** The name of the record that it is a part of. */
+  readonly record?: string;
+}
+
+/** Records before their parts. */
+const readRowsHere = async (db: TransactionScope, tables: readonly RecordTable[]) => {
+  const rows = await Promise.all(
+    tables.map(async (description): Promise<RowHere[]> => {
+      const { table, owner } = description;
+      const read = await db.query<
+        Pick<RowHere, 'id' | 'changedAt' | 'isBuiltIn'> & { ownerId: string | null }
+      >(
+        `SELECT ${rowIdentity(table)} AS id, updated_at AS "changedAt",
+           ${builtInRows(table)} AS "isBuiltIn", ${selectOwner(description)} AS "ownerId"
+         FROM ${table} ${owner?.column ? `WHERE ${owner.column} IS NOT NULL` : ''}`,
+      );
+      return read.map(({ ownerId, ...row }) => ({
+        ...row,
+        table,
+        name: nameOf({ table, id: row.id }),
+        record: owner && ownerId !== null ? nameOf({ table: owner.table, id: ownerId }) : undefined,
+      }));
+    }),
+  );
+  return rows.flat();
+};
+
+/**
+ * A row goes if it wasn't changed after its deletion, and takes its parts along. What was deleted
+ * only because of its record stays with it.
+ */
+const decideDeletions = (rows: readonly RowHere[], deletedAt: ReadonlyMap<string, number>) => {
+  const changedAt = lastChanges(rows);
+  const gone = new Map<string, Deletion>();
+  const goesAt = ({ name, record = '', isBuiltIn }: RowHere) => {
+    const own = deletedAt.get(name);
+    if (isBuiltIn) return undefined;
+    if (gone.has(record)) return own ?? gone.get(record)!.deletedAt;
+    if (own === undefined || changedAt.get(name)! > own) return undefined;
+    const staysWithRecord = changedAt.has(record) && wentWithItsRecord(own, deletedAt.get(record));
+    return staysWithRecord ? undefined : own;
+  };
+  for (const row of rows) {
+    const at = goesAt(row);
+    if (at !== undefined) gone.set(row.name, { table: row.table, id: row.id, deletedAt: at });
   }
-  return ofOwnRows;
+
+  const outlived = rows.flatMap((row) => {
+    const own = deletedAt.get(row.name);
+    const lastChange = changedAt.get(row.name)!;
+    const isSavedByPart = own !== undefined && row.changedAt <= own && lastChange > own;
+    return isSavedByPart && !gone.has(row.name) ? [{ ...row, changedAt: lastChange }] : [];
+  });
+  return { gone: [...gone.values()], outlived };
+};
+
+/** A record was changed whenever one of its parts was. */
+const lastChanges = (rows: readonly RowHere[]) => {
+  const changes = new Map(rows.map(({ name, changedAt }) => [name, changedAt]));
+  for (const { name, record = '' } of rows.toReversed()) {
+    const known = changes.get(record);
+    if (known !== undefined) changes.set(record, Math.max(known, changes.get(name)!));
+  }
+  return changes;
+};
+
+/** The record must outlive its deletion on the other device, too. */
+const noteChange = (db: TransactionScope, { table, id, changedAt }: RowHere) =>
+  db.run(`UPDATE ${table} SET updated_at = ? WHERE ${rowIdentity(table)} = ?`, [changedAt, id]);
+
+const deleteRows = async (db: TransactionScope, table: string, rows: readonly Deletion[]) => {
+  const chosen = `${rowIdentity(table)} IN (SELECT value FROM json_each(?))`;
+  const ids = [JSON.stringify(rows.map(({ id }) => id))];
+  await clearLinksTo(db, table, chosen, ids);
+  await db.run(`DELETE FROM ${table} WHERE ${chosen}`, ids);
 };
 
 /** Links that the engine would keep a row for: it clears the others itself, or deletes their rows. */
@@ -93,6 +173,20 @@ const clearLinksTo = async (
       `UPDATE ${link.table} SET ${link.column} = NULL
        WHERE ${link.column} IN (SELECT ${link.target ?? 'id'} FROM ${table} WHERE ${chosen})`,
       ids,
+    );
+  }
+};
+
+/**
+ * A row that is there again outlives its deletion on every device. Sent along, the deletion would
+ * only take parts of the record with it that this device has never seen.
+ */
+export const forgetOutlivedDeletions = async (db: TransactionScope) => {
+  const tables = await db.query<{ name: string }>('SELECT DISTINCT tbl AS name FROM deletion');
+  for (const { name } of tables) {
+    await db.run(
+      `DELETE FROM deletion WHERE tbl = ? AND row_key IN (SELECT ${rowIdentity(name)} FROM ${name})`,
+      [name],
     );
   }
 };

@@ -85,6 +85,7 @@ export const presets = tableSection({
     builtIn: fixed(flag('is_built_in')),
     dims: scalesOfPreset,
   },
+  agree: ({ dims = [] }) => new Set(dims).size === dims.length,
   async finish({ db }, written) {
     for (const { id, dims = [] } of written) await writeScalesOfPreset(db, id, dims);
   },

@@ -1,0 +1,68 @@
+/** Checks a backup that the person has chosen, or brings it into the journal. Nothing throws. */
+import { journal } from '#lib/data/journal.ts';
+import { activateLanguagePreference } from '#lib/data/prefs/language.ts';
+import { preparePreferencePublication } from '#lib/data/prefs/prefs.svelte.ts';
+import {
+  archiveErrorKind,
+  type ArchiveActionResult,
+  type ArchiveErrorKind,
+} from './archiveFailures.ts';
+import { decryptArchive } from './archivePassword.ts';
+import type { ArchiveInput, OnRestoreProgress } from '#lib/data/archive/restoreArchive.ts';
+import type { PickedArchive } from './archivePicking.ts';
+
+/** For a screen that asks something else first. */
+export const pickedArchiveProblem = (
+  picked: PickedArchive | undefined,
+): ArchiveErrorKind | undefined => (picked ? undefined : 'pick-first');
+
+/** `onProgress` hears of every file that was read. */
+export const verifyPickedArchive = (
+  picked: PickedArchive | undefined,
+  password: string,
+  onProgress?: (done: number, total: number) => void,
+) =>
+  attempt('the verify drill failed', picked, password, async (bytes) => {
+    const { verifyArchive } = await import('#lib/data/archive/restoreArchive.ts');
+    await verifyArchive(await decryptArchive(bytes, password), onProgress);
+  });
+
+export const restorePickedArchive = (
+  picked: PickedArchive | undefined,
+  password: string,
+  mode: 'replace' | 'merge',
+  onProgress?: OnRestoreProgress,
+) =>
+  attempt('the restore failed', picked, password, async (bytes) => {
+    const { payload, files } = await decryptArchive(bytes, password);
+    const archive = { ...payload, files, fileCount: payload.files.length };
+    if (mode === 'merge') await journal.archive.merge(archive, onProgress);
+    else await replaceJournal(archive, onProgress);
+  });
+
+/** The language may reload the page: it comes last. */
+const replaceJournal = async (archive: ArchiveInput, onProgress?: OnRestoreProgress) => {
+  const publication = preparePreferencePublication();
+  const onPreferencesPrepared = publication.capture;
+  await journal.archive.replace({ ...archive, onPreferencesPrepared }, onProgress);
+  if (await publication.publish()) activateLanguagePreference();
+};
+
+const attempt = async (
+  failure: string,
+  picked: PickedArchive | undefined,
+  password: string,
+  work: (bytes: ReturnType<PickedArchive['bytes']>) => Promise<void>,
+): Promise<ArchiveActionResult> => {
+  if (!picked) return { ok: false, kind: 'pick-first' };
+  try {
+    await work(picked.bytes());
+    return { ok: true };
+  } catch (error) {
+    console.error(failure, error);
+    const kind = archiveErrorKind(error);
+    // Without a password, the phrase of backups that have none was tried.
+    const isMissing = kind === 'wrong-password' && password === '';
+    return { ok: false, kind: isMissing ? 'password-needed' : kind };
+  }
+};

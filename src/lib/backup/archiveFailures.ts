@@ -1,0 +1,46 @@
+/** Why a backup could not be read, restored or written, and what the person is told. */
+import {
+  ArchiveTooLargeError,
+  CorruptArchiveError,
+  UnsupportedArchiveError,
+} from '#lib/data/rules/archiveErrors.ts';
+import { DecryptionFailedError } from '#lib/data/rules/sealedBytes.ts';
+import { storageFullKind } from '#lib/data/rules/storageFull.ts';
+import { sharedMessages } from '#lib/messages/sharedMessages.ts';
+import { archiveTexts } from './archiveTexts.ts';
+
+export type ArchiveErrorKind =
+  | 'wrong-password'
+  | 'newer-version'
+  | 'not-an-archive'
+  | 'corrupt'
+  | 'failed'
+  | 'pick-first'
+  | 'password-needed'
+  | 'empty-file';
+
+export interface ArchiveFailure {
+  readonly ok: false;
+  readonly kind: ArchiveErrorKind;
+}
+
+export type ArchiveActionResult = { readonly ok: true } | ArchiveFailure;
+
+export const archiveErrorKind = (error: unknown): ArchiveErrorKind => {
+  if (error instanceof DecryptionFailedError) return 'wrong-password';
+  if (error instanceof UnsupportedArchiveError) return error.kind;
+  return error instanceof CorruptArchiveError ? 'corrupt' : 'failed';
+};
+
+export const importErrorMessage = (kind: ArchiveErrorKind) => archiveTexts.importFailures[kind];
+export const verifyErrorMessage = (kind: ArchiveErrorKind) => archiveTexts.verifyFailures[kind];
+
+export type SaveFailureKind = 'too-large' | 'device' | 'destination' | 'other';
+
+export const saveFailureKind = (error: unknown): SaveFailureKind =>
+  error instanceof ArchiveTooLargeError ? 'too-large' : (storageFullKind(error) ?? 'other');
+
+export const exportSaveFailureMessage = (error: unknown): string => {
+  const kind = saveFailureKind(error);
+  return kind === 'other' ? sharedMessages.exportFailed : archiveTexts.saveFailures[kind];
+};

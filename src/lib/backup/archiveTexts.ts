@@ -1,0 +1,87 @@
+/** What is said wherever a backup is written, checked or brought in. */
+import { msgAppName } from '#lib/messages/sharedMessages.ts';
+
+const en = {
+  backupPassword: 'Backup password',
+  chooseBackupFile: 'Choose a backup file…',
+  passwordItWasExportedWith: 'The password it was exported with',
+  verifying: 'Verifying…',
+  importing: 'Importing…',
+
+  importFailures: {
+    'pick-first': 'Pick a backup file first.',
+    'password-needed': 'Type the password this backup was made with.',
+    'empty-file': 'This file has nothing in it. Nothing was imported.',
+    'wrong-password':
+      'That password doesn’t unlock this file. Passwords are case-sensitive, so check and try again. Nothing was imported.',
+    'newer-version':
+      'This backup was made by a newer version of the app. Update first, then import it. Nothing was imported.',
+    'not-an-archive': `This isn’t a backup file from ${msgAppName}. Nothing was imported.`,
+    corrupt:
+      'This file is damaged and can’t be read to the end. Nothing was imported; your journal is exactly as it was.',
+    failed: 'The import couldn’t be finished. Your journal is exactly as it was.',
+  },
+  verifyFailures: {
+    'pick-first': 'Pick a backup file first.',
+    'password-needed': 'Type the password this backup was made with.',
+    'empty-file': 'This file has nothing in it. Nothing was imported.',
+    'wrong-password':
+      'That password doesn’t unlock this file. Passwords are case-sensitive, so check and try again.',
+    'newer-version':
+      'This backup was made by a newer version of the app. Update first, then check it again.',
+    'not-an-archive': `This isn’t a backup file from ${msgAppName}.`,
+    corrupt: 'This file is damaged and can’t be read to the end.',
+    failed: 'The check couldn’t be finished.',
+  },
+  saveFailures: {
+    'too-large':
+      'Your journal is too large for one backup file, so none was saved. Your journal is exactly as it was. Delete some videos or photos from it, then try again.',
+    device: 'Not enough free space to prepare the export. Free some up, then try again.',
+    destination:
+      'The place you chose is full, so the export wasn’t saved. Free up some space there or choose another place.',
+  },
+};
+
+const pl: typeof en = {
+  backupPassword: 'Hasło kopii',
+  chooseBackupFile: 'Wybierz plik kopii zapasowej…',
+  passwordItWasExportedWith: 'Hasło, z którym powstała ta kopia',
+  verifying: 'Sprawdzanie…',
+  importing: 'Importowanie…',
+
+  importFailures: {
+    'pick-first': 'Najpierw wybierz plik kopii zapasowej.',
+    'password-needed': 'Wpisz hasło, z którym powstała ta kopia.',
+    'empty-file': 'Ten plik jest pusty. Nic nie zaimportowano.',
+    'wrong-password':
+      'To hasło nie otwiera tego pliku. Wielkość liter ma znaczenie: sprawdź i spróbuj ponownie. Nic nie zaimportowano.',
+    'newer-version':
+      'Ta kopia pochodzi z nowszej wersji aplikacji. Najpierw zaktualizuj aplikację, potem zaimportuj kopię. Nic nie zaimportowano.',
+    'not-an-archive': `To nie jest kopia zapasowa z aplikacji ${msgAppName}. Nic nie zaimportowano.`,
+    corrupt:
+      'Ten plik jest uszkodzony i nie da się go odczytać do końca. Nic nie zaimportowano, a dziennik jest dokładnie taki jak przedtem.',
+    failed: 'Nie udało się dokończyć importu. Dziennik jest dokładnie taki jak przedtem.',
+  },
+  verifyFailures: {
+    'pick-first': 'Najpierw wybierz plik kopii zapasowej.',
+    'password-needed': 'Wpisz hasło, z którym powstała ta kopia.',
+    'empty-file': 'Ten plik jest pusty. Nic nie zaimportowano.',
+    'wrong-password':
+      'To hasło nie otwiera tego pliku. Wielkość liter ma znaczenie: sprawdź i spróbuj ponownie.',
+    'newer-version':
+      'Ta kopia pochodzi z nowszej wersji aplikacji. Najpierw zaktualizuj aplikację, potem sprawdź kopię jeszcze raz.',
+    'not-an-archive': `To nie jest kopia zapasowa z aplikacji ${msgAppName}.`,
+    corrupt: 'Ten plik jest uszkodzony i nie da się go odczytać do końca.',
+    failed: 'Nie udało się dokończyć sprawdzania.',
+  },
+  saveFailures: {
+    'too-large':
+      'Dziennik nie mieści się w jednym pliku kopii, więc kopia nie powstała. Dziennik jest dokładnie taki jak przedtem. Usuń z niego część nagrań wideo lub zdjęć i spróbuj ponownie.',
+    device:
+      'Za mało wolnego miejsca, żeby przygotować eksport. Zwolnij trochę miejsca i spróbuj ponownie.',
+    destination:
+      'W wybranym miejscu nie ma już wolnej przestrzeni, więc eksport się nie zapisał. Zwolnij tam trochę miejsca albo wybierz inne.',
+  },
+};
+
+export const archiveTexts = LOCALE === 'pl' ? pl : en;

@@ -1,0 +1,82 @@
+/** The journal as a whole: everything in it for a backup, and a backup put in its place or merged. */
+import { archiveFileNames } from '../photos/attachmentClaims.ts';
+import { readJournalSections, type ArchiveJournal } from './archiveSections.ts';
+import { importLog } from './sections/importLog.ts';
+import type { PhotoStore } from '../photos/photoStore.ts';
+import type { DatabaseDriver } from '../sqlite/driver.ts';
+import type { MediaFiles } from './mediaFileBatches.ts';
+import type { ArchiveInput, OnRestoreProgress } from './restoreArchive.ts';
+
+export interface ArchiveSnapshot extends MediaFiles {
+  readonly journal: ArchiveJournal;
+}
+
+/** No preference: it stays on this device, whatever is restored. */
+const PASSWORD_KEY = 'webBackupPassword';
+
+/** However its letters were typed. */
+const asStored = (password: string) => password.normalize('NFC');
+
+export const makeArchiveArea = (db: DatabaseDriver, files: PhotoStore) => {
+  // Its module is large, and only needed for what follows a choice of the person.
+  const restore = async (
+    mode: 'replace' | 'merge',
+    archive: ArchiveInput,
+    onProgress?: OnRestoreProgress,
+  ) => {
+    const { restoreArchive } = await import('./restoreArchive.ts');
+    await restoreArchive({ db, files }, mode, archive, onProgress);
+  };
+
+  const readBackupPassword = async (): Promise<string | null> => {
+    const [row] = await db.query<{ value: string }>('SELECT value FROM pref WHERE key = ?', [
+      PASSWORD_KEY,
+    ]);
+    return row ? (JSON.parse(row.value) as string) : null;
+  };
+
+  return {
+    /** The rows are of one moment. Files are read later, as they are asked for. */
+    async snapshot(): Promise<ArchiveSnapshot> {
+      const journal = await db.readSnapshot(readJournalSections);
+      const names = [...archiveFileNames(journal)];
+      const sizes = files.sizeMany
+        ? await files.sizeMany(names)
+        : await Promise.all(names.map((name) => files.size(name)));
+      return {
+        journal,
+        // A thumbnail may never have been made.
+        files: names.flatMap((name, index) => {
+          const length = sizes[index];
+          return length === undefined ? [] : [{ name, length }];
+        }),
+        readFile: (name) => files.read(name),
+        readFiles: files.readMany && ((wanted) => files.readMany!(wanted)),
+      };
+    },
+
+    replace: (archive: ArchiveInput, onProgress?: OnRestoreProgress): Promise<void> =>
+      restore('replace', archive, onProgress),
+    merge: (archive: ArchiveInput, onProgress?: OnRestoreProgress): Promise<void> =>
+      restore('merge', archive, onProgress),
+
+    /** Newest first. */
+    importLog: async () => (await importLog.read(db)).reverse(),
+
+    // The password of backups that are written by themselves
+
+    readBackupPassword,
+    hasBackupPassword: async () => (await readBackupPassword()) !== null,
+    backupPasswordMatches: async (typed: string) =>
+      (await readBackupPassword()) === asStored(typed),
+
+    async setBackupPassword(password: string) {
+      const value = JSON.stringify(asStored(password));
+      await db.run(
+        `INSERT INTO pref (key, value) VALUES (?, ?)
+         ON CONFLICT (key) DO UPDATE SET value = excluded.value`,
+        [PASSWORD_KEY, value],
+      );
+    },
+  };
+};

@@ -1,0 +1,258 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { fillJournal } from '../../../../test/fillJournal.ts';
+import { makeMemoryStorage } from '../../../../test/memoryStorage.ts';
+import { ROUTE_OPTIONS } from '../care/doseRoutes.ts';
+import { makeJournalRegistry } from '../journal/journalRegistry.ts';
+import { makeMemoryPhotoStore } from '../photos/memoryPhotoStore.ts';
+import { todayEpochDay, timestampOfDayAndTime } from '../rules/epochDay.ts';
+import { dailyReminderRule, stockReminderSource } from '../rules/reminderRules.ts';
+import { openTestJournal } from '../schema/openTestJournal.ts';
+import { NOTHING_WRITTEN } from '../tables/areaTable.ts';
+
+const DAY = 24 * 60 * 60 * 1000;
+const start = timestampOfDayAndTime(todayEpochDay() - 20, '12:00');
+
+beforeEach(() => {
+  vi.stubGlobal('localStorage', makeMemoryStorage());
+  vi.useFakeTimers({ toFake: ['Date'], now: start });
+});
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.useRealTimers();
+});
+
+const openDevice = async () => {
+  const db = await openTestJournal();
+  const files = makeMemoryPhotoStore();
+  return { db, files, ...makeJournalRegistry(db, files) };
+};
+type Device = Awaited<ReturnType<typeof openDevice>>;
+
+const send = async (from: Device, to: Device, how: 'replace' | 'merge' = 'merge') => {
+  const { journal, files, readFile } = await from.areas.archive.snapshot();
+  const contents = async function* () {
+    for (const { name } of files) yield { name, bytes: (await readFile(name))! };
+  };
+  const received = JSON.parse(JSON.stringify(journal)) as object;
+  await to.areas.archive[how]({ journal: received, files: contents() });
+};
+
+/** New rows of a merge stand behind those of the device: the order may differ. */
+const inAnyOrder = (value: unknown): unknown => {
+  if (Array.isArray(value)) return value.map((one) => JSON.stringify(inAnyOrder(one))).sort();
+  if (value === null || typeof value !== 'object') return value;
+  return Object.fromEntries(Object.entries(value).map(([key, held]) => [key, inAnyOrder(held)]));
+};
+
+const journalOf = async ({ areas }: Device) => {
+  const { journal, files } = await areas.archive.snapshot();
+  return inAnyOrder({ ...journal, files });
+};
+
+/** Two devices with the same journal. */
+const openPair = async () => {
+  const one = await openDevice();
+  await fillJournal(one.areas, todayEpochDay());
+  const other = await openDevice();
+  await send(one, other, 'replace');
+  return [one, other] as const;
+};
+
+const exchange = async (one: Device, other: Device) => {
+  await send(one, other);
+  await send(other, one);
+  await send(one, other);
+  const journal = await journalOf(one);
+  expect(await journalOf(other)).toEqual(journal);
+  return one.areas.archive.snapshot();
+};
+
+const later = (days = 1) => vi.advanceTimersByTime(days * DAY);
+
+const photo = () => ({ full: new Uint8Array(5), thumb: new Uint8Array(1) });
+
+test('two devices that exchange their backups end with the same journal', async () => {
+  const [one, other] = await openPair();
+  const today = todayEpochDay();
+  const [first, second] = await one.areas.entries.entriesForDay(today);
+  const there = await other.areas.entries.entriesForDay(today);
+  later();
+
+  await one.areas.entries.upsertEntry({ id: first.id, note: 'Earlier' });
+  await one.areas.entries.deleteEntry(second.id);
+  await one.areas.entries.upsertEntry({ epochDay: today + 1, mood: 2, attachPhotos: [photo()] });
+  await one.areas.comfortItems.deleteItem((await one.areas.comfortItems.getItems())[0].id);
+  await one.areas.checklists.addToStandaloneChecklist('From one');
+  await one.areas.roadmap.setGoalStatus('pl', 'pl-legal-opinions', 'unchecked');
+  await one.areas.stock.upsertEntry({
+    drug: 'estradiol ',
+    quantity: 9,
+    unit: 'pack',
+    recordedEpochDay: today + 1,
+  });
+  later();
+
+  await other.areas.entries.upsertEntry({ id: there[0].id, note: 'Later', tags: ['e-calm'] });
+  await other.areas.entries.upsertEntry({ epochDay: today + 2, mood: 4 });
+  await other.areas.checklists.addToStandaloneChecklist('From the other');
+  const group = await other.areas.tags.addGroup('Weather');
+  await other.areas.tags.addTag(group.key, 'Rain');
+  await other.areas.wearSessions.upsertSession({
+    kind: 'binder',
+    startTimestamp: Date.now(),
+    durationMs: null,
+  });
+
+  const { journal } = await exchange(one, other);
+  const notes = journal.entries.map(({ note, trashedAt }) => [note, trashedAt !== null]);
+  expect(notes.filter(([note]) => note === 'Later' || note === 'Earlier')).toEqual([
+    ['Later', false],
+  ]);
+  expect(journal.entries.filter(({ trashedAt }) => trashedAt !== null)).toHaveLength(1);
+  expect(journal.comfortItems).toEqual([]);
+  expect(journal.medicationStock.map(({ quantity }) => quantity)).toEqual([9]);
+  const lists = journal.checklists.filter(({ ownerId }) => ownerId === null);
+  expect(lists.map(({ items }) => items.length)).toEqual([3]);
+});
+
+test('doses that both devices have logged by themselves stay single', async () => {
+  const [one, other] = await openPair();
+  const log = ({ areas }: Device) => areas.doses.autoLogDueDoses(todayEpochDay(), ROUTE_OPTIONS);
+  later(1 / 24);
+  const [schedule] = await one.areas.doses.getSchedules();
+  await one.areas.doses.upsertSchedule({
+    ...schedule,
+    recurrence: { kind: 'everyNDays', everyNDays: 1 },
+    dosesPerDay: 1,
+    autoLogFromEpochDay: todayEpochDay(),
+  });
+  for (const pause of await one.areas.doses.getPauses())
+    await one.areas.doses.deletePause(pause.id);
+  await send(one, other);
+  later(5);
+
+  expect(await log(one)).toBeGreaterThan(2);
+  const logged = await one.areas.doses.getDoses(todayEpochDay() - 9, todayEpochDay());
+  const [corrected] = logged.filter(({ autoLogSlot }) => autoLogSlot);
+  await one.areas.doses.upsertDose({
+    ...corrected,
+    dose: 7,
+    source: 'person',
+    autoLogSlot: undefined,
+  });
+  later(1 / 24);
+  // The other device comes later, with ids of its own, as earlier versions gave them.
+  await log(other);
+  await other.db.run(
+    "UPDATE dose_event SET uuid = 'z' || uuid WHERE auto_log_epoch_day = (SELECT max(auto_log_epoch_day) FROM dose_event)",
+  );
+
+  const { journal } = await exchange(one, other);
+  const slots = journal.doseEvents.flatMap(({ autoLogEpochDay }) => autoLogEpochDay ?? []);
+  expect(new Set(slots).size).toBe(slots.length);
+  expect(journal.doseEvents.find(({ id }) => id === corrected.id)?.dose).toBe(7);
+  expect(journal.doseEvents).toHaveLength(logged.length);
+});
+
+test('reminders that each device keeps by itself stay single', async () => {
+  const [one, other] = await openPair();
+  const [schedule] = await one.areas.doses.getSchedules();
+  later();
+  await one.areas.doses.upsertSchedule({ ...schedule, reminderTimes: [] });
+  await exchange(one, other);
+  for (const { areas } of [other, one]) {
+    later(1 / 24);
+    await areas.doses.upsertSchedule({ ...schedule, reminderTimes: ['21:00'] });
+    await areas.reminders.upsertReminder({
+      title: 'Estradiol',
+      ...dailyReminderRule('09:00'),
+      recurrence: null,
+      epochDay: todayEpochDay() + 9,
+      enabled: true,
+      autoSource: stockReminderSource('Estradiol'),
+    });
+  }
+  await exchange(one, other);
+  for (const { areas } of [one, other]) {
+    expect(await areas.doses.reconcileDoseReminders(todayEpochDay())).toBe(NOTHING_WRITTEN);
+    const reminders = await areas.reminders.getReminders();
+    // One for each of the three weekdays, and one to order.
+    expect(reminders.filter(({ autoSource }) => autoSource !== null)).toHaveLength(4);
+  }
+
+  const source = stockReminderSource('Estradiol');
+  const remindersToOrder = async ({ areas }: Device) =>
+    (await areas.reminders.getReminders()).filter(({ autoSource }) => autoSource === source);
+  const [toOrder] = await remindersToOrder(one);
+  later(1 / 24);
+  await other.areas.reminders.deleteReminder(toOrder.id);
+  await exchange(one, other);
+  expect([await remindersToOrder(one), await remindersToOrder(other)]).toEqual([[], []]);
+});
+
+test.each([true, false])(
+  'a record that was changed after its deletion keeps its parts (the change travels first: %s)',
+  async (changeFirst) => {
+    const [one, other] = await openPair();
+    const today = todayEpochDay();
+    const findEntry = async ({ areas }: Device) =>
+      (await areas.entries.entriesForDay(today)).find(({ note }) => note !== '')!;
+    const before = (await one.areas.archive.snapshot()).journal;
+
+    later();
+    const { id, photos } = await findEntry(one);
+    await one.areas.entries.upsertEntry({ id, removePhotoIds: [photos[0].id] });
+    later();
+    const [procedure] = await one.areas.procedures.getProcedures();
+    const [tryout] = await one.areas.tryouts.getTryouts();
+    const [institution] = await one.areas.roadmap.getInstitutions();
+    await one.areas.entries.deleteEntry(id);
+    await one.areas.entries.purgeEntry(id);
+    await one.areas.procedures.deleteProcedure(procedure.id);
+    await one.areas.tryouts.deleteTryout(tryout.id);
+    await one.areas.roadmap.deleteInstitution(institution.id);
+    await one.db.run('DELETE FROM regimen_episode');
+
+    later();
+    await other.areas.entries.upsertEntry({ id: (await findEntry(other)).id, note: 'Later' });
+    await other.areas.procedures.setNotes(procedure.id, 'Later');
+    await other.areas.tryouts.upsertTryout({ ...tryout, label: 'Later' });
+    await other.areas.roadmap.renameInstitution(institution.id, 'Later');
+    await other.db.run('UPDATE regimen_episode SET dose = 4, updated_at = ?', [Date.now()]);
+
+    if (changeFirst) await send(other, one);
+    const { journal } = await exchange(one, other);
+    const entry = journal.entries.find(({ note }) => note === 'Later')!;
+    const { recordings = [], videos = [] } = entry;
+    expect([entry.photos.length, recordings.length, videos.length]).toEqual([1, 1, 1]);
+    const partsOf = (from: typeof journal) => ({
+      photos: [...from.procedures, ...from.tryouts].map((record) => record.photos.length),
+      lists: from.checklists.map(({ items }) => items.length).sort(),
+      others: [
+        from.marginNotes,
+        from.feltSenseEntries,
+        from.taper,
+        from.appointments,
+        from.roadmapInstitutionChanges,
+        from.doseSchedules,
+        from.dosePauses,
+      ].map(({ length }) => length),
+    });
+    expect(partsOf(journal)).toEqual(partsOf(before));
+    expect(journal.doseSchedules[0].weekdays).toEqual([0, 2, 4]);
+  },
+);
+
+test('a new part keeps a record that another device has deleted', async () => {
+  const [one, other] = await openPair();
+  later();
+  const [tryout] = await one.areas.tryouts.getTryouts();
+  await one.areas.tryouts.deleteTryout(tryout.id);
+  later();
+  await other.areas.tryouts.addPhoto(tryout.id, todayEpochDay(), photo());
+  const { journal } = await exchange(one, other);
+  expect(journal.tryouts.map(({ photos }) => photos.length)).toEqual([2]);
+  later();
+  await other.areas.tryouts.deleteTryout(tryout.id);
+  expect((await exchange(one, other)).journal.tryouts).toEqual([]);
+});

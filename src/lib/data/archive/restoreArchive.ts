@@ -1,0 +1,197 @@
+/**
+ * Puts a backup in the journal's place, or merges it into the journal. Files are written first, and
+ * rows in one transaction after them: whatever fails, the journal stays as it was.
+ */
+import { logDueDoses } from '../care/autoLogDoses.ts';
+import { emptyDraftSlots } from '../entries/draftSlots.ts';
+import { referencedMediaFileNames, unclaimedFileNames } from '../photos/fileClaims.ts';
+import { requestOrphanSweepRetry, sweepOrphanPhotos } from '../photos/orphanSweep.ts';
+import { writePreferences } from '../prefs/preferenceStore.ts';
+import { reconcileBuiltInsWithin } from '../schema/reconcileBuiltIns.ts';
+import { waitForWritesIdle } from '../sqlite/writeActivity.ts';
+import { nowMs } from '../tables/recordIdentity.ts';
+import {
+  applyJournalSections,
+  discardJournalRows,
+  type ArchiveJournal,
+} from './archiveSections.ts';
+import { chooseStoredNames, withStoredNames, writeArchiveFiles } from './restoreFiles.ts';
+import { writeImportLog, type ImportCounts } from './sections/importLog.ts';
+import { validateArchiveJournal } from './validateJournal.ts';
+import type { PhotoStore } from '../photos/photoStore.ts';
+import type { Preferences } from '../prefs/preferenceTables.ts';
+import type { DatabaseDriver, SqlStatements, TransactionScope } from '../sqlite/driver.ts';
+import type { ArchivedFile, DecodedArchive } from './archiveBody.ts';
+import type { ApplyContext } from './rows/archiveSection.ts';
+
+export interface ArchiveInput {
+  /** Not checked yet. */
+  readonly journal: unknown;
+  readonly files: AsyncIterable<ArchivedFile>;
+  readonly fileCount?: number;
+  /** Only a backup that takes the journal's place brings its preferences. */
+  readonly preferences?: Readonly<Record<string, unknown>>;
+  /** Called with what was stored, before it is committed. */
+  onPreferencesPrepared?(values: Preferences): void;
+}
+
+export interface RestoreProgress {
+  readonly stage: 'files' | 'rows';
+  readonly done: number;
+  readonly total: number;
+}
+
+export type OnRestoreProgress = (progress: RestoreProgress) => void;
+
+interface Target {
+  readonly db: DatabaseDriver;
+  readonly files: PhotoStore;
+}
+
+export const restoreArchive = async (
+  target: Target,
+  mode: ApplyContext['mode'],
+  archive: ArchiveInput,
+  onProgress?: OnRestoreProgress,
+) => {
+  const journal = validateArchiveJournal(archive.journal);
+  await commit(target, mode, archive, journal, onProgress, async (scope, apply) => {
+    // What is due by now goes by the regimens as they are.
+    if (mode === 'merge') await logDueDoses(scope);
+    else await discardJournalRows(scope);
+    await apply();
+    if (mode === 'merge' || !archive.preferences) return;
+    const stored = await writePreferences(scope, archive.preferences);
+    archive.onPreferencesPrepared?.(stored);
+  });
+  if (mode === 'replace') emptyDraftSlots();
+};
+
+interface ImportDescription<Counted extends string> {
+  /** What the history calls it. */
+  readonly source: string;
+  /** The tables whose new rows make up each count. */
+  readonly counting: Readonly<Record<Counted, readonly string[]>>;
+}
+
+/** Merges what another app has exported, and gives how much was added. */
+export const commitImport = async <Counted extends string>(
+  target: Target,
+  archive: ArchiveInput,
+  { source, counting }: ImportDescription<Counted>,
+  onProgress?: OnRestoreProgress,
+): Promise<Readonly<Record<Counted, number>>> => {
+  const journal = validateArchiveJournal(archive.journal, { isImport: true });
+  return commit(target, 'merge', archive, journal, onProgress, async (scope, apply) => {
+    const before = await countRows(scope, counting);
+    await apply();
+    const after = await countRows(scope, counting);
+    const added = Object.fromEntries(
+      Object.entries(after).map(([name, count]) => [name, count - before[name]]),
+    ) as Record<Counted, number>;
+    await writeImportLog(scope, source, added);
+    return added;
+  });
+};
+
+const countRows = async (
+  db: Pick<SqlStatements, 'query'>,
+  counting: Readonly<Record<string, readonly string[]>>,
+): Promise<ImportCounts> => {
+  const counts: Record<string, number> = {};
+  for (const [name, tables] of Object.entries(counting)) {
+    const sum = tables.map((table) => `(SELECT count(*) FROM ${table})`).join(' + ');
+    const [row] = await db.query<{ count: number }>(`SELECT ${sum} AS count`);
+    counts[name] = row.count;
+  }
+  return counts;
+};
+
+const commit = async <Result>(
+  { db, files: store }: Target,
+  mode: ApplyContext['mode'],
+  { files, fileCount = 0 }: ArchiveInput,
+  journal: ArchiveJournal,
+  onProgress: OnRestoreProgress | undefined,
+  write: (scope: TransactionScope, apply: () => Promise<void>) => Promise<Result>,
+): Promise<Result> => {
+  const { stored, isHere } = await placeFiles(db, store, mode, journal);
+  const report = (stage: RestoreProgress['stage']) => (done: number, total: number) =>
+    onProgress?.({ stage, done, total });
+
+  const written: string[] = [];
+  let superfluous: readonly string[] = written;
+  let filesDone = 0;
+  // If the app stops before the rows are there, the next start looks for files without one.
+  requestOrphanSweepRetry();
+  try {
+    await writeArchiveFiles(files, {
+      store,
+      stored,
+      isHere,
+      onWrite: (name) => written.push(name),
+      onDone: () => report('files')((filesDone += 1), fileCount),
+    });
+    // Should the commit itself fail, nobody knows whether the rows are there: the sweep will.
+    superfluous = [];
+    return await db.transaction(async (scope) => {
+      superfluous = written;
+      await reconcileBuiltInsWithin(scope);
+      const result = await write(scope, () =>
+        applyJournalSections(
+          { db: scope, mode, journal: withStoredNames(journal, stored), now: nowMs() },
+          report('rows'),
+        ),
+      );
+      superfluous = await unclaimedFileNames(scope, written);
+      return result;
+    });
+  } finally {
+    await Promise.allSettled(superfluous.map((name) => store.remove(name)));
+    void sweepWhenIdle(db, store);
+  }
+};
+
+/**
+ * A merge leaves the files alone that this device has already: most of them, each time. A backup
+ * that takes the journal's place brings all of its own, since those here may be damaged.
+ */
+const placeFiles = async (
+  db: DatabaseDriver,
+  store: PhotoStore,
+  mode: ApplyContext['mode'],
+  journal: ArchiveJournal,
+) => {
+  const inStore = new Set(await store.list());
+  const held = await db.query<{ id: string; name: string }>(
+    'SELECT id, file_name AS name FROM media_file',
+  );
+  const heldBy = new Map(held.map(({ id, name }) => [name, id]));
+  const stored = chooseStoredNames(journal, {
+    inUse: new Set([...(await referencedMediaFileNames(db)), ...inStore]),
+    holds: (recordId, name) => mode === 'merge' && heldBy.get(name) === recordId,
+  });
+  return { stored, isHere: (name: string) => inStore.has(name) };
+};
+
+/** Removes what the journal held before. The restore itself counts as a write that is going on. */
+const sweepWhenIdle = async (db: DatabaseDriver, store: PhotoStore) => {
+  try {
+    await waitForWritesIdle();
+    await sweepOrphanPhotos(db, store);
+  } catch (error) {
+    console.warn('post-restore orphan sweep failed', error);
+  }
+};
+
+/** Reads a backup to its end, as a restore would, and writes nothing. */
+export const verifyArchive = async (
+  { payload, files }: DecodedArchive,
+  onProgress?: (done: number, total: number) => void,
+) => {
+  validateArchiveJournal(payload.journal);
+  const reading = files[Symbol.asyncIterator]();
+  for (let done = 1; !(await reading.next()).done; done += 1) {
+    onProgress?.(done, payload.files.length);
+  }
+};

@@ -1,0 +1,98 @@
+/** Brings a backup's media files into the store, beside those that are there. */
+import { archivedAttachments, type ArchivedAttachments } from '../photos/attachmentClaims.ts';
+import { isStorableFileName } from '../photos/fileNames.ts';
+import { isPlainRecord } from '../prefs/acknowledgements.ts';
+import { CorruptArchiveError } from '../rules/archiveErrors.ts';
+import { randomUuid } from '../tables/recordIdentity.ts';
+import type { PhotoStore } from '../photos/photoStore.ts';
+import type { ArchivedFile } from './archiveBody.ts';
+
+/** For every file that the backup's journal claims, the name under which it is stored here. */
+export type StoredNames = ReadonlyMap<string, string>;
+
+interface NamesHere {
+  /** Those that the journal or the store knows. */
+  readonly inUse: ReadonlySet<string>;
+  /** Whether a record of this device has the very file already. */
+  holds(recordId: string, fileName: string): boolean;
+}
+
+/** A name that is taken here gets a fresh one, and what was stored beside the file follows it. */
+export const chooseStoredNames = (
+  journal: ArchivedAttachments,
+  { inUse, holds }: NamesHere,
+): StoredNames => {
+  const chosen = new Map<string, string>();
+  for (const { id, fileName, withCompanions } of archivedAttachments(journal)) {
+    const names = withCompanions(fileName);
+    const isTaken = names.some((name) => inUse.has(name)) && !holds(id, fileName);
+    const stored = isTaken ? withCompanions(randomUuid() + endingOf(fileName)) : names;
+    names.forEach((name, index) => {
+      if (!chosen.has(name)) chosen.set(name, stored[index]);
+    });
+  }
+  return chosen;
+};
+
+const endingOf = (name: string) => /\.[^.]*$/.exec(name)?.[0] ?? '';
+
+const FILE_FIELDS: readonly string[] = ['fileName', 'passageFileName', 'vowelFileName'];
+
+/** A copy of the rows that names the files as they are stored. */
+export const withStoredNames = <Value>(value: Value, stored: StoredNames): Value => {
+  if (Array.isArray(value)) return value.map((one) => withStoredNames(one, stored)) as Value;
+  if (!isPlainRecord(value)) return value;
+  return Object.fromEntries(
+    Object.entries(value).map(([field, held]) => [
+      field,
+      FILE_FIELDS.includes(field)
+        ? (stored.get(held as string) ?? held)
+        : withStoredNames(held, stored),
+    ]),
+  ) as Value;
+};
+
+const MAX_WRITES_AT_ONCE = 8;
+
+interface FileTarget {
+  readonly store: PhotoStore;
+  readonly stored: StoredNames;
+  /** Those that needn't be written. */
+  readonly isHere: (name: string) => boolean;
+  /** Called before a file is written: a write that fails may leave something, too. */
+  onWrite(name: string): void;
+  onDone(): void;
+}
+
+/** Files that no record claims are passed over. After a failure nothing is still being written. */
+export const writeArchiveFiles = async (
+  files: AsyncIterable<ArchivedFile>,
+  { store, stored, isHere, onWrite, onDone }: FileTarget,
+) => {
+  const running = new Set<Promise<void>>();
+  const failures: unknown[] = [];
+  const write = (name: string, bytes: Uint8Array) => {
+    onWrite(name);
+    const writing: Promise<void> = store
+      .write(name, bytes)
+      .then(onDone, (error: unknown) => void failures.push(error))
+      .finally(() => running.delete(writing));
+    running.add(writing);
+  };
+
+  try {
+    for await (const { name, bytes } of files) {
+      if (!isStorableFileName(name)) {
+        throw new CorruptArchiveError('the archive names a file the app cannot store');
+      }
+      const target = stored.get(name);
+      if (target === undefined || isHere(target)) onDone();
+      else write(target, bytes);
+      if (running.size === MAX_WRITES_AT_ONCE) await Promise.race(running);
+      if (failures.length > 0) break;
+    }
+  } finally {
+    await Promise.all(running);
+  }
+  if (failures.length > 0) throw failures[0];
+};

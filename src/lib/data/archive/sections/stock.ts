@@ -1,0 +1,139 @@
+/** Counted medication, and reminders: among them the one to order more of a drug. */
+import { drugKey } from '../../rules/drugKey.ts';
+import {
+  isValidReminderRule,
+  REMINDER_RECURRENCES,
+  reminderRuleKey,
+  STOCK_REMINDER_SOURCE_PREFIX,
+  stockReminderSource,
+} from '../../rules/reminderRules.ts';
+import { column, fixed, flag, maybe, uuid, type Field } from '../rows/fields.ts';
+import { loadRowFates } from '../rows/rowFates.ts';
+import { tableSection } from '../rows/tableSection.ts';
+import { epochDay, nonBlankText, number, oneOf, orNull, text } from '../rows/valueKinds.ts';
+import { costFields, hasWholeCost } from './cost.ts';
+import type { TransactionScope } from '../../sqlite/driver.ts';
+import type { ArchivedRow } from '../rows/archiveSection.ts';
+
+interface Count extends ArchivedRow {
+  readonly id: string;
+  readonly drug: string;
+}
+
+/** Each drug has one count, whatever the capitals of its name. */
+const countsByDrug = <Row extends Count>(counts: readonly Row[]) =>
+  new Map(counts.map((count) => [drugKey(count.drug), count]));
+
+const drugOfRunOutReminder = (source: string | null | undefined) =>
+  source?.startsWith(STOCK_REMINDER_SOURCE_PREFIX)
+    ? drugKey(source.slice(STOCK_REMINDER_SOURCE_PREFIX.length))
+    : undefined;
+
+export const reminders = tableSection({
+  table: 'reminder',
+  fields: {
+    id: uuid,
+    title: column('title', text),
+    time: column('time', text),
+    recurrence: column('recurrence', orNull(oneOf(REMINDER_RECURRENCES))),
+    interval: column('interval', orNull(number)),
+    anchorEpochDay: column('anchor_epoch_day', orNull(epochDay)),
+    epochDay: column('epoch_day', orNull(epochDay)),
+    enabled: flag('enabled'),
+    autoSource: maybe(column('auto_source', orNull(text))),
+    drug: maybe(column('drug', orNull(text))),
+  },
+  agree: isValidReminderRule,
+
+  // Each device keeps reminders by itself for what both have: the same ones, not more of them.
+  onlyOneOf(reminder) {
+    const { autoSource } = reminder;
+    if (autoSource == null) return undefined;
+    const isRunOut = drugOfRunOutReminder(autoSource) !== undefined;
+    return isRunOut ? autoSource : [autoSource, reminderRuleKey(reminder)].join('\n');
+  },
+
+  /** Where the person wants no reminder to order, none comes back with an older count. */
+  async prepare(context, rows) {
+    const counts = countsByDrug(context.journal.medicationStock as readonly Count[]);
+    const fateOf = await loadRowFates(context, 'medication_stock');
+    const here = await context.db.query<{ source: string }>(
+      'SELECT auto_source AS source FROM reminder WHERE auto_source IS NOT NULL',
+    );
+    return rows.flatMap((reminder) => {
+      const drug = drugOfRunOutReminder(reminder.autoSource);
+      if (drug === undefined) return [reminder];
+      const autoSource = stockReminderSource(drug);
+      const count = counts.get(drug);
+      const countStays = count !== undefined && fateOf(drug, count.updatedAt) === 'keep';
+      const isWanted = !countStays || here.some(({ source }) => source === autoSource);
+      return isWanted ? [{ ...reminder, autoSource }] : [];
+    });
+  },
+});
+
+const drug: Field<string> = {
+  accepts: nonBlankText,
+  select: 'drug',
+  columns: [
+    { name: 'drug', write: (name) => name },
+    { name: 'drug_key', write: drugKey },
+  ],
+};
+
+const stock = tableSection({
+  after: ['reminders'],
+  table: 'medication_stock',
+  identity: ['drugKey'],
+  orderBy: 'drug',
+  fields: {
+    id: fixed(uuid),
+    drug,
+    quantity: column('quantity', number),
+    unit: column('unit', text),
+    recordedEpochDay: column('recorded_epoch_day', epochDay),
+    reminderEverCreated: flag('reminder_ever_created'),
+    reminderDismissed: flag('reminder_dismissed'),
+    openedEpochDay: maybe(column('opened_epoch_day', orNull(epochDay))),
+    inUseWindowDays: maybe(column('in_use_window_days', orNull(number))),
+    inUseEndEpochDay: maybe(column('in_use_end_epoch_day', orNull(epochDay))),
+    leadTimeDays: maybe(column('lead_time_days', orNull(number))),
+    dosesPerUnit: maybe(column('doses_per_unit', orNull(number))),
+    expiryEpochDay: maybe(column('expiry_epoch_day', orNull(epochDay))),
+    pharmacyNote: maybe(column('pharmacy_note', orNull(text))),
+    ...costFields,
+  },
+  agree: hasWholeCost,
+
+  async prepare({ db, mode }, rows) {
+    const counts = [...countsByDrug(rows)].map(([key, count]) => ({ ...count, drugKey: key }));
+    return mode === 'merge' ? followNewNames(db, counts) : counts;
+  },
+});
+
+/** Older backups may hold two counts of one drug. */
+export const medicationStock: typeof stock = { ...stock, identityOf: ({ id }) => id };
+
+/** A count that got another name for its drug on the other device stays the same count. */
+const followNewNames = async <Row extends Count & { readonly drugKey: string }>(
+  db: TransactionScope,
+  counts: readonly Row[],
+): Promise<Row[]> => {
+  const here = await db.query<{ id: string; key: string; changedAt: number }>(
+    'SELECT uuid AS id, drug_key AS key, updated_at AS changedAt FROM medication_stock',
+  );
+  const followed: Row[] = [];
+  for (const count of counts) {
+    const known = here.find(({ id }) => id === count.id);
+    if (known && known.key !== count.drugKey) {
+      const isTaken = here.some(({ key }) => key === count.drugKey);
+      if (isTaken || (count.updatedAt ?? 0) <= known.changedAt) continue;
+      await db.run('UPDATE medication_stock SET drug_key = ? WHERE uuid = ?', [
+        count.drugKey,
+        count.id,
+      ]);
+    }
+    followed.push(count);
+  }
+  return followed;
+};
