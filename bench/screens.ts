@@ -1,5 +1,11 @@
 /** Measures the app's screens on ten years of a journal, from a tap until the answer is painted. */
-import { expectOpenJournal, setUpJournal, typePin, PIN } from '../test/journeys/person.ts';
+import {
+  expectOpenJournal,
+  openPath,
+  setUpJournal,
+  typePin,
+  PIN,
+} from '../test/journeys/person.ts';
 import { withDevice } from './device.ts';
 import { serveBench } from './page.ts';
 import type { Page, Worker } from 'playwright';
@@ -225,6 +231,20 @@ const measureDay = async (page: Page) =>
     }),
   );
 
+const SHOWN_DAYS = '[data-shown-days]';
+
+const measureDoseLog = async (page: Page) => {
+  await openPath(page, '/care/doses');
+  return toRow(
+    'three more months in the dose log',
+    await repeat(page, async () => {
+      await page.waitForTimeout(600);
+      const notText = await page.locator(SHOWN_DAYS).innerText();
+      return { tap: '[data-earlier-doses]', shows: SHOWN_DAYS, notText };
+    }),
+  );
+};
+
 const measureJournalScreens = (address: string): Promise<Measurement[]> =>
   withDevice(address, async (page) => {
     await serveBench(page);
@@ -234,7 +254,7 @@ const measureJournalScreens = (address: string): Promise<Measurement[]> =>
 
     const rows = [...(await measureUnlock(page)), await measureSave(page)];
     await page.locator('a[href="/calendar"]').filter({ visible: true }).click();
-    return [...rows, await measureMonth(page), await measureDay(page)];
+    return [...rows, await measureMonth(page), await measureDay(page), await measureDoseLog(page)];
   });
 
 export const measureScreens = async (address: string): Promise<Measurement[]> => [

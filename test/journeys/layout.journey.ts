@@ -10,7 +10,8 @@ const cutOff = (page: Page) =>
     const parts = document.querySelectorAll('button, a, h1, h2, h3, p, input, textarea');
     const isVisible = (part: Element) =>
       part.checkVisibility({ visibilityProperty: true, opacityProperty: true }) &&
-      !part.closest('.visually-hidden, [data-live-regions], [inert]');
+      // A row of choices that has no room scrolls sideways, and shows that it does.
+      !part.closest('.visually-hidden, [data-live-regions], [inert], .can-scroll');
     const beyond = [...parts].filter((part) => {
       const { left, right, width } = part.getBoundingClientRect();
       return isVisible(part) && width > 0 && (left < -0.5 || right > clientWidth + 0.5);
@@ -66,6 +67,7 @@ for (const [name, width, fontSize] of [
         '/day/today',
         '/more',
         '/care/regimen',
+        '/care/doses',
         '/settings',
         '/settings/security',
       ]) {

@@ -16,15 +16,18 @@ export const STATUS_OPTIONS = DOSE_STATUSES.map((value) => ({
   label: doseStatusLabel(value),
 }));
 
+/** Estradiol 2 mg */
+export const doseAmountTitle = (
+  drug: string | null | undefined,
+  { dose, doseUnit }: Pick<DoseEvent, 'dose' | 'doseUnit'>,
+): string => [drug, formatPlainNumber(dose), doseUnit].filter(Boolean).join(' ');
+
 /** Estradiol 2 mg · Oral */
 export const doseRowTitle = (
   drug: string | null | undefined,
-  { dose, doseUnit, route }: Pick<DoseEvent, 'dose' | 'doseUnit' | 'route'>,
+  dose: Pick<DoseEvent, 'dose' | 'doseUnit' | 'route'>,
   separator = ' · ',
-): string =>
-  [drug, formatPlainNumber(dose), doseUnit].filter(Boolean).join(' ') +
-  separator +
-  routeLabel(route);
+): string => doseAmountTitle(drug, dose) + separator + routeLabel(dose.route);
 
 /** Which regimen a dose counts under. */
 export const attributionLabel = ({ episode, ambiguous }: EpisodeResolution): string => {

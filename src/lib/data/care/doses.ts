@@ -109,6 +109,14 @@ export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
           startOfDayTimestamp(day),
         ])
       ).length > 0,
+    /** Into each site the last one before a moment, leaving out the dose that is being edited. */
+    getLatestInjections: (before: number, excludedId = '') =>
+      readDoses(
+        `id IN (SELECT id FROM (
+           SELECT id, max(timestamp) FROM dose_event
+           WHERE route IN ('im', 'sc') AND timestamp < ? AND uuid <> ? GROUP BY injection_site))`,
+        [before, excludedId],
+      ),
 
     deleteDose: (id: string): Promise<void> =>
       inTransaction(db, async (scope) => {

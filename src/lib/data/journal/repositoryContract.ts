@@ -581,6 +581,7 @@ export const REPOSITORY_CONTRACT = {
           'getDoses',
           'getDoseById',
           'hasDosesBefore',
+          'getLatestInjections',
           'lastWriteEpochDay',
           'countConsumingDosesByDrug',
         ],

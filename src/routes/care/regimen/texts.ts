@@ -4,7 +4,6 @@ const en = {
   enterYourOwn: 'Enter your own',
   current: 'Current',
   notHrt: 'Not HRT',
-  againstSchedule: 'Against the schedule',
   hidden: 'Hidden',
   showAgain: (drug: string) => `Show ${drug} again`,
 };
@@ -15,7 +14,6 @@ const pl: typeof en = {
   enterYourOwn: 'Wpisz własną',
   current: 'Obecna',
   notHrt: 'Nie HRT',
-  againstSchedule: 'Porównanie z harmonogramem',
   hidden: 'Ukryte',
   showAgain: (drug) => `Przywróć: ${drug}`,
 };

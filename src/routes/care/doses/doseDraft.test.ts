@@ -1,0 +1,168 @@
+import { expect, test } from 'vitest';
+import type { DoseEvent } from '#lib/data/care/doseEvent.ts';
+import type { RegimenEpisode } from '#lib/data/care/regimenEpisode.ts';
+import { timestampOfDayAndTime, todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import {
+  doseDraftOf,
+  doseFromDraft,
+  findLikelyDoubles,
+  missingFromDose,
+  newDoseDraft,
+  type DoseDraft,
+} from './doseDraft.ts';
+import { makeDoseLog, mayBeLoggedAgain } from './doseLog.ts';
+
+const today = todayEpochDay();
+const at = (day: number, time = '20:00') => timestampOfDayAndTime(day, time);
+const now = at(today, '09:30');
+
+const episode = (drug: string, rest: Partial<RegimenEpisode> = {}): RegimenEpisode => ({
+  id: drug,
+  drug,
+  drugClass: 'hrt',
+  ester: null,
+  dose: 4,
+  doseUnit: 'mg',
+  route: 'Intramuscular',
+  interval: '',
+  startEpochDay: today - 40,
+  endEpochDay: null,
+  endReason: null,
+  ...rest,
+});
+const daily = (episodeId: string, amounts: number[] = []) => ({
+  id: episodeId,
+  episodeId,
+  recurrence: { kind: 'everyNDays', everyNDays: 1 } as const,
+  dosesPerDay: 1,
+  doseAmounts: amounts.length > 0 ? amounts.map((dose) => ({ dose, doseUnit: 'mg' })) : null,
+  autoLogFromEpochDay: today - 30,
+});
+const logged = (id: string, timestamp: number, rest: Partial<DoseEvent> = {}): DoseEvent => ({
+  id,
+  timestamp,
+  route: 'im',
+  dose: 4,
+  doseUnit: 'mg',
+  status: 'taken',
+  source: 'person',
+  scheduled: null,
+  drug: 'Estradiol',
+  injectionSite: 'thigh-left',
+  vehicle: 'aqueous',
+  ...rest,
+});
+
+const logOf = (records: Partial<Parameters<typeof makeDoseLog>[0]>) =>
+  makeDoseLog(
+    {
+      from: today - 90,
+      doses: [],
+      hasOlder: false,
+      episodes: [],
+      schedules: [],
+      pauses: [],
+      ...records,
+    },
+    today,
+  );
+const empty = logOf({});
+const pill: DoseDraft = { ...newDoseDraft(empty, now), dose: '2', doseUnit: 'mg' };
+const shot: DoseDraft = { ...pill, route: 'im' };
+
+test('a new dose begins with what is due today, and never with where it went', () => {
+  const episodes = [episode('Estradiol')];
+  const schedules = [daily('Estradiol', [5])];
+  const doses = [logged('a', at(today - 1))];
+  expect(newDoseDraft(logOf({ episodes, schedules, doses }), now)).toMatchObject({
+    drug: 'Estradiol',
+    dose: '5',
+    doseUnit: 'mg',
+    route: 'im',
+    vehicle: 'aqueous',
+    injectionSite: '',
+  });
+  const doneToday = logOf({ episodes, schedules, doses: [logged('b', at(today, '08:00'))] });
+  expect(newDoseDraft(doneToday, now)).toMatchObject({ dose: '4' });
+});
+
+test('the amount due belongs to the drug that the dose is for', () => {
+  const episodes = [episode('Estradiol'), episode('Progesterone', { dose: 100, route: 'Oral' })];
+  const schedules = [daily('Estradiol', [5]), daily('Progesterone', [200])];
+  const log = logOf({ episodes, schedules });
+  const unclear = newDoseDraft(log, now);
+  expect(missingFromDose(unclear, log)).toEqual(['Choose which drug this dose is for.']);
+  expect(newDoseDraft(log, now, episodes[1])).toMatchObject({ dose: '200', route: 'oral' });
+});
+
+test.each<[string, Partial<DoseDraft>, string[]]>([
+  ['a pill', pill, []],
+  ['a comma', { ...pill, dose: ' 2,5 ' }, []],
+  ['no amount', { ...pill, dose: '' }, ['Enter a dose amount greater than zero.']],
+  ['no plain number', { ...pill, dose: '1e3' }, ['Enter a dose amount greater than zero.']],
+  ['nothing taken', { ...pill, dose: '0' }, ['Enter a dose amount greater than zero.']],
+  ['nothing, skipped', { ...pill, dose: '0', status: 'skipped' }, []],
+  ['less than nothing', { ...pill, dose: '-2' }, ['A dose amount cannot be negative.']],
+  ['an odd plan', { ...pill, status: 'changed', scheduledDose: 'x' }, ['Enter a dose amount.']],
+  [
+    'a negative plan',
+    { ...pill, status: 'changed', scheduledDose: '-1' },
+    ['A dose amount cannot be negative.'],
+  ],
+  ['an injection', shot, ['Choose an injection site.']],
+  ['a skipped injection', { ...shot, status: 'skipped' }, []],
+  ['a gel', { ...pill, route: 'gel' }, ['Choose an application site.']],
+])('what is missing from %s', (_, draft, missing) => {
+  expect(missingFromDose({ ...pill, ...draft }, empty)).toEqual(missing);
+});
+
+test('a dose that was only looked at is saved as it was, to the millisecond', () => {
+  const stored = logged('a', at(today - 3) + 12_345, { source: 'schedule', drug: null });
+  const draft = doseDraftOf(stored);
+  expect(doseFromDraft(draft)).toMatchObject(stored);
+  const moved = { ...draft, time: '21:15', status: 'skipped' } as const;
+  expect(doseFromDraft(moved)).toMatchObject({
+    timestamp: at(today - 3, '21:15'),
+    source: 'schedule',
+    injectionSite: null,
+  });
+});
+
+test('what was planned is the same as what was taken, unless it is said', () => {
+  const changed = { ...pill, status: 'changed', scheduledTime: '08:00' } as const;
+  const { scheduled } = doseFromDraft(changed);
+  expect(scheduled).toEqual({ dose: 2, route: 'oral', timestamp: at(today, '08:00') });
+  expect(doseFromDraft(pill).scheduled).toBeNull();
+});
+
+test('a dose may be there already when it is of the same drug, as far as that is known', () => {
+  const log = logOf({ episodes: [episode('Estradiol')] });
+  const doses = [
+    logged('same', at(today), { source: 'schedule' }),
+    logged('unnamed', at(today), { drug: null }),
+    logged('other', at(today), { drug: 'Sertraline' }),
+  ];
+  const found = findLikelyDoubles(newDoseDraft(log, now), log, doses).map(({ id }) => id);
+  expect(found).toEqual(['same', 'unnamed']);
+  expect(findLikelyDoubles(doseDraftOf(doses[0]), log, [doses[0]])).toEqual([]);
+});
+
+test('a deleted dose is said to come back only where the schedule would log it again', () => {
+  const log = logOf({ episodes: [episode('Estradiol')], schedules: [daily('Estradiol')] });
+  const autoLogSlot = { episodeId: 'Estradiol', epochDay: today - 3, indexInDay: 0 };
+  const bySchedule = logged('a', at(today - 3), { source: 'schedule', autoLogSlot });
+  const cases = [
+    bySchedule,
+    { ...bySchedule, status: 'skipped' as const },
+    logged('b', at(today - 3)),
+    logged('c', at(today - 1)),
+    logged('d', at(today)),
+  ];
+  expect(cases.map((dose) => mayBeLoggedAgain(log, dose))).toEqual([
+    true,
+    false,
+    false,
+    true,
+    false,
+  ]);
+});

@@ -1,0 +1,210 @@
+/** A dose as its form edits it, and what it still needs before it can be saved. */
+import { careMessages } from '#lib/care/careMessages.ts';
+import type { DoseEvent, DoseSource, DoseStatus } from '#lib/data/care/doseEvent.ts';
+import {
+  isInjectionRoute,
+  isTopicalRoute,
+  matchRoute,
+  ROUTE_OPTIONS,
+} from '#lib/data/care/doseRoutes.ts';
+import { matchDosesToSlots, missedSlotAmountOnDay } from '#lib/data/care/doseSlots.ts';
+import { lastInjectionBefore } from '#lib/data/care/injectionSites.ts';
+import { resolveDoseDrug, type RegimenEpisode } from '#lib/data/care/regimenEpisode.ts';
+import type { DoseUpsert } from '#lib/data/care/writeDose.ts';
+import { sameDrug } from '#lib/data/rules/drugKey.ts';
+import {
+  epochDayFromIsoDateOrToday,
+  epochDayOfTimestamp,
+  isoDateOfEpochDay,
+  timestampOfDayAndTime,
+} from '#lib/data/rules/epochDay.ts';
+import { isNonNegativeAmount, isPositiveAmount, trimOrNull } from '#lib/data/tables/validation.ts';
+import { formatPlainNumber, parseDecimal } from '#lib/kit/format/numbers.ts';
+import { timeText } from '#lib/kit/picker/clockTime.ts';
+import { texts } from './texts.ts';
+import type { DoseLog } from './doseLog.ts';
+
+/** Amounts are as typed, the day is "YYYY-MM-DD" and times are "HH:MM". */
+export interface DoseDraft {
+  readonly id?: string;
+  readonly source?: DoseSource;
+  /** Exact to the millisecond, which day and time are not. */
+  readonly storedTimestamp?: number;
+  day: string;
+  time: string;
+  drug: string;
+  dose: string;
+  doseUnit: string;
+  route: string;
+  /** Where it went: a change of route keeps the choices made for the route before. */
+  injectionSite: string;
+  vehicle: string;
+  applicationSite: string;
+  status: DoseStatus;
+  /** What was planned, where that is something else; empty stands for the same. */
+  scheduledDose: string;
+  scheduledRoute: string;
+  scheduledTime: string;
+}
+
+const dayTextOf = (timestamp: number) => isoDateOfEpochDay(epochDayOfTimestamp(timestamp));
+const timeTextOf = (timestamp: number) => {
+  const date = new Date(timestamp);
+  return timeText({ hour: date.getHours(), minute: date.getMinutes() });
+};
+
+/** With the amount that is due today, where doses take several in turn. */
+export const fillFromEpisode = (log: DoseLog, episode: RegimenEpisode): Partial<DoseDraft> => {
+  const { episodes, doses, schedules, pauses, today } = log;
+  const schedule = schedules.find(({ episodeId }) => episodeId === episode.id);
+  const due =
+    schedule &&
+    missedSlotAmountOnDay(
+      matchDosesToSlots(episodes, doses, schedule, pauses, today, today),
+      today,
+    );
+  const { dose, doseUnit } = due ?? episode;
+  const amount = formatPlainNumber(dose);
+  const route = matchRoute(episode.route, ROUTE_OPTIONS);
+  return {
+    drug: episode.drug,
+    dose: amount,
+    doseUnit,
+    scheduledDose: amount,
+    ...(route && { route, scheduledRoute: route }),
+  };
+};
+
+export const newDoseDraft = (
+  log: DoseLog,
+  now: number,
+  episode: RegimenEpisode | null = log.likelyEpisode,
+): DoseDraft => ({
+  day: dayTextOf(now),
+  time: timeTextOf(now),
+  drug: '',
+  dose: '',
+  doseUnit: '',
+  route: 'oral',
+  injectionSite: '',
+  vehicle: lastInjectionBefore(log.doses, now)?.vehicle ?? 'oil',
+  applicationSite: '',
+  status: 'taken',
+  scheduledDose: '',
+  scheduledRoute: '',
+  scheduledTime: timeTextOf(now),
+  ...(episode && fillFromEpisode(log, episode)),
+});
+
+export const doseDraftOf = (dose: DoseEvent): DoseDraft => ({
+  id: dose.id,
+  source: dose.source,
+  storedTimestamp: dose.timestamp,
+  day: dayTextOf(dose.timestamp),
+  time: timeTextOf(dose.timestamp),
+  drug: dose.drug ?? '',
+  dose: formatPlainNumber(dose.dose),
+  doseUnit: dose.doseUnit,
+  route: dose.route,
+  injectionSite: dose.injectionSite ?? '',
+  vehicle: dose.vehicle ?? 'oil',
+  applicationSite: dose.applicationSite ?? '',
+  status: dose.status,
+  scheduledDose: formatPlainNumber(dose.scheduled?.dose ?? dose.dose),
+  scheduledRoute: dose.scheduled?.route ?? dose.route,
+  scheduledTime: timeTextOf(dose.scheduled?.timestamp ?? dose.timestamp),
+});
+
+/** An untouched moment stays as it is: an hour that a clock change repeats has two of each time. */
+export const momentOfDraft = ({ day, time, storedTimestamp: stored }: DoseDraft): number =>
+  stored !== undefined && dayTextOf(stored) === day && timeTextOf(stored) === time
+    ? stored
+    : timestampOfDayAndTime(epochDayFromIsoDateOrToday(day), time);
+
+const scheduledAmount = ({ scheduledDose, dose }: DoseDraft) =>
+  parseDecimal(scheduledDose.trim() ? scheduledDose : dose);
+
+/** A dose that was skipped went nowhere. */
+export const needsInjectionSite = (draft: DoseDraft) =>
+  draft.status !== 'skipped' && isInjectionRoute(draft);
+export const needsApplicationSite = (draft: DoseDraft) =>
+  draft.status !== 'skipped' && isTopicalRoute(draft);
+
+/** The store keeps only the site that belongs to the route. */
+export const doseFromDraft = (draft: DoseDraft): DoseUpsert => {
+  const { id, source, status, route } = draft;
+  const hasSite = status !== 'skipped';
+  return {
+    id,
+    source,
+    timestamp: momentOfDraft(draft),
+    drug: trimOrNull(draft.drug),
+    dose: parseDecimal(draft.dose),
+    doseUnit: draft.doseUnit.trim(),
+    route,
+    injectionSite: hasSite ? trimOrNull(draft.injectionSite) : null,
+    vehicle: hasSite ? draft.vehicle : null,
+    applicationSite: hasSite ? trimOrNull(draft.applicationSite) : null,
+    status,
+    scheduled:
+      status === 'changed'
+        ? {
+            dose: scheduledAmount(draft),
+            route: draft.scheduledRoute || route,
+            timestamp: timestampOfDayAndTime(
+              epochDayFromIsoDateOrToday(draft.day),
+              draft.scheduledTime,
+            ),
+          }
+        : null,
+  };
+};
+
+/** A dose that was skipped may be none at all. */
+export const isAmountValid = ({ dose, status }: DoseDraft) =>
+  (status === 'skipped' ? isNonNegativeAmount : isPositiveAmount)(parseDecimal(dose));
+
+export const isScheduledAmountValid = (draft: DoseDraft) =>
+  draft.status !== 'changed' || isNonNegativeAmount(scheduledAmount(draft));
+
+const missingAmount = (draft: DoseDraft) => {
+  const isChanged = draft.status === 'changed';
+  if (parseDecimal(draft.dose) < 0 || (isChanged && scheduledAmount(draft) < 0)) {
+    return careMessages.doseAmountNegative;
+  }
+  if (!isAmountValid(draft) && draft.status !== 'skipped') return texts.enterPositiveAmount;
+  const isComplete = isAmountValid(draft) && isScheduledAmountValid(draft);
+  return isComplete ? '' : careMessages.enterDoseAmount;
+};
+
+/** Only a new dose can be given another drug. */
+export const offersDrugs = ({ id }: DoseDraft, { drugChoices }: DoseLog) =>
+  !id && drugChoices.length > 1;
+export const lacksDrug = (draft: DoseDraft, log: DoseLog) => offersDrugs(draft, log) && !draft.drug;
+
+export const missingFromDose = (draft: DoseDraft, log: DoseLog): string[] => {
+  // The drug brings its amount along.
+  const waitsForDrug = lacksDrug(draft, log) && !draft.dose;
+  return [
+    waitsForDrug ? '' : missingAmount(draft),
+    lacksDrug(draft, log) ? texts.chooseDrug : '',
+    needsInjectionSite(draft) && !draft.injectionSite ? texts.chooseInjectionSite : '',
+    needsApplicationSite(draft) && !draft.applicationSite ? texts.chooseApplicationSite : '',
+  ].filter(Boolean);
+};
+
+export const drugOfDraft = (draft: DoseDraft, { episodes }: DoseLog): string | null =>
+  resolveDoseDrug(episodes, { drug: draft.drug.trim(), timestamp: momentOfDraft(draft) }).drug;
+
+/** Which doses of the same day may be this very one: a schedule may have logged it already. */
+export const findLikelyDoubles = (
+  draft: DoseDraft,
+  log: DoseLog,
+  dosesOfDay: readonly DoseEvent[],
+): DoseEvent[] => {
+  const drug = drugOfDraft(draft, log);
+  return dosesOfDay.filter((dose) => {
+    const other = resolveDoseDrug(log.episodes, dose).drug;
+    return dose.id !== draft.id && (drug === null || other === null || sameDrug(drug, other));
+  });
+};

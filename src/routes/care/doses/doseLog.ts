@@ -1,0 +1,129 @@
+/** Everything that the dose log and its form go by, worked out from what the journal holds. */
+import type { DoseEvent } from '#lib/data/care/doseEvent.ts';
+import {
+  scheduleTolerance,
+  type DosePause,
+  type DoseSchedule,
+} from '#lib/data/care/doseSchedule.ts';
+import { chooseEpisodeForDose } from '#lib/data/care/doseSlots.ts';
+import {
+  episodesOnDay,
+  resolveDoseDrug,
+  resolveDoseEpisode,
+  type EpisodeResolution,
+  type RegimenEpisode,
+} from '#lib/data/care/regimenEpisode.ts';
+import type { Journal } from '#lib/data/journal.ts';
+import { sameDrug } from '#lib/data/rules/drugKey.ts';
+import {
+  EPOCH_DAY_HORIZON,
+  epochDayOfTimestamp,
+  startOfDayTimestamp,
+  type EpochDay,
+} from '#lib/data/rules/epochDay.ts';
+
+/** How many days the log shows at first, and how many more each time it is asked for more. */
+export const DOSE_LOG_DAYS = 90;
+/** For how long it is offered to mark as skipped what a schedule logged. */
+const SKIP_OFFER_DAYS = 30;
+
+interface DoseRecords {
+  readonly episodes: readonly RegimenEpisode[];
+  /** The first day that is shown. */
+  readonly from: EpochDay;
+  /** By time, from a little before that day. One that was given a wrong year must be found, too. */
+  readonly doses: readonly DoseEvent[];
+  readonly hasOlder: boolean;
+  readonly schedules: readonly DoseSchedule[];
+  readonly pauses: readonly DosePause[];
+}
+
+export interface DoseLog extends DoseRecords {
+  readonly today: EpochDay;
+  readonly running: readonly RegimenEpisode[];
+  /** One for each drug that is taken now. */
+  readonly drugChoices: readonly RegimenEpisode[];
+  /** Of several regimens the one whose dose is due the soonest, if that can be told. */
+  readonly likelyEpisode: RegimenEpisode | null;
+}
+
+export const readDoseRecords = async (
+  { doses, regimen }: Journal,
+  from: EpochDay,
+  today: EpochDay,
+): Promise<DoseRecords> => {
+  const [shown, hasOlder, episodes, schedules, pauses] = await Promise.all([
+    doses.getDosesForSlots(from, today + EPOCH_DAY_HORIZON),
+    doses.hasDosesBefore(from),
+    regimen.getEpisodes(),
+    doses.getSchedules(),
+    doses.getPauses(),
+  ]);
+  return { from, doses: shown, hasOlder, episodes, schedules, pauses };
+};
+
+export const makeDoseLog = (records: DoseRecords, today: EpochDay): DoseLog => {
+  const { episodes, doses, schedules, pauses } = records;
+  const running = episodesOnDay(episodes, today);
+  return {
+    ...records,
+    today,
+    running,
+    drugChoices: running.filter(
+      (episode) => running.find(({ drug }) => sameDrug(drug, episode.drug)) === episode,
+    ),
+    likelyEpisode: chooseEpisodeForDose(
+      episodes,
+      running,
+      schedules,
+      pauses,
+      doses,
+      today,
+      DOSE_LOG_DAYS,
+    ),
+  };
+};
+
+export interface LoggedDose {
+  readonly dose: DoseEvent;
+  readonly day: EpochDay;
+  readonly drug: string | null;
+  readonly counted: EpisodeResolution;
+  readonly offersSkip: boolean;
+}
+
+export const describeLoggedDose = ({ episodes, today }: DoseLog, dose: DoseEvent): LoggedDose => {
+  const day = epochDayOfTimestamp(dose.timestamp);
+  return {
+    dose,
+    day,
+    drug: resolveDoseDrug(episodes, dose).drug,
+    counted: resolveDoseEpisode(episodes, dose),
+    offersSkip:
+      dose.source === 'schedule' && dose.status !== 'skipped' && day >= today - SKIP_OFFER_DAYS,
+  };
+};
+
+/** Newest first. */
+export const listLoggedDoses = (log: DoseLog): LoggedDose[] => {
+  const start = startOfDayTimestamp(log.from);
+  return log.doses
+    .filter(({ timestamp }) => timestamp >= start)
+    .map((dose) => describeLoggedDose(log, dose))
+    .reverse();
+};
+
+/**
+ * Whether a schedule may log a dose again once it is deleted. One that was skipped stays away, and
+ * what the person logged themselves is missed only while its day can still be settled.
+ */
+export const mayBeLoggedAgain = (log: DoseLog, dose: DoseEvent): boolean => {
+  const { day, counted } = describeLoggedDose(log, dose);
+  const episodeId = dose.autoLogSlot?.episodeId ?? counted.episode?.id;
+  const schedule = log.schedules.find((one) => one.episodeId === episodeId);
+  if (!schedule || schedule.autoLogFromEpochDay === null) return false;
+  if (day < schedule.autoLogFromEpochDay || day >= log.today) return false;
+  return dose.autoLogSlot
+    ? dose.status !== 'skipped'
+    : day + scheduleTolerance(schedule) >= log.today - 1;
+};

@@ -1,0 +1,228 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-svelte';
+import { journal } from '#lib/data/journal.ts';
+import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
+import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
+import { timestampOfDayAndTime, todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { page as route, visited } from '#lib/kit/record/route.test.svelte.ts';
+import { stripTransientParams } from '#lib/shell/navigation/transientParams.ts';
+import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
+import { openJournal } from '../../../../test/openJournal.ts';
+import DosesScreen from './+page.svelte';
+import type { RegimenEpisodeUpsert } from '#lib/data/care/regimen.ts';
+import type { DoseUpsert } from '#lib/data/care/writeDose.ts';
+
+vi.mock('$app/state', () => import('#lib/kit/record/route.test.svelte.ts'));
+vi.mock('$app/navigation', () => import('#lib/kit/record/route.test.svelte.ts'));
+
+const today = todayEpochDay();
+const estradiol: RegimenEpisodeUpsert = {
+  drug: 'Estradiol',
+  ester: null,
+  dose: 2,
+  doseUnit: 'mg',
+  route: 'Oral',
+  interval: 'daily',
+  startEpochDay: today - 10,
+  endEpochDay: null,
+  endReason: null,
+};
+const mg = (dose: number) => ({ dose, doseUnit: 'mg' });
+const pill = (day: number, dose: Partial<DoseUpsert> = {}): DoseUpsert => ({
+  timestamp: timestampOfDayAndTime(day, '20:00'),
+  route: 'oral',
+  drug: 'Estradiol',
+  ...mg(2),
+  ...dose,
+});
+const keepSchedule = (episodeId: string, dosesPerDay = 1) =>
+  journal.doses.upsertSchedule({
+    episodeId,
+    recurrence: { kind: 'everyNDays', everyNDays: 1 },
+    dosesPerDay,
+    doseAmounts: [mg(2), mg(1)],
+    autoLogFromEpochDay: null,
+  });
+
+const find = (selector: string) => document.querySelector<HTMLElement>(selector);
+const press = async (selector: string) => {
+  await expect.poll(() => find(selector)).not.toBeNull();
+  find(selector)!.click();
+};
+const rows = (key: string) =>
+  [...document.querySelectorAll<HTMLElement>(`[data-list-row="${key}"]`)].map(({ innerText }) =>
+    innerText.replaceAll(/\s+/g, ' ').trim(),
+  );
+const sheetIsGone = () => expect.poll(() => find('[data-sheet]')).toBeNull();
+const messages = () => toasts().map(({ message }) => message);
+const showAt = async (query: string) => {
+  route.url = new URL(`https://app.example/care/doses${query}`);
+  await render(DosesScreen);
+};
+
+beforeEach(async () => {
+  runSessionResetHooks();
+  document.documentElement.dataset.a11yMotion = 'reduce';
+  vi.spyOn(console, 'error').mockReturnValue();
+  prefs.adherenceRegimenPick = null;
+  visited.length = 0;
+  await openJournal();
+});
+
+test('a dose is logged, changed, deleted and brought back', async () => {
+  await showAt('');
+  await press('[data-notice="doses-empty"] [data-notice-action]');
+  await expect.element(page.getByText('Enter a dose amount greater than zero.')).toBeVisible();
+  await page.getByLabelText('Dose', { exact: true }).fill('2,5');
+  await page.getByLabelText('Unit').fill('mg');
+  await press('[data-dose-route="im"]');
+  await expect.element(page.getByText('Choose an injection site.')).toBeVisible();
+  await press('[data-injection-site="thigh-left"]');
+  await press('[data-save-dose]');
+  await sheetIsGone();
+  expect(messages()).toEqual(['Dose saved.']);
+  await expect.poll(() => rows('dose')).toHaveLength(1);
+  expect(rows('dose')[0]).toMatch(
+    /^2\.5 mg \d.* · Intramuscular · Thigh, left · Oil No regimen episode covers this date$/,
+  );
+
+  await press('[data-list-row="dose"]');
+  await press('[data-dose-part="what"]');
+  await press('[data-dose-route="oral"]');
+  await press('[data-save-dose]');
+  await sheetIsGone();
+  await expect.poll(() => rows('dose')[0]).toMatch(/ · Oral No regimen/);
+
+  await press('[data-list-row="dose"]');
+  await press('[data-delete-dose]');
+  await expect.element(page.getByText('Only this dose will be deleted.')).toBeVisible();
+  await press('[data-confirm-delete-dose]');
+  await sheetIsGone();
+  await expect.poll(() => rows('dose')).toEqual([]);
+  toasts().at(-1)!.onAction!();
+  await expect.poll(() => rows('dose')).toHaveLength(1);
+});
+
+test('who logs a dose by hand sees that the schedule has logged it already', async () => {
+  const episodeId = await journal.regimen.upsertEpisode(estradiol);
+  const autoLogSlot = { episodeId, epochDay: today, indexInDay: 0 };
+  const id = await journal.doses.upsertDose(pill(today, { source: 'schedule', autoLogSlot }));
+  await showAt('');
+  await expect.poll(() => rows('dose')).toEqual([expect.stringContaining('from your schedule')]);
+  await page.getByRole('button', { name: 'Log', exact: true }).click();
+  await expect
+    .poll(() => find('[data-same-day-doses]')?.innerText)
+    .toMatch(
+      /^Already logged for that day:\s+Estradiol 2 mg · Oral · .* · logged from your schedule/,
+    );
+  await press('[data-close-record]');
+  await sheetIsGone();
+
+  await page.getByRole('button', { name: 'I skipped this' }).click();
+  await expect.poll(() => rows('dose')[0]).toMatch(/skipped, was logged from your schedule$/);
+  expect(await journal.doses.getDoseById(id)).toMatchObject({
+    status: 'skipped',
+    source: 'schedule',
+    autoLogSlot,
+  });
+});
+
+test('the map shows how the sites stood before the dose that is edited', async () => {
+  const shot = (day: number, injectionSite: string) =>
+    journal.doses.upsertDose(pill(day, { route: 'im', injectionSite, vehicle: 'oil' }));
+  await shot(today - 9, 'thigh-left');
+  await shot(today - 3, 'thigh-left');
+  await shot(today - 5, 'abdomen-left');
+  await shot(today, 'deltoid-right');
+  await showAt('');
+  await press('[data-list-row="dose"]');
+  const last = page.getByRole('radio', { name: 'Thigh, left, last one went here' });
+  await expect.element(last).toBeVisible();
+  const levelOf = (site: string) =>
+    find(`[data-injection-site="${site}"] [data-level]`)!.dataset.level;
+  expect(['thigh-left', 'abdomen-left', 'deltoid-right'].map(levelOf)).toEqual(['3', '2', '0']);
+  await expect.element(page.getByText('3 days ago')).toBeVisible();
+});
+
+test('a failed save keeps the sheet and what was typed', async () => {
+  const id = await journal.doses.upsertDose(pill(today));
+  await showAt('');
+  await press('[data-list-row="dose"]');
+  await press('[data-dose-part="what"]');
+  await page.getByLabelText('Dose', { exact: true }).fill('3');
+  await journal.doses.deleteDose(id);
+  await press('[data-save-dose]');
+  await expect.poll(() => find('[data-save-failed]')).not.toBeNull();
+  await expect.element(page.getByLabelText('Dose', { exact: true })).toHaveValue('3');
+});
+
+test('a link begins a dose for its regimen, once', async () => {
+  await journal.regimen.upsertEpisode(estradiol);
+  const gel = await journal.regimen.upsertEpisode({ ...estradiol, dose: 1, route: 'Gel' });
+  await showAt(`?add=1&episode=${gel}`);
+  await expect.element(page.getByText('Choose an application site.')).toBeVisible();
+  expect(find('[data-dose-part="what"]')!.innerText).toMatch(/^1 mg\s*Estradiol\s*Gel/);
+  expect(visited).toEqual([`/care/doses?episode=${gel}`]);
+});
+
+test('an older link names the drug, which the address forgets', async () => {
+  const id = await journal.regimen.upsertEpisode(estradiol);
+  stripTransientParams(new URL('https://app.example/care/doses?drug=estradiol%20'));
+  await showAt('');
+  await expect.poll(() => visited).toEqual([`/care/doses?episode=${id}`]);
+  expect(find('[data-sheet]')).toBeNull();
+});
+
+test('the log reaches back as far as it is asked to, and ahead to a dose with a wrong year', async () => {
+  const old = await journal.doses.upsertDose(pill(today - 200));
+  await journal.doses.upsertDose(pill(today - 90));
+  await journal.doses.upsertDose(pill(today + 365));
+  await showAt('');
+  await expect.poll(() => rows('dose')).toHaveLength(2);
+  await press('[data-earlier-doses]');
+  await press('[data-earlier-doses]');
+  await expect.poll(() => rows('dose')).toHaveLength(3);
+  await expect.element(page.getByText('The last 270 days')).toBeVisible();
+  expect(find('[data-earlier-doses]')).toBeNull();
+
+  route.url = new URL(`https://app.example/care/doses?dose=${old}`);
+  await expect.poll(() => find('[aria-current]')?.id).toBe(old);
+  route.url = new URL('https://app.example/care/doses#gone');
+  await expect.element(page.getByText('Dose unavailable')).toBeVisible();
+});
+
+test('the schedule is shown beside what was logged, without paused days', async () => {
+  const episodeId = await journal.regimen.upsertEpisode({ ...estradiol, startEpochDay: today - 2 });
+  await keepSchedule(episodeId, 2);
+  await journal.doses.upsertPause({
+    episodeId,
+    startEpochDay: today - 1,
+    endEpochDay: today - 1,
+    reason: 'planned',
+  });
+  await journal.doses.upsertDose(pill(today - 2));
+  await journal.doses.upsertDose(pill(today - 1));
+  await showAt(`?view=schedule&date=${today}`);
+  await expect.poll(() => rows('expected-dose')).toHaveLength(4);
+  expect(rows('expected-dose').map((row) => row.replace(/^.* \d{4} /, ''))).toEqual([
+    'dose 2 of 2 1 mg expected Nothing logged',
+    'dose 1 of 2 2 mg expected Nothing logged',
+    'dose 2 of 2 1 mg expected Nothing logged',
+    'dose 1 of 2 2 mg expected 2 mg · Taken',
+  ]);
+  expect(document.querySelectorAll('[aria-current]')).toHaveLength(2);
+  expect(rows('dose-pause')).toHaveLength(1);
+  expect(rows('unexpected-dose')).toEqual([expect.stringMatching(/^Estradiol 2 mg · Oral/)]);
+});
+
+test('of several drugs the one picked last is compared, unless the address names another', async () => {
+  const first = await journal.regimen.upsertEpisode(estradiol);
+  const second = await journal.regimen.upsertEpisode({ ...estradiol, drug: 'Progesterone' });
+  await keepSchedule(second);
+  await showAt(`?view=schedule&episode=${first}`);
+  await expect.element(page.getByText(/^Estradiol has no schedule yet/)).toBeVisible();
+  await page.getByRole('radio', { name: 'Progesterone' }).click();
+  await expect.element(page.getByText(/^Expected doses for Progesterone/)).toBeVisible();
+  expect(prefs.adherenceRegimenPick).toBe('Progesterone');
+});
