@@ -66,6 +66,7 @@ for (const [name, width, fontSize] of [
       for (const path of [
         '/day/today',
         '/more',
+        '/care',
         '/care/regimen',
         '/care/doses',
         '/settings',

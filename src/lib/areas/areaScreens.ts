@@ -5,6 +5,8 @@ import type { AreaKey, AreaKeyAt } from './areaCatalogue.ts';
 type OpenArea = AreaKeyAt<PageRouteId>;
 type ClosedArea = Exclude<AreaKey, OpenArea>;
 
-const openAreas: Readonly<Record<OpenArea, true> & Partial<Record<ClosedArea, never>>> = {};
+const openAreas: Readonly<Record<OpenArea, true> & Partial<Record<ClosedArea, never>>> = {
+  care: true,
+};
 
 export const hasAreaScreen = (key: AreaKey): boolean => Object.hasOwn(openAreas, key);

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { openJournal } from '../../../../test/openJournal.ts';
-import { timestampOfDayAndTime } from '../rules/epochDay.ts';
+import { EPOCH_DAY_HORIZON, timestampOfDayAndTime } from '../rules/epochDay.ts';
 import { stockReminderSource } from '../rules/reminderRules.ts';
 import { stockNeedingAction } from './stockProjection.ts';
 import type { JournalAreas } from '../journal/journalRegistry.ts';
@@ -68,6 +68,13 @@ test('a vial holds several doses, and only the last month tells the pace', async
   const [{ projection }] = await areas.stock.getProjections(TODAY);
   expect(projection).toMatchObject({ remaining: 0.25, runOutEpochDay: TODAY + 8 });
   expect(projection.dailyRate).toBeCloseTo(4 / 30 / 4);
+});
+
+test('a count with too many digits still ends on a day of the calendar', async () => {
+  await count(1e12, 1);
+  await take(TODAY);
+  const [{ projection }] = await areas.stock.getProjections(TODAY);
+  expect(projection.runOutEpochDay).toBe(TODAY + EPOCH_DAY_HORIZON);
 });
 
 test('a dose without a name counts only while one drug is taken', async () => {

@@ -4,7 +4,7 @@
  */
 import { splitDaySpan, type DaySpan } from '../rules/dayRanges.ts';
 import { drugKey, sameDrug } from '../rules/drugKey.ts';
-import type { EpochDay } from '../rules/epochDay.ts';
+import { EPOCH_DAY_HORIZON, type EpochDay } from '../rules/epochDay.ts';
 import { drugAttributionSpans, type RegimenEpisode } from './regimenEpisode.ts';
 import type { DoseCounts } from './doses.ts';
 
@@ -59,7 +59,9 @@ export const projectStock = (
   const runOutEpochDay = () => {
     if (remainingDoses <= 0) return today;
     if (!dailyRate) return null;
-    return today + Math.ceil((remainingDoses * windowDays) / consumedInTrailingWindow);
+    const days = Math.ceil((remainingDoses * windowDays) / consumedInTrailingWindow);
+    // A count with too many digits would give a day that no calendar can show.
+    return today + Math.min(days, EPOCH_DAY_HORIZON);
   };
   return {
     remaining: remainingDoses / perUnit,

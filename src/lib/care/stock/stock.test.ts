@@ -1,0 +1,71 @@
+import { expect, test } from 'vitest';
+import { NO_COST } from '#lib/data/rules/cost.ts';
+import { missingFromStock, newStockDraft, stockDraftOf, stockFromDraft } from './stockDraft.ts';
+import { describeExpiry, describeOpened, describeRunOut } from './stockLines.ts';
+import type { MedicationStockEntry } from '#lib/data/care/stock.ts';
+
+/** 4 October 2024 */
+const TODAY = 20_000;
+
+const entry: MedicationStockEntry = {
+  id: 'a',
+  drug: 'Estradiol',
+  quantity: 1234.5,
+  unit: 'vials',
+  recordedEpochDay: TODAY,
+  dosesPerUnit: 5,
+  leadTimeDays: 21,
+  openedEpochDay: TODAY - 28,
+  inUseWindowDays: 28,
+  inUseEndEpochDay: null,
+  expiryEpochDay: null,
+  pharmacyNote: null,
+  cost: NO_COST,
+  reminderEverCreated: false,
+  reminderDismissed: false,
+};
+
+test.each([
+  [0, TODAY, 'Already out, based on what you’ve logged', true],
+  [2, TODAY + 5, 'Running low, projected around 9 Oct 2024', true],
+  [2, TODAY + 6, 'Projected to run out around 10 Oct 2024', false],
+  [2, null, 'Not enough dose data yet to project a run-out', false],
+])('%d left until %s', (remaining, runOutEpochDay, text, warn) => {
+  const said = describeRunOut({ remaining, runOutEpochDay }, TODAY);
+  expect([said.text.replace("'", '’'), said.warn]).toEqual([text, warn]);
+});
+
+test('an opened pack may be used through its last day; so may one that expires', () => {
+  expect(describeOpened(entry, TODAY)).toBe('Opened 6 Sept 2024 · Window until 4 Oct 2024');
+  expect(describeOpened(entry, TODAY + 1)).toMatch(/Past its window since 4 Oct 2024$/);
+  expect(describeOpened({ ...entry, openedEpochDay: null }, TODAY)).toBeNull();
+  const expiring = { expiryEpochDay: TODAY, pharmacyNote: 'Batch 7' };
+  expect(describeExpiry(expiring, TODAY)).toBe('Expires 4 Oct 2024 · Batch 7');
+  expect(describeExpiry({ ...expiring, pharmacyNote: null }, TODAY + 1)).toBe('Expired 4 Oct 2024');
+  expect(describeExpiry(entry, TODAY)).toBeNull();
+});
+
+test('an entry that is opened and saved stays as it was', () => {
+  const { reminderEverCreated, reminderDismissed, ...kept } = entry;
+  const saved = stockFromDraft(stockDraftOf(entry));
+  expect(saved).toEqual({ ...kept, pharmacyNote: '' });
+  expect([reminderEverCreated, reminderDismissed]).toEqual([false, false]);
+});
+
+test('what was typed is saved as far as it makes sense', () => {
+  const draft = { ...stockDraftOf(entry), dosesPerUnit: '0', leadTimeDays: '2.5' };
+  const end = { windowEndDate: '2024-12-01', windowMode: 'end' } as const;
+  expect(stockFromDraft(draft)).toMatchObject({ dosesPerUnit: null, leadTimeDays: 2 });
+  expect(stockFromDraft({ ...draft, ...end, leadTimeDays: '-4' })).toMatchObject({
+    leadTimeDays: null,
+    inUseWindowDays: null,
+    inUseEndEpochDay: 20_058,
+  });
+  expect(stockFromDraft({ ...draft, ...end, openedDate: '' })).toMatchObject({
+    openedEpochDay: null,
+    inUseWindowDays: null,
+    inUseEndEpochDay: null,
+  });
+  expect(missingFromStock(draft)).toEqual([]);
+  expect(missingFromStock({ ...newStockDraft(), dosesPerUnit: 'abc' })).toHaveLength(4);
+});

@@ -1,0 +1,116 @@
+/** A count of medication, while it is being typed. */
+import {
+  EPOCH_DAY_HORIZON,
+  epochDayFromIsoDate,
+  epochDayFromIsoDateOrToday,
+  isoDateOfEpochDay,
+  todayEpochDay,
+  type EpochDay,
+} from '#lib/data/rules/epochDay.ts';
+import { defaultCurrency } from '#lib/data/rules/currencies.ts';
+import {
+  blankCostDraft,
+  costDraftFromCost,
+  costFromDraft,
+  isCostAmountValid,
+  type CostDraft,
+} from '#lib/kit/form/costDraft.ts';
+import { appLocaleTag } from '#lib/kit/format/localeTag.ts';
+import { formatPlainNumber, parseDecimal } from '#lib/kit/format/numbers.ts';
+import { stockTexts as texts } from './texts.ts';
+import type { MedicationStockEntry } from '#lib/data/care/stock.ts';
+
+export interface StockDraft {
+  id?: string;
+  drug: string;
+  quantity: string;
+  unit: string;
+  dosesPerUnit: string;
+  leadTimeDays: string;
+  recordedDate: string;
+  openedDate: string;
+  /** How long an opened pack may be used: for some days, or until a date. */
+  windowMode: 'days' | 'end';
+  windowDays: string;
+  windowEndDate: string;
+  expiryDate: string;
+  pharmacyNote: string;
+  cost: CostDraft;
+}
+
+export const newStockDraft = (): StockDraft => ({
+  drug: '',
+  quantity: '',
+  unit: '',
+  dosesPerUnit: '',
+  leadTimeDays: '',
+  recordedDate: isoDateOfEpochDay(todayEpochDay()),
+  openedDate: '',
+  windowMode: 'days',
+  windowDays: '',
+  windowEndDate: '',
+  expiryDate: '',
+  pharmacyNote: '',
+  cost: blankCostDraft(defaultCurrency()),
+});
+
+const numberText = (value: number | null) => (value === null ? '' : formatPlainNumber(value));
+const dateText = (day: EpochDay | null) => (day === null ? '' : isoDateOfEpochDay(day));
+
+export const stockDraftOf = (entry: MedicationStockEntry): StockDraft => ({
+  id: entry.id,
+  drug: entry.drug,
+  quantity: numberText(entry.quantity),
+  unit: entry.unit,
+  dosesPerUnit: numberText(entry.dosesPerUnit),
+  leadTimeDays: numberText(entry.leadTimeDays),
+  recordedDate: dateText(entry.recordedEpochDay),
+  openedDate: dateText(entry.openedEpochDay),
+  windowMode: entry.inUseEndEpochDay === null ? 'days' : 'end',
+  windowDays: numberText(entry.inUseWindowDays),
+  windowEndDate: dateText(entry.inUseEndEpochDay),
+  expiryDate: dateText(entry.expiryEpochDay),
+  pharmacyNote: entry.pharmacyNote ?? '',
+  cost: costDraftFromCost(entry.cost, defaultCurrency(), appLocaleTag()),
+});
+
+export const isMistyped = (text: string) => text.trim() !== '' && Number.isNaN(parseDecimal(text));
+
+/** Why it can't be saved yet; nothing when it can. */
+export const missingFromStock = ({ drug, quantity, unit, dosesPerUnit, cost }: StockDraft) =>
+  [
+    !drug.trim() && texts.enterDrug,
+    Number.isNaN(parseDecimal(quantity)) && texts.enterQuantity,
+    !unit.trim() && texts.enterUnit,
+    isMistyped(dosesPerUnit) && texts.enterDosesPerUnit,
+    !isCostAmountValid(cost) && texts.enterCost,
+  ].filter((line) => line !== false);
+
+/** Whole days; a calendar ends somewhere. */
+const daysFrom = (text: string): number | null => {
+  const days = Number.parseInt(text, 10);
+  return days >= 0 ? Math.min(days, EPOCH_DAY_HORIZON) : null;
+};
+
+export const stockFromDraft = (draft: StockDraft) => {
+  const { id, windowMode } = draft;
+  const perUnit = parseDecimal(draft.dosesPerUnit);
+  const openedEpochDay = epochDayFromIsoDate(draft.openedDate) ?? null;
+  /** A pack that isn't open yet has no window. */
+  const window = openedEpochDay === null ? null : windowMode;
+  return {
+    ...(id !== undefined && { id }),
+    drug: draft.drug.trim(),
+    quantity: parseDecimal(draft.quantity),
+    unit: draft.unit.trim(),
+    dosesPerUnit: perUnit > 0 ? perUnit : null,
+    leadTimeDays: daysFrom(draft.leadTimeDays),
+    recordedEpochDay: epochDayFromIsoDateOrToday(draft.recordedDate),
+    openedEpochDay,
+    inUseWindowDays: window === 'days' ? daysFrom(draft.windowDays) : null,
+    inUseEndEpochDay: window === 'end' ? (epochDayFromIsoDate(draft.windowEndDate) ?? null) : null,
+    expiryEpochDay: epochDayFromIsoDate(draft.expiryDate) ?? null,
+    pharmacyNote: draft.pharmacyNote,
+    cost: costFromDraft(draft.cost),
+  };
+};

@@ -1,0 +1,103 @@
+import { beforeEach, expect, test } from 'vitest';
+import { journal } from '#lib/data/journal.ts';
+import { timestampOfDayAndTime } from '#lib/data/rules/epochDay.ts';
+import { openJournal } from '../../../test/openJournal.ts';
+import { loadCareOverview } from './careOverview.ts';
+import type { RegimenEpisodeUpsert } from '#lib/data/care/regimen.ts';
+
+beforeEach(async () => {
+  await openJournal();
+});
+
+const TODAY = 20_000;
+
+const prescribe = (drug: string, from: number, more: Partial<RegimenEpisodeUpsert> = {}) =>
+  journal.regimen.upsertEpisode({
+    drug,
+    ester: null,
+    dose: 2,
+    doseUnit: 'mg',
+    route: 'oral',
+    interval: '',
+    startEpochDay: TODAY + from,
+    endEpochDay: null,
+    endReason: null,
+    ...more,
+  });
+const schedule = (episodeId: string, everyNDays: number, dosesPerDay = 1) =>
+  journal.doses.upsertSchedule({
+    episodeId,
+    recurrence: { kind: 'everyNDays', everyNDays },
+    dosesPerDay,
+    doseAmounts: [],
+    autoLogFromEpochDay: null,
+  });
+const take = (drug: string | null, day: number, time = '08:00', status?: 'skipped') =>
+  journal.doses.upsertDose({
+    timestamp: timestampOfDayAndTime(TODAY + day, time),
+    route: 'oral',
+    dose: 0.1,
+    doseUnit: 'mg',
+    drug,
+    status,
+  });
+const lanes = async () =>
+  (await loadCareOverview(journal, TODAY)).lanes.map(
+    ({ episode, takingSince, lastDose, nextDoseDay, runOut }) => [
+      episode.drug,
+      takingSince - TODAY,
+      lastDose && lastDose.epochDay - TODAY,
+      nextDoseDay && nextDoseDay - TODAY,
+      runOut && runOut.actionableEpochDay - TODAY,
+    ],
+  );
+
+test('each regimen that runs today tells its last dose, and the next that is still open', async () => {
+  const estradiol = await prescribe('Estradiol', -300);
+  await schedule(estradiol, 1, 2);
+  await take('estradiol ', 0);
+  await take('Estradiol', 0, '20:00', 'skipped');
+  await take('Estradiol', 1);
+  await prescribe('Over', -30, { endEpochDay: TODAY - 1 });
+  await prescribe('To come', 1);
+  await prescribe('Over', 0, { endEpochDay: TODAY });
+  expect(await lanes()).toEqual([
+    ['Estradiol', -300, 0, 1, null],
+    ['Over', -30, null, null, null],
+  ]);
+
+  await journal.doses.upsertPause({
+    episodeId: estradiol,
+    startEpochDay: TODAY + 1,
+    endEpochDay: TODAY + 6,
+    reason: 'planned',
+  });
+  expect((await lanes())[0]).toEqual(['Estradiol', -300, 0, 7, null]);
+});
+
+test('a dose of long ago is found, and regimens of one drug share its doses and its stock', async () => {
+  await prescribe('Estradiol', -500);
+  await take(null, -400);
+  await take('Estradiol', -399, '08:00', 'skipped');
+  await take('Progesterone', -200);
+  await prescribe('estradiol', -5);
+  expect(await lanes()).toEqual([
+    ['Estradiol', -500, -400, null, null],
+    ['estradiol', -500, -400, null, null],
+  ]);
+
+  await journal.stock.upsertEntry({
+    drug: 'Estradiol',
+    quantity: 33,
+    unit: 'tablets',
+    recordedEpochDay: TODAY - 2,
+    leadTimeDays: 7,
+  });
+  for (const day of [-2, -1, 0]) await take('Estradiol', day);
+  expect((await lanes()).map((lane) => lane.slice(2))).toEqual([
+    [0, null, 23],
+    [0, null, 23],
+  ]);
+  const { lanes: read } = await loadCareOverview(journal, TODAY);
+  expect(read.map(({ totals }) => totals)).toEqual([read[0].totals, read[0].totals]);
+});

@@ -1,0 +1,83 @@
+/** What is taken now, with its doses and its stock: all that the screen shows, read at one moment. */
+import { DOSE_LOOKAHEAD_DAYS } from '#lib/areas/forwardLines.ts';
+import { doseTotals, type DoseTotal } from '#lib/data/care/exposure.ts';
+import {
+  episodesOnDay,
+  takingSinceDay,
+  type RegimenEpisode,
+} from '#lib/data/care/regimenEpisode.ts';
+import { stockNeedingAction } from '#lib/data/care/stockProjection.ts';
+import { sameDrug } from '#lib/data/rules/drugKey.ts';
+import { findEarlierDose, findLastDose, findNextDoseDay, type LastDose } from './laneDoses.ts';
+import type { LabResult } from '#lib/data/care/labs.ts';
+import type { MedicationStockEntry, StockItem } from '#lib/data/care/stock.ts';
+import type { StockProjection } from '#lib/data/care/stockProjection.ts';
+import type { Journal } from '#lib/data/journal.ts';
+import type { EpochDay } from '#lib/data/rules/epochDay.ts';
+
+export const TOTALS_DAYS = 90;
+
+export interface RunOut {
+  readonly entry: MedicationStockEntry;
+  readonly projection: StockProjection;
+  /** When to reorder, or when nothing is left, if no time to reorder is known. */
+  readonly actionableEpochDay: EpochDay;
+}
+
+/** One regimen that runs today. */
+export interface CareLane {
+  readonly episode: RegimenEpisode;
+  /** Over changes of dose or route. */
+  readonly takingSince: EpochDay;
+  readonly lastDose: LastDose | null;
+  readonly nextDoseDay: EpochDay | null;
+  /** Null while the stock lasts long, or nobody counted it. */
+  readonly runOut: RunOut | null;
+  readonly totals: readonly DoseTotal[];
+}
+
+export interface CareOverview {
+  readonly lanes: readonly CareLane[];
+  readonly latestLab: LabResult | null;
+  readonly stock: readonly StockItem[];
+}
+
+export const loadCareOverview = async (
+  { doses, regimen, stock, labs }: Pick<Journal, 'doses' | 'regimen' | 'stock' | 'labs'>,
+  today: EpochDay,
+): Promise<CareOverview> => {
+  const firstDay = today - TOTALS_DAYS + 1;
+  const [recent, episodes, schedules, pauses, counted, latestLab] = await Promise.all([
+    doses.getDosesForSlots(firstDay, today + DOSE_LOOKAHEAD_DAYS),
+    regimen.getEpisodes(),
+    doses.getSchedules(),
+    doses.getPauses(),
+    stock.getProjections(today),
+    labs.getLatestResult(),
+  ]);
+  const { totals } = doseTotals(recent, episodes, firstDay, today);
+  const runOuts = stockNeedingAction(counted, today, DOSE_LOOKAHEAD_DAYS);
+
+  const running = episodesOnDay(episodes, today).sort((a, b) => a.startEpochDay - b.startEpochDay);
+  const lastDoses = await Promise.all(
+    running.map(
+      (episode) =>
+        findLastDose(episode, episodes, recent, today) ??
+        findEarlierDose(doses, episode, episodes, firstDay - 1),
+    ),
+  );
+
+  const lanes = running.map((episode, index): CareLane => {
+    const isOfDrug = ({ drug }: { readonly drug: string }) => sameDrug(drug, episode.drug);
+    const schedule = schedules.find(({ episodeId }) => episodeId === episode.id);
+    return {
+      episode,
+      takingSince: takingSinceDay(episodes, episode),
+      lastDose: lastDoses[index],
+      nextDoseDay: findNextDoseDay(episodes, recent, schedule, pauses, today),
+      runOut: runOuts.find(({ entry }) => isOfDrug(entry)) ?? null,
+      totals: totals.filter(isOfDrug),
+    };
+  });
+  return { lanes, latestLab, stock: counted };
+};

@@ -1,0 +1,86 @@
+/** When the drug of a regimen was last taken, and when it is due next. */
+import { DOSE_LOOKAHEAD_DAYS } from '#lib/areas/forwardLines.ts';
+import { matchDosesToSlots } from '#lib/data/care/doseSlots.ts';
+import {
+  episodeBoundaries,
+  resolveDoseDrug,
+  type RegimenEpisode,
+} from '#lib/data/care/regimenEpisode.ts';
+import { splitDaySpan } from '#lib/data/rules/dayRanges.ts';
+import { sameDrug } from '#lib/data/rules/drugKey.ts';
+import {
+  epochDayOfTimestamp,
+  MIN_EPOCH_DAY,
+  startOfDayTimestamp,
+  type EpochDay,
+} from '#lib/data/rules/epochDay.ts';
+import type { DoseEvent } from '#lib/data/care/doseEvent.ts';
+import type { DosePause, DoseSchedule } from '#lib/data/care/doseSchedule.ts';
+import type { Journal } from '#lib/data/journal.ts';
+
+export interface LastDose {
+  readonly id: string;
+  readonly epochDay: EpochDay;
+}
+
+/** A skipped dose wasn't taken, and one that is dated ahead isn't yet. */
+export const findLastDose = (
+  { drug }: RegimenEpisode,
+  episodes: readonly RegimenEpisode[],
+  doses: readonly DoseEvent[],
+  today: EpochDay,
+): LastDose | null => {
+  const isOfDrug = (dose: DoseEvent) => {
+    const { drug: taken } = resolveDoseDrug(episodes, dose);
+    return taken !== null && sameDrug(taken, drug);
+  };
+  let last: DoseEvent | undefined;
+  for (const dose of doses) {
+    if (dose.status === 'skipped' || (last && dose.timestamp <= last.timestamp)) continue;
+    if (epochDayOfTimestamp(dose.timestamp) <= today && isOfDrug(dose)) last = dose;
+  }
+  return last ? { id: last.id, epochDay: epochDayOfTimestamp(last.timestamp) } : null;
+};
+
+const STEP_DAYS = 90;
+
+/**
+ * The last dose until a day, of years of them: they are counted first, and only the stretch that
+ * holds it is read.
+ */
+export const findEarlierDose = async (
+  doses: Pick<Journal['doses'], 'countConsumingDosesByDrug' | 'getDoses'>,
+  episode: RegimenEpisode,
+  episodes: readonly RegimenEpisode[],
+  until: EpochDay,
+): Promise<LastDose | null> => {
+  const steps = Array.from({ length: Math.ceil(until / STEP_DAYS) }, (_, step) => step * STEP_DAYS);
+  const boundaries = [...steps, ...episodeBoundaries(episodes)];
+  const stretches = splitDaySpan(boundaries, MIN_EPOCH_DAY, until);
+  const counts = await doses.countConsumingDosesByDrug(stretches);
+  const last = stretches.findLast(({ fromEpochDay }, index) => {
+    const timestamp = startOfDayTimestamp(fromEpochDay);
+    return counts.some(({ drug: named, countsByRange }) => {
+      if (countsByRange[index] === 0) return false;
+      const { drug } = resolveDoseDrug(episodes, { drug: named, timestamp });
+      return drug !== null && sameDrug(drug, episode.drug);
+    });
+  });
+  if (!last) return null;
+  const read = await doses.getDoses(last.fromEpochDay, last.toEpochDay);
+  return findLastDose(episode, episodes, read, until);
+};
+
+/** The first day on which the schedule expects a dose that isn't logged yet. */
+export const findNextDoseDay = (
+  episodes: readonly RegimenEpisode[],
+  doses: readonly DoseEvent[],
+  schedule: DoseSchedule | undefined,
+  pauses: readonly DosePause[],
+  today: EpochDay,
+): EpochDay | null => {
+  if (!schedule) return null;
+  const until = today + DOSE_LOOKAHEAD_DAYS;
+  const { rows } = matchDosesToSlots(episodes, doses, schedule, pauses, today, until);
+  return rows.find(({ dose }) => dose === null)?.slot.epochDay ?? null;
+};
