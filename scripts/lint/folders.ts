@@ -11,6 +11,7 @@ export const FOLDERS = [
   'src/routes',
 
   // Pieces of the features, those that show many kinds of records first.
+  'src/lib/phone',
   'src/lib/onboarding',
   'src/lib/backup',
   'src/lib/support',
@@ -33,9 +34,9 @@ export const FOLDERS = [
   'src/lib/lock',
 
   // What every screen is made of, and the shell around it.
+  'src/lib/reminders',
   'src/lib/kit',
   'src/lib/permissions',
-  'src/lib/reminders',
   'src/lib/print',
   'src/lib/shell',
   'src/lib/theme',

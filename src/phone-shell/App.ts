@@ -1,5 +1,6 @@
 /** The phone's app as a whole. */
 import type { RestoredResult } from '#lib/native/back-navigation.ts';
+import { listenToPhone, noteCall } from './calls.ts';
 import { takeRestoredSave } from './FileDelivery.ts';
 import type { ShellMemory } from './memory.ts';
 
@@ -9,6 +10,7 @@ export const makeApp = (memory: ShellMemory) => ({
       const result = await takeRestoredSave(memory);
       if (result) listener(result);
     }
-    return { remove: async () => {} };
+    return listenToPhone(event, listener);
   },
+  minimizeApp: () => noteCall('App.minimizeApp'),
 });

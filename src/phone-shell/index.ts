@@ -9,10 +9,13 @@ import { makeNativeCrash } from './NativeCrash.ts';
 import { makePhotos } from './Photos.ts';
 import { makePinBinding } from './PinBinding.ts';
 import { makePrint } from './Print.ts';
+import { makeReminders } from './Reminders.ts';
 import { makeScreenCapture } from './ScreenCapture.ts';
 import { makeSensitiveClipboard } from './SensitiveClipboard.ts';
 import { makeSqlite } from './Sqlite.ts';
 import { makeStatusBarAppearance } from './StatusBarAppearance.ts';
+import { makeStepBack } from './StepBack.ts';
+import { makeWidgetLook } from './WidgetLook.ts';
 import { openShellMemory, type ShellMemory } from './memory.ts';
 
 type MakePlugin = (memory: ShellMemory) => object;
@@ -33,6 +36,9 @@ const pluginMakers: Record<string, MakePlugin> = {
   SensitiveClipboard: makeSensitiveClipboard,
   FileDelivery: makeFileDelivery,
   App: makeApp,
+  Reminders: makeReminders,
+  StepBack: makeStepBack,
+  WidgetLook: makeWidgetLook,
 };
 
 export const startPhoneShell = (memory = openShellMemory()): Record<string, object> =>

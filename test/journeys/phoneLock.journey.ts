@@ -2,26 +2,13 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './journey.ts';
 import { expectOpenJournal, openPath, pressCalmly, setUpJournal, typePin } from './person.ts';
+import { leaveOnPhone } from './phone.ts';
 
 test.use({ insidePhone: true });
 
-const setPhone = (page: Page, key: string, value: unknown) =>
-  page.evaluate(
-    ([name, answer]) =>
-      new Promise<void>((resolve, reject) => {
-        const opening = indexedDB.open('emulated-phone');
-        opening.onsuccess = () => {
-          const memory = opening.result.transaction('values', 'readwrite');
-          memory.objectStore('values').put(answer, name as string);
-          memory.oncomplete = () => resolve(opening.result.close());
-          memory.onerror = () => reject(memory.error);
-        };
-      }),
-    [key, value],
-  );
 /** What the person does when the phone asks for a fingerprint, from now on. */
 const answerPrompts = (page: Page, outcome: string) =>
-  setPhone(page, 'keystore-prompt-outcome', outcome);
+  leaveOnPhone(page, 'keystore-prompt-outcome', outcome);
 
 const setUp = async (page: Page, mode: string) => {
   await page.goto('/');
@@ -104,7 +91,7 @@ test('what the camera brings back to a lock screen is in its entry after the PIN
 
   const video = Buffer.from(await page.evaluate(recordVideo));
   await page.locator('[data-section-chip="video"]').click();
-  await setPhone(page, 'picker-behaviour', { awayMs: 600_000 });
+  await leaveOnPhone(page, 'picker-behaviour', { awayMs: 600_000 });
   await chooseNext('[data-capture-video]', 'video.webm', 'video/webm', video);
   await expect(page.locator('[data-key="1"]')).toBeVisible();
   await typePin(page);

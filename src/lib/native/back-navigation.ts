@@ -15,4 +15,7 @@ export const phoneApp = registerNativePlugin<{
     event: 'appRestoredResult',
     listener: (result: RestoredResult) => void,
   ): Promise<PluginListenerHandle>;
+  /** While somebody listens, the phone leaves its back button to the app. */
+  addListener(event: 'backButton', listener: () => void): Promise<PluginListenerHandle>;
+  minimizeApp(): Promise<void>;
 }>('native/back-navigation');

@@ -76,6 +76,12 @@ export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
       return dose.id === undefined ? insertDose(db, dose) : updateDose(db, dose, dose.id);
     },
 
+    /** For a dose whose id tells what it answers: logged a second time, it stays one. */
+    async logDoseOnce(id: string, dose: Omit<DoseUpsert, 'id'>): Promise<string> {
+      await noticeTimeZone(db);
+      return insertDose(db, dose, id);
+    },
+
     upsertSchedule: (schedule: DoseScheduleUpsert): Promise<string> =>
       inTransaction(db, async (scope) => {
         await logDueDoses(scope);

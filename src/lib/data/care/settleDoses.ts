@@ -31,7 +31,7 @@ import { episodesOnDay, type RegimenEpisode } from './regimenEpisode.ts';
 import type { DoseEvent } from './doseEvent.ts';
 
 /** Until then, an evening's dose may still be taken. */
-const DAY_ENDS_AT_HOUR = 4;
+export const DAY_ENDS_AT_HOUR = 4;
 /** For so many days at least, it is remembered what a dose counted for. */
 const REMEMBERED_DAYS = 14;
 

@@ -569,7 +569,14 @@ export const REPOSITORY_CONTRACT = {
   doses: {
     writes: {
       ...each(
-        ['upsertDose', 'deleteDose', 'upsertPause', 'deletePause', 'autoLogDueDoses'],
+        [
+          'upsertDose',
+          'logDoseOnce',
+          'deleteDose',
+          'upsertPause',
+          'deletePause',
+          'autoLogDueDoses',
+        ],
         ['dose'],
       ),
       upsertSchedule: ['dose', 'reminder'],

@@ -1,0 +1,168 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { journal } from '#lib/data/journal.ts';
+import { PREFERENCE_DEFAULTS } from '#lib/data/prefs/preferenceTables.ts';
+import { timestampOfDayAndTime, todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { dailyReminderRule } from '#lib/data/rules/reminderRules.ts';
+import type { PendingDoseAction } from '#lib/reminders/doseActions.ts';
+import type { ReminderSyncPayload } from '#lib/reminders/reminderSync.ts';
+import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
+import { openJournal } from '../../../test/openJournal.ts';
+import { startPhoneSync } from './phoneSync.ts';
+
+const today = todayEpochDay();
+
+let actions: PendingDoseAction[];
+let route: string | null;
+let stop: () => void;
+
+const phone = {
+  sync: vi.fn(async (_payload: ReminderSyncPayload) => {}),
+  pendingDoseActions: async () => ({ actions }),
+  clearDoseActions: vi.fn(async ({ ids }: { ids: string[] }) => {
+    actions = actions.filter(({ id }) => !ids.includes(id));
+  }),
+  async consumeLaunchRoute() {
+    const taken = route;
+    route = null;
+    return { route: taken };
+  },
+};
+const navigate = vi.fn();
+
+const start = (more: Partial<Parameters<typeof startPhoneSync>[0]> = {}) => {
+  stop = startPhoneSync({ preferences: PREFERENCE_DEFAULTS, settingUp: false, navigate, ...more });
+};
+const titles = () => phone.sync.mock.lastCall?.[0].reminders.map(({ title }) => title).sort();
+/** Long enough to see what must not happen. */
+const wait = () => new Promise((waited) => setTimeout(waited, 150));
+
+beforeEach(async () => {
+  vi.clearAllMocks();
+  actions = [];
+  route = null;
+  vi.stubGlobal('phoneShell', {
+    plugins: { Reminders: phone, Photos: { takeShared: async () => ({ tokens: [] }) } },
+  });
+  await openJournal();
+});
+afterEach(() => {
+  stop();
+  vi.unstubAllGlobals();
+});
+
+const remind = (title: string, autoSource: string | null = null) =>
+  journal.reminders.upsertReminder({
+    ...dailyReminderRule('08:00'),
+    title,
+    autoSource,
+    enabled: true,
+  });
+
+test('three quick changes cause two syncs at most, and the last one tells them all', async () => {
+  start();
+  await expect.poll(titles).toEqual([]);
+  phone.sync.mockClear();
+  await Promise.all([remind('Water'), remind('Stretch'), remind('Sleep')]);
+  await expect.poll(titles).toEqual(['Sleep', 'Stretch', 'Water']);
+  expect(phone.sync.mock.calls.length).toBeLessThanOrEqual(2);
+  const [{ reminders }] = phone.sync.mock.lastCall!;
+  expect(reminders[0]).toMatchObject({ text: '08:00', enabled: true });
+});
+
+test('the phone gets only the reminders that the person wants', async () => {
+  await remind('Binder', 'wear:1');
+  await remind('Water');
+  const titlesWith = async (preferences: Partial<typeof PREFERENCE_DEFAULTS>) => {
+    phone.sync.mockClear();
+    start({ preferences: { ...PREFERENCE_DEFAULTS, ...preferences } });
+    await expect.poll(titles).toBeDefined();
+    return titles();
+  };
+  expect(await titlesWith({})).toEqual(['Binder', 'Water']);
+  expect(await titlesWith({ wearElapsedEnabled: false })).toEqual(['Water']);
+  expect(await titlesWith({ remindersEnabled: false })).toEqual([]);
+  await journal.areaStates.setAreasHidden(['wearSessions'], true);
+  expect(await titlesWith({})).toEqual(['Water']);
+});
+
+const taken = (id: string, drug: string): PendingDoseAction => ({
+  id,
+  drug,
+  reminderId: 'gone',
+  rule: dailyReminderRule('08:00'),
+  slotEpochDay: today,
+  postedAt: timestampOfDayAndTime(today, '08:00'),
+  at: timestampOfDayAndTime(today, '08:05'),
+  action: 'taken',
+});
+
+const startRegimen = (drug: string, dose: number) =>
+  journal.regimen.upsertEpisode({
+    drug,
+    dose,
+    ester: null,
+    doseUnit: 'mg',
+    route: 'oral',
+    interval: '',
+    startEpochDay: today,
+    endEpochDay: null,
+    endReason: null,
+  });
+
+test('answers are logged and told once; one that fails stays with the phone', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  await startRegimen('Estradiol', 2);
+  await startRegimen('Nothing', 0);
+  actions = [taken('a', 'Nothing'), taken('b', 'Estradiol')];
+  phone.clearDoseActions.mockRejectedValueOnce(new Error('no'));
+  start();
+  await expect.poll(() => phone.clearDoseActions.mock.calls).toEqual([[{ ids: ['b'] }]]);
+  // Not cleared, so not told either: the phone hands it over once more.
+  await wait();
+  expect(toasts()).toEqual([]);
+  dispatchEvent(new Event('focus'));
+  await expect.poll(() => toasts().map(({ kind }) => kind)).toEqual(['dose-reminder-already']);
+  expect(actions.map(({ id }) => id)).toEqual(['a']);
+  expect(await journal.doses.getDoses(today, today)).toHaveLength(1);
+});
+
+test('the app opens where the phone says, if it is an address for that', async () => {
+  route = '/entry/new/today?seedMood=4';
+  start({ settingUp: true });
+  await wait();
+  expect(navigate).not.toHaveBeenCalled();
+  start();
+  await expect.poll(() => navigate.mock.calls).toEqual([['/entry/new/today?seedMood=4']]);
+
+  const hook = () =>
+    (globalThis as { __launchRouteFromNative?: () => void }).__launchRouteFromNative;
+  for (const refused of ['/entry/new/today\n', '/settings/security', location.pathname]) {
+    route = refused;
+    hook()!();
+    await expect.poll(() => route).toBeNull();
+  }
+  await wait();
+  expect(navigate).toHaveBeenCalledTimes(1);
+  stop();
+  expect(hook()).toBeUndefined();
+});
+
+test('a lock that comes in between only puts off where the phone leads', async () => {
+  route = '/settings/reminders';
+  start();
+  stop();
+  await expect.poll(() => route).toBeNull();
+  await wait();
+  expect(navigate).not.toHaveBeenCalled();
+  start();
+  await expect.poll(() => navigate.mock.calls).toEqual([['/settings/reminders']]);
+});
+
+test('once stopped, nothing more reaches the phone', async () => {
+  start();
+  stop();
+  await remind('Water');
+  dispatchEvent(new Event('focus'));
+  await wait();
+  expect(phone.sync).not.toHaveBeenCalled();
+});

@@ -1,0 +1,165 @@
+/**
+ * Keeps the phone's reminders in step with the journal, and brings into the app what the phone has
+ * collected meanwhile: answers to reminders, shared photos, and where the person wants to go.
+ */
+import { journal, onTablesWritten } from '#lib/data/journal.ts';
+import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { isNoticeKindQuiet } from '#lib/journal-views/notices/noticeKinds.ts';
+import { takeSharedPhotos } from '#lib/kit/media/import/photos.ts';
+import {
+  applyPendingDoseAction,
+  confirmDoseAction,
+  resolveDoseReminderRoute,
+  type DoseActionOutcome,
+} from '#lib/reminders/doseActions.ts';
+import { nativeReminders } from '#lib/reminders/native-bridge.ts';
+import {
+  assembleReminderSyncPayload,
+  type ReminderPreferences,
+} from '#lib/reminders/reminderSync.ts';
+import { isValidLaunchRoute } from '#lib/shell/navigation/launchRoutes.ts';
+import { coalescing } from './coalescing.ts';
+
+/** Holds while the journal shows; whatever changes here needs a new start. */
+export interface PhoneSyncContext {
+  readonly preferences: ReminderPreferences;
+  /** The person is still being welcomed: nothing may lead them away. */
+  readonly settingUp: boolean;
+  navigate(path: string): void;
+}
+
+let current: PhoneSyncContext | undefined;
+const isOver = (context: PhoneSyncContext) => current !== context;
+
+/** What a lock or a new start interrupts is no failure: the next start does it again. */
+const job = (name: string, work: (context: PhoneSyncContext) => Promise<unknown>) => {
+  const run = async () => {
+    const context = current;
+    if (!context) return;
+    try {
+      await work(context);
+    } catch (error) {
+      if (!isOver(context)) throw error;
+    }
+  };
+  return coalescing(run, (error) => console.error(`could not ${name}`, error));
+};
+
+const resyncReminders = job('tell the phone the reminders', async (context) => {
+  const today = todayEpochDay();
+  const [reminders, [latestEntry], areaStates, episodes, schedules] = await Promise.all([
+    journal.reminders.getReminders(),
+    journal.entries.recentDays(1),
+    journal.areaStates.getAreaStates(),
+    journal.regimen.getEpisodes(),
+    journal.doses.getSchedules(),
+  ]);
+  if (isOver(context)) return;
+  const payload = assembleReminderSyncPayload({
+    reminders,
+    episodes,
+    schedules,
+    todayEpochDay: today,
+    preferences: context.preferences,
+    isWearQuiet: isNoticeKindQuiet('wear-elapsed', areaStates, today),
+    latestEntryEpochDay: latestEntry?.epochDay ?? null,
+  });
+  await nativeReminders.sync(payload);
+});
+
+const replayDoseActions = job('take over the answers to dose reminders', async (context) => {
+  const { actions } = await nativeReminders.pendingDoseActions();
+  const outcomes: DoseActionOutcome[] = [];
+  for (const action of actions) {
+    if (isOver(context)) break;
+    try {
+      outcomes.push(await applyPendingDoseAction(journal, action));
+    } catch (error) {
+      // The phone keeps it for the next time.
+      if (!isOver(context)) console.error('could not log the answer to a dose reminder', error);
+    }
+  }
+  // Behind a lock screen nobody would read what was logged. The next time, it is told as known.
+  if (outcomes.length === 0 || !current) return;
+  await nativeReminders.clearDoseActions({ ids: outcomes.map(({ id }) => id) });
+  for (const outcome of outcomes) confirmDoseAction(outcome, context.navigate);
+});
+
+const reconcileStockReminders = job('reckon when medication runs out', () =>
+  journal.stock.reconcileRunOutReminders(todayEpochDay()),
+);
+
+const reconcileDoseReminders = job('bring dose reminders in step with their schedules', () =>
+  journal.doses.reconcileDoseReminders(todayEpochDay()),
+);
+
+/** The phone gives it away only once. After a lock that came in between, it is still to be opened. */
+let launchRoute: string | undefined;
+
+const openLaunchRoute = job('open what was tapped outside the app', async (context) => {
+  if (context.settingUp) return;
+  launchRoute = (await nativeReminders.consumeLaunchRoute()).route ?? launchRoute;
+  if (!launchRoute || isOver(context)) return;
+  const route = launchRoute;
+  launchRoute = undefined;
+  if (!isValidLaunchRoute(route)) return;
+  const path = await resolveDoseReminderRoute(route, journal, Date.now());
+  if (path !== location.pathname) context.navigate(path);
+});
+
+const openSharedPhotos = job('open shared photos', async ({ settingUp, navigate }) => {
+  if (settingUp || !(await takeSharedPhotos())) return;
+  if (location.pathname !== '/media/photos') navigate('/media/photos');
+});
+
+const openWhatWaits = () => {
+  openLaunchRoute();
+  openSharedPhotos();
+};
+
+const onReturn = () => {
+  if (document.visibilityState !== 'visible') return;
+  resyncReminders();
+  replayDoseActions();
+  openWhatWaits();
+};
+
+let follows = false;
+
+/** Listeners to writes stay for good, so there is one for all starts. */
+const followWrites = () => {
+  if (follows) return;
+  follows = true;
+  onTablesWritten((groups) => {
+    const wrote = (...names: (typeof groups)[number][]) =>
+      names.some((name) => groups.includes(name));
+    if (wrote('reminder', 'entry', 'areaState', 'regimen')) resyncReminders();
+    if (wrote('dose', 'stock', 'regimen')) reconcileStockReminders();
+  });
+};
+
+/** The phone calls it when something waits while the app is open. */
+type LaunchHook = { __launchRouteFromNative?: () => void };
+
+/** Gives the way to stop; a new start stops the one before. */
+export const startPhoneSync = (context: PhoneSyncContext): (() => void) => {
+  current = context;
+  followWrites();
+  resyncReminders();
+  replayDoseActions();
+  openWhatWaits();
+  reconcileStockReminders();
+  reconcileDoseReminders();
+
+  addEventListener('focus', onReturn);
+  document.addEventListener('visibilitychange', onReturn);
+  (globalThis as LaunchHook).__launchRouteFromNative = openWhatWaits;
+
+  return () => {
+    if (isOver(context)) return;
+    current = undefined;
+    removeEventListener('focus', onReturn);
+    document.removeEventListener('visibilitychange', onReturn);
+    delete (globalThis as LaunchHook).__launchRouteFromNative;
+  };
+};

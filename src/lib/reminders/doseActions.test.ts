@@ -1,0 +1,215 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { ScheduleRecurrence } from '#lib/data/care/doseSchedule.ts';
+import { ROUTE_OPTIONS } from '#lib/data/care/doseRoutes.ts';
+import { journal } from '#lib/data/journal.ts';
+import { epochDayFromIsoDate, timestampOfDayAndTime } from '#lib/data/rules/epochDay.ts';
+import { dailyReminderRule } from '#lib/data/rules/reminderRules.ts';
+import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
+import { openJournal } from '../../../test/openJournal.ts';
+import {
+  applyPendingDoseAction,
+  confirmDoseAction,
+  resolveDoseReminderRoute,
+  type PendingDoseAction,
+} from './doseActions.ts';
+
+const DAY = epochDayFromIsoDate('2026-06-01')!;
+const at = (time: string, day = 0) => timestampOfDayAndTime(DAY + day, time);
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: at('07:00') });
+  await openJournal();
+});
+afterEach(() => vi.useRealTimers());
+
+interface Plan {
+  readonly drug?: string;
+  readonly route?: string;
+  readonly amounts?: readonly number[];
+  readonly times?: readonly string[];
+  readonly dosesPerDay?: number;
+  readonly recurrence?: ScheduleRecurrence;
+}
+
+const startRegimen = ({ drug = 'Estradiol', route = 'oral' }: Plan = {}) =>
+  journal.regimen.upsertEpisode({
+    drug,
+    route,
+    ester: null,
+    dose: 3,
+    doseUnit: 'mg',
+    interval: '',
+    startEpochDay: DAY,
+    endEpochDay: null,
+    endReason: null,
+  });
+
+const startSchedule = async (plan: Plan = {}) => {
+  const { amounts = [2, 4], times = ['08:00', '20:00'], dosesPerDay = times.length } = plan;
+  const episodeId = await startRegimen(plan);
+  await journal.doses.upsertSchedule({
+    episodeId,
+    recurrence: plan.recurrence ?? { kind: 'everyNDays', everyNDays: 1 },
+    dosesPerDay,
+    doseAmounts: amounts.map((dose) => ({ dose, doseUnit: 'mg' })),
+    autoLogFromEpochDay: DAY,
+    reminderTimes: times,
+  });
+  return episodeId;
+};
+
+let taps = 0;
+
+/** On the notification of `reminder`, which the phone posted at its time. */
+const tap = async (
+  action: PendingDoseAction['action'],
+  reminder: string,
+  tappedAt = at(reminder) + 60_000,
+): Promise<PendingDoseAction> => {
+  const reminders = await journal.reminders.getReminders();
+  taps += 1;
+  return {
+    id: `tap-${taps}`,
+    reminderId: reminders.find(({ time }) => time === reminder)?.id ?? 'gone',
+    rule: dailyReminderRule(reminder),
+    slotEpochDay: DAY,
+    postedAt: at(reminder),
+    at: tappedAt,
+    drug: 'Estradiol',
+    action,
+  };
+};
+
+const apply = async (one: PendingDoseAction) => (await applyPendingDoseAction(journal, one)).result;
+
+const listDoses = async (day = 0) =>
+  (await journal.doses.getDoses(DAY + day, DAY + day)).map(
+    ({ timestamp, dose, status, source }) => {
+      const time = new Date(timestamp).toTimeString().slice(0, 5);
+      return `${time} ${dose} ${status}${source === 'schedule' ? ' by schedule' : ''}`;
+    },
+  );
+
+test("the evening's reminder stores the evening's amount, once, though the morning is missing", async () => {
+  await startSchedule();
+  const evening = await tap('taken', '20:00');
+  expect([await apply(evening), await apply(evening)]).toEqual(['logged', 'already']);
+  expect(await listDoses()).toEqual(['20:01 4 taken']);
+});
+
+test('of equal doses each reminder answers its own, however late and in whatever order', async () => {
+  await startSchedule({ amounts: [2] });
+  const morning = await tap('taken', '08:00', at('15:30'));
+  const evening = await tap('taken', '20:00');
+  expect([await apply(morning), await apply(evening)]).toEqual(['logged', 'logged']);
+  expect([await apply(evening), await apply(morning)]).toEqual(['already', 'already']);
+  expect(await listDoses()).toEqual(['15:30 2 taken', '20:01 2 taken']);
+});
+
+test('a dose that the person logged by hand is not logged again', async () => {
+  await startSchedule({ amounts: [2] });
+  const byHand = { route: 'oral', dose: 2, doseUnit: 'mg', drug: 'Estradiol' };
+  await journal.doses.upsertDose({ ...byHand, timestamp: at('19:50') });
+  expect(await apply(await tap('taken', '20:00'))).toBe('already');
+  expect(await apply(await tap('taken', '08:00', at('20:10')))).toBe('logged');
+  expect(await listDoses()).toHaveLength(2);
+
+  // Of the evening before.
+  await journal.doses.upsertDose({ ...byHand, timestamp: at('00:30', 1) });
+  const nextMorning = await tap('taken', '08:00', at('08:10', 1));
+  expect(await apply({ ...nextMorning, slotEpochDay: DAY + 1 })).toBe('logged');
+});
+
+test('"Skip" marks the dose that the schedule logged for its reminder, and no other', async () => {
+  await startSchedule();
+  const skip = await tap('skipped', '20:00');
+  vi.setSystemTime(at('09:00', 1));
+  await journal.doses.autoLogDueDoses(DAY + 1, ROUTE_OPTIONS);
+  const first = await applyPendingDoseAction(journal, skip);
+  expect(first.result).toBe('logged');
+  expect(await apply(skip)).toBe('already');
+  expect(await listDoses()).toEqual(['12:00 2 taken by schedule', '20:00 4 skipped by schedule']);
+  expect((await journal.doses.getDoseById(first.doseId!))?.autoLogSlot?.indexInDay).toBe(1);
+});
+
+test('a late "Skip" finds the missing dose of equal ones, wherever the schedule logged it', async () => {
+  await startSchedule({ amounts: [2] });
+  const evening = await tap('taken', '20:00');
+  const morning = await tap('skipped', '08:00', at('09:00', 1));
+  expect(await apply(evening)).toBe('logged');
+  vi.setSystemTime(at('09:00', 1));
+  await journal.doses.autoLogDueDoses(DAY + 1, ROUTE_OPTIONS);
+  expect([await apply(morning), await apply(morning)]).toEqual(['logged', 'already']);
+  expect((await listDoses()).sort()).toEqual(['20:00 2 skipped by schedule', '20:01 2 taken']);
+});
+
+test('a reminder knows its place when there are fewer reminders than doses, or a changed one', async () => {
+  await startSchedule({ times: ['19:00'], dosesPerDay: 2 });
+  expect(await apply(await tap('taken', '19:00'))).toBe('logged');
+  expect(await listDoses()).toEqual(['19:01 4 taken']);
+
+  await openJournal();
+  await startSchedule({ times: ['06:00', '13:00'] });
+  const second = (await journal.reminders.getReminders()).find(({ time }) => time === '13:00')!;
+  await journal.reminders.upsertReminder({ ...second, time: '13:30', autoSource: null });
+  expect(await apply(await tap('taken', '13:30'))).toBe('logged');
+  expect(await listDoses()).toEqual(['13:31 4 taken']);
+});
+
+test('the time of a dose comes from the tap and the reminder, never from the clock', async () => {
+  await startRegimen({ route: 'subcut' });
+  const late = await tap('taken', '21:00', at('07:30', 1));
+  const unruled = { ...late, id: 'b', rule: undefined, reminderId: 'gone' };
+  vi.setSystemTime(at('12:00', 5));
+  expect(await apply(late)).toBe('logged');
+  expect(await apply({ ...late, slotEpochDay: undefined })).toBe('already');
+  expect(await apply({ ...unruled, postedAt: at('09:00') })).toBe('logged');
+  expect(await apply({ ...unruled, slotEpochDay: undefined, postedAt: at('18:00') })).toBe(
+    'logged',
+  );
+  expect(await listDoses()).toEqual(['12:00 3 taken', '18:00 3 taken', '21:00 3 taken']);
+  const [{ route }] = await journal.doses.getDoses(DAY, DAY);
+  expect(route).toBe('sc');
+});
+
+test('where no dose can be meant, none is written', async () => {
+  const taken = await tap('taken', '08:00');
+  await startRegimen({ drug: 'Progesterone' });
+  await startRegimen({ drug: 'Spironolactone' });
+  expect(await apply(taken)).toBe('noRegimen');
+
+  await startSchedule({ recurrence: { kind: 'everyNDays', everyNDays: 2 }, times: ['08:00'] });
+  const dayOff = { ...taken, slotEpochDay: DAY + 1 };
+  expect(await apply({ ...dayOff, action: 'skipped' })).toBe('nothingDue');
+  expect(await listDoses(1)).toEqual([]);
+  expect(await apply(dayOff)).toBe('logged');
+  expect(await listDoses(1)).toEqual(['08:00 3 taken']);
+
+  await startRegimen({ drug: ' estradiol' });
+  expect(await apply(taken)).toBe('multipleRegimens');
+  expect(await listDoses()).toEqual([]);
+});
+
+test("a tap on the notification opens a new dose of the reminder's own regimen", async () => {
+  await startRegimen({ drug: 'estradiol ' });
+  const episode = await startSchedule();
+  const [{ id }] = await journal.reminders.getReminders();
+  const resolve = (route: string) => resolveDoseReminderRoute(route, journal, at('09:00'));
+  const asked = `/care/doses?add=1&reminder=${id}`;
+  expect(await resolve(asked)).toBe(`/care/doses?add=1&episode=${episode}`);
+  expect(await resolve('/care/doses?add=1&reminder=gone')).toBe('/care/doses?add=1');
+  expect(await resolve(`${asked}\n`)).toBe(`${asked}\n`);
+});
+
+test('the person is told, and led to the dose', () => {
+  const navigate = vi.fn();
+  const outcome = { id: 'a', drug: 'Estradiol', slotEpochDay: DAY } as const;
+  confirmDoseAction({ ...outcome, action: 'skipped', result: 'logged', doseId: 'd1' }, navigate);
+  confirmDoseAction({ ...outcome, action: 'taken', result: 'already' }, navigate);
+  const [logged, already] = toasts();
+  expect(logged.message).toBe('Estradiol logged as skipped, from your reminder.');
+  expect(already.message).toBe('Estradiol was already logged for that day.');
+  logged.onAction!();
+  expect(navigate).toHaveBeenCalledWith('/care/doses?dose=d1');
+  expect(already.actionLabel).toBeUndefined();
+});

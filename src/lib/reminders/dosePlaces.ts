@@ -1,0 +1,60 @@
+/** Which of a day's doses each logged one stands for. */
+import type { DoseEvent } from '#lib/data/care/doseEvent.ts';
+import type { SlotRow } from '#lib/data/care/doseSlots.ts';
+import { DAY_ENDS_AT_HOUR } from '#lib/data/care/settleDoses.ts';
+
+const DAY_MS = 86_400_000;
+
+/** The place of the moment that lies nearest; of two equally near ones the earlier. */
+export const nearestMoment = (
+  moments: readonly number[],
+  timestamp: number,
+  places: readonly number[] = [...moments.keys()],
+): number => {
+  const distance = (place: number) => Math.abs(moments[place] - timestamp);
+  return places.toSorted((a, b) => distance(a) - distance(b))[0];
+};
+
+/**
+ * A comparison with the schedule only tells how many doses are missing: equal ones cover its slots
+ * from the first on. Here the evening's dose stands for the evening, though the morning's is missing.
+ *
+ * `moments` are the times at which the day's doses are due, `ids` those of the doses that a reminder
+ * logs for them.
+ */
+export const placeDoses = (
+  rows: readonly SlotRow[],
+  moments: readonly number[],
+  ids: readonly string[],
+): ReadonlyMap<number, DoseEvent> => {
+  const placed = new Map<number, DoseEvent>();
+  const free = () => rows.filter(({ slot }) => !placed.has(slot.indexInDay));
+  const place = (dose: DoseEvent, own?: number) => {
+    const open = free().map(({ slot }) => slot);
+    const isOwn = open.filter(({ indexInDay }) => indexInDay === own);
+    const isLike = open.filter(
+      ({ amount }) => amount?.dose === dose.dose && amount.doseUnit === dose.doseUnit,
+    );
+    const slots = [isOwn, isLike, open].find(({ length }) => length > 0) ?? [];
+    const places = slots.map(({ indexInDay }) => indexInDay);
+    placed.set(nearestMoment(moments, dose.timestamp, places), dose);
+  };
+
+  const doses = rows.flatMap(({ dose }) => dose ?? []);
+  const reminded = doses.filter(({ id }) => ids.includes(id));
+  const others = doses.filter((dose) => !reminded.includes(dose));
+  // What is known for sure goes first.
+  for (const dose of reminded) place(dose, ids.indexOf(dose.id));
+  for (const dose of others.filter(({ autoLogSlot }) => autoLogSlot)) {
+    place(dose, dose.autoLogSlot!.indexInDay);
+  }
+  for (const dose of others.filter(({ autoLogSlot }) => !autoLogSlot)) {
+    if (!isOfEveningBefore(dose, moments)) place(dose);
+  }
+  return placed;
+};
+
+/** Whoever takes the evening's dose after midnight still takes the morning's. */
+const isOfEveningBefore = ({ timestamp }: DoseEvent, moments: readonly number[]) =>
+  new Date(timestamp).getHours() < DAY_ENDS_AT_HOUR &&
+  timestamp - (moments.at(-1)! - DAY_MS) < moments[0] - timestamp;

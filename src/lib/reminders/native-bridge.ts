@@ -1,0 +1,13 @@
+/** The phone shows the reminders, also while the app is closed, and keeps what is tapped on them. */
+import { registerNativePlugin } from '#lib/native/registry.ts';
+import type { PendingDoseAction } from './doseActions.ts';
+import type { ReminderSyncPayload } from './reminderSync.ts';
+
+export const nativeReminders = registerNativePlugin<{
+  /** Takes the place of all that the phone was told before. */
+  sync(payload: ReminderSyncPayload): Promise<void>;
+  pendingDoseActions(): Promise<{ readonly actions: readonly PendingDoseAction[] }>;
+  clearDoseActions(options: { readonly ids: readonly string[] }): Promise<void>;
+  /** Where a tapped notification or shortcut leads, once. */
+  consumeLaunchRoute(): Promise<{ readonly route?: string | null }>;
+}>('reminders/native-bridge');

@@ -1,0 +1,28 @@
+const en = {
+  doseOfDay: (index: number, count: number) => `Dose ${index} of ${count} a day`,
+
+  taken: (drug: string) => `${drug} logged as taken, from your reminder.`,
+  skipped: (drug: string) => `${drug} logged as skipped, from your reminder.`,
+  already: (drug: string) => `${drug} was already logged for that day.`,
+  nothingDue: (drug: string) => `No ${drug} dose was due that day, so the skip wasn't logged.`,
+  noRegimen: (drug: string) => `Nothing logged: ${drug} has no running regimen.`,
+  multipleRegimens: (drug: string) =>
+    `Nothing logged: ${drug} has more than one running regimen. Log it in the dose log.`,
+  open: 'Open',
+};
+
+const pl: typeof en = {
+  doseOfDay: (index, count) => `Dawka ${index} z ${count} w ciągu dnia`,
+
+  taken: (drug) => `${drug}: dawka z przypomnienia zapisana jako przyjęta.`,
+  skipped: (drug) => `${drug}: dawka z przypomnienia zapisana jako pominięta.`,
+  already: (drug) => `${drug}: dawka z tego dnia była już zapisana.`,
+  nothingDue: (drug) =>
+    `${drug}: na ten dzień nie przypadała żadna dawka, więc nie zapisano pominięcia.`,
+  noRegimen: (drug) => `Nic nie zapisano. ${drug}: nie trwa żadna kuracja.`,
+  multipleRegimens: (drug) =>
+    `Nic nie zapisano. ${drug}: trwa więcej niż jedna kuracja. Dodaj dawkę w „Zapisane dawki”.`,
+  open: 'Otwórz',
+};
+
+export const reminderMessages = LOCALE === 'pl' ? pl : en;
