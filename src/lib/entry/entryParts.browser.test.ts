@@ -119,3 +119,17 @@ test('an opened section comes into view as far as its chip stays there, unless t
   await expect.poll(() => region.scrollTop).toBe(920);
   region.remove();
 });
+
+test('the scale of a chosen body region comes into view with it', async () => {
+  const region = document.createElement('main');
+  region.dataset.appScrollRegion = '';
+  region.style.cssText = 'height: 300px; overflow-y: auto';
+  document.body.append(region);
+  await render(EntryEditor, { target: region, props: { epochDay: 20_000, openSection: 'body' } });
+  const chips = () => [...region.querySelectorAll<HTMLElement>('[data-body-region]')];
+  await expect.poll(() => chips().length).toBeGreaterThan(0);
+  chips().at(-1)!.click();
+  const bottom = () => find('[data-body-feeling]')!.getBoundingClientRect().bottom;
+  await expect.poll(bottom).toBeLessThanOrEqual(region.getBoundingClientRect().bottom);
+  region.remove();
+});

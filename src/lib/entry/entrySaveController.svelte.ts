@@ -71,6 +71,8 @@ export class EntrySaveController {
   #baseline = $state<string | null>(null);
   #resumed = false;
   #disposed = false;
+  /** The person gave it up: a change that is still under way must not bring it back. */
+  #dropped = false;
   #running: InFlightEntrySave | undefined;
 
   readonly guardOptions: DepartureOptions;
@@ -178,7 +180,7 @@ export class EntrySaveController {
 
   /** Keeps the unsaved work, or drops what is kept once there is nothing to lose. */
   mirror() {
-    if (this.isSaved || !this.#mirrorRead) return;
+    if (this.isSaved || !this.#mirrorRead || this.#dropped) return;
     if (this.#baseline !== null && this.#fingerprint() === this.#baseline) {
       this.inputs.draftStore.clear();
     } else {
@@ -248,7 +250,10 @@ export class EntrySaveController {
   dispose(keepDraft: boolean) {
     this.#disposed = true;
     if (this.#running) parked = this.#running;
-    else if (!keepDraft) this.inputs.draftStore.clear();
+    else if (!keepDraft) {
+      this.#dropped = true;
+      this.inputs.draftStore.clear();
+    }
   }
 }
 

@@ -7,6 +7,7 @@ import { setLockedSinceLeave } from '#lib/data/photos/lockedSinceLeave.ts';
 import { clearPendingPhotos } from '#lib/data/photos/pendingPhotos.ts';
 import { setActivePhotoStore } from '#lib/data/photos/readPhotos.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { RECORDING_MAX_BYTES } from '#lib/kit/media/import/mediaLimits.ts';
 import { stepBack } from '#lib/kit/record/route.test.svelte.ts';
 import { currentBoot, dispatchBootEvent } from '#lib/lock/start/boot.svelte.ts';
 import { sessionLock } from '#lib/lock/session/openJournal.ts';
@@ -104,6 +105,7 @@ test('a photo, a voice note and a video note are saved, shown again, and removed
   await expect.poll(() => find('.video-note video')).not.toBeNull();
   await pressNamed('Remove video note');
   await save();
+  expect(toasts().filter(({ actionLabel }) => actionLabel)).toEqual([]);
   await expect.poll(() => files.names()).toEqual([]);
 });
 
@@ -129,6 +131,29 @@ test('a lock takes no new photo or recording, and leaving asks before it does', 
   await save();
   const [{ photos }] = await journal.entries.entriesForDay(today - 1);
   expect(photos).toHaveLength(1);
+});
+
+test('photos that the lock finds half ready come back with the others', async () => {
+  const locked = await writeEntry();
+  await press('[data-add-photo]');
+  await chooseFiles(await drawPicture(60, 80), await drawPicture(80, 60));
+  dispatchBootEvent({ type: 'boot-failed', message: 'the journal has locked' });
+  await locked.unmount();
+  await writeEntry();
+  await expect.poll(() => badge('photos')).toBe('2');
+});
+
+test('a video that the lock finds half ready has to be chosen again, and that is said', async () => {
+  const large = new Uint8Array(RECORDING_MAX_BYTES + 1);
+  large.set(blueVideo());
+  const locked = await writeEntry();
+  await open('video');
+  await press('[data-add-video-file]');
+  await chooseFiles(large);
+  await expect.element(screen.getByText('Compressing…')).toBeVisible();
+  dispatchBootEvent({ type: 'boot-failed', message: 'the journal has locked' });
+  await locked.unmount();
+  await expect.poll(() => toasts().at(-1)?.message).toContain('Pick it again');
 });
 
 test('a video that the phone’s camera brings back to a lock screen waits for its entry', async () => {

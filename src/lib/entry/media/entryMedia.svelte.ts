@@ -3,7 +3,7 @@ import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
 import { nextDataKey } from '#lib/lock/session/openJournal.ts';
 import { sharedMessages } from '#lib/messages/sharedMessages.ts';
 import { UNDO_SECONDS } from '#lib/messages/undoTime.ts';
-import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
+import { dismissToast, showToast } from '#lib/shell/toasts/toasts.svelte.ts';
 import { EntryPhotos } from './entryPhotos.svelte.ts';
 import { EntryVideo } from './entryVideo.svelte.ts';
 import { EntryVoice } from './entryVoice.ts';
@@ -17,6 +17,8 @@ export class EntryMedia {
   readonly video: EntryVideo;
   readonly #hold = createMediaHold(nextDataKey());
   #closed = $state(false);
+  /** The toasts that offer something back. */
+  #offers: number[] = [];
 
   constructor(private readonly controller: EntrySaveController) {
     this.photos = new EntryPhotos(controller);
@@ -33,12 +35,19 @@ export class EntryMedia {
   /** `take` answers with what undoes it: a recording can't be made a second time. */
   remove(take: () => () => void) {
     const putBack = take();
-    showToast(kitMessages.deleted, {
+    const offer = showToast(kitMessages.deleted, {
       kind: 'record-deleted',
       duration: UNDO_SECONDS * 1000,
       actionLabel: sharedMessages.undo,
       onAction: () => !this.controller.saving && putBack(),
     });
+    this.#offers.push(offer);
+  }
+
+  /** With the entry's save, what was removed goes for good: nothing may promise it back. */
+  endOffers() {
+    this.#offers.forEach(dismissToast);
+    this.#offers = [];
   }
 
   /**
@@ -60,19 +69,24 @@ export class EntryMedia {
     if (isNothingNew && !this.busy) return this.close();
     this.#hold(this.controller.draft, this.#finish());
     this.#closed = true;
-    this.video.close();
+    this.video.interrupt();
   }
 
   /** The editor has gone, or its entry: nothing more is added. */
   close() {
     this.#closed = true;
+    this.endOffers();
     this.voice.recording.discard();
     this.video.recording.discard();
     this.video.close();
   }
 
   async #finish(): Promise<NewMedia> {
-    await Promise.all([this.voice.recording.finish(), this.video.recording.finish()]);
+    await Promise.all([
+      this.voice.recording.finish(),
+      this.video.recording.finish(),
+      this.photos.picking,
+    ]);
     const { photos, recordings, videos } = this.controller.draft;
     const { waiting, review } = this.photos;
     const undated = [...waiting, ...(review.photo ? [review.photo] : [])];

@@ -22,6 +22,8 @@ export class EntryPhotos {
   /** Of the first that waits, as "YYYY-MM-DD". */
   day = $state('');
   viewed = $state.raw<DraftPhoto | null>(null);
+  /** Large photos take a while to get ready; null when none is on its way. */
+  picking = $state.raw<Promise<void> | null>(null);
 
   readonly review = createPhotoReview(
     () => this.#lastPhoto(),
@@ -33,11 +35,15 @@ export class EntryPhotos {
   constructor(private readonly controller: EntrySaveController) {}
 
   get busy() {
-    return this.waiting.length > 0 || this.review.photo !== null;
+    return this.picking !== null || this.waiting.length > 0 || this.review.photo !== null;
   }
 
-  pick = () =>
-    this.controller.prepare(async () => this.#askForDays(await pickPhotos(undefined, CLAIM_BY)));
+  pick = async () => {
+    this.picking ??= this.controller
+      .prepare(async () => this.#askForDays(await pickPhotos(undefined, CLAIM_BY)))
+      .finally(() => (this.picking = null));
+    await this.picking;
+  };
   capture = () => this.controller.prepare(this.review.capture);
 
   /** Answers whether the lock had held back any. */

@@ -143,4 +143,11 @@ test('a video note plays by a tap on its picture, and one that can’t be read s
   await expect.poll(() => fullScreen().ariaLabel).toBe('Leave full screen');
   await document.exitFullscreen();
   await expect.poll(() => fullScreen().ariaLabel).toBe('Full screen');
+
+  // Beside it there may be the button that deletes it.
+  const player = all('.video-note')[0];
+  player.style.width = '220px';
+  expect(fullScreen().getBoundingClientRect().right).toBeLessThanOrEqual(
+    player.getBoundingClientRect().right,
+  );
 });
