@@ -14,7 +14,7 @@ const sentencesOf = (half: 'en' | 'pl') =>
     const literals = (half === 'en' ? english : polish).matchAll(/(['"])([^'"\\`\n]{25,})\1/g);
     return [...literals]
       .map(([, , sentence]) => sentence)
-      .filter((sentence) => !/\/|#/.test(sentence));
+      .filter((sentence) => sentence.includes(' ') && !/\/|#/.test(sentence));
   });
 
 /** All scripts that a page can load from the one it starts with. */

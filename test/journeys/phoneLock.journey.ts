@@ -78,8 +78,9 @@ test('what the camera brings back to a lock screen is in its entry after the PIN
   await page.locator('[data-lock-after-choice="immediately"]').click();
   await openPath(page, '/entry/new/today');
   await page.locator('[data-first-step-moods] [data-mood="4"]').click();
-  await pressCalmly(page.locator('[data-entry-continue]'));
-  await pressCalmly(page.locator('[data-entry-continue]'));
+  for (let step = 0; step < 3; step += 1) {
+    await pressCalmly(page.locator('[data-entry-continue]'));
+  }
   await page.locator('[data-section-chip="photos"]').click();
   await chooseNext(
     '[data-add-photo]',
