@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createShellLedger } from './ledger.ts';
 import { respondFromShell } from './respond.ts';
 import { shellCacheName, type Shell } from './shell.ts';
-import { storeFiles } from './store.ts';
+import { storeFiles, storeRelease } from './store.ts';
 
 const { origin } = location;
 const OCR = `/tesseract/${'a'.repeat(64)}/core.wasm`;
@@ -121,4 +121,49 @@ test('files are stored all or not at all, and the start page for none of them', 
   expect(await cache.keys()).toEqual([]);
   await store('/', '/too-old.html', '/a.js');
   expect(await (await cache.match('/a.js'))?.text()).toBe('a');
+});
+
+test('a release that comes back stays when its last old window closes', async () => {
+  await install('1', '/', '/a.js');
+  open = ['old'];
+  await ledgerOf('1').activate();
+  await install('2', '/');
+  const second = ledgerOf('2');
+  await second.activate();
+  vi.mocked(fetch).mockImplementation(async () => new Response('mark of 1'));
+  await storeRelease(shellOf('1'), [new Request('/a.js')], 'mark of 1');
+
+  open = ['new'];
+  await second.collect();
+  expect(await answer('1', '/a.js')).toBe('mark of 1');
+});
+
+test('what can not be stored as a whole changes nothing', async () => {
+  await install('1', '/', '/a.js');
+  const store = (version: string, mark: string) =>
+    storeRelease(shellOf(version), [new Request('/a.js')], mark);
+  vi.mocked(fetch).mockImplementation(async () => new Response('mark of 2'));
+  await expect(store('1', 'mark of 1')).rejects.toThrow('of another release');
+  expect(await answer('1', '/')).toBe('/ of 1');
+
+  const put = Cache.prototype.put;
+  const refuse = (isTooMuch: (request: RequestInfo | URL, size: number) => boolean) =>
+    vi.spyOn(Cache.prototype, 'put').mockImplementation(async function (this: Cache, ...entry) {
+      const { size } = await entry[1].clone().blob();
+      if (isTooMuch(entry[0], size)) throw new DOMException('full', 'QuotaExceededError');
+      await put.apply(this, entry);
+    });
+  // Room for the release, but then none for the journal.
+  refuse((_, size) => size > 1e6);
+  await expect(store('2', 'mark of 2')).rejects.toThrow('full');
+  expect(await versions()).toEqual(['1']);
+  refuse((request) => request instanceof Request && request.url.endsWith('/a.js'));
+  await expect(store('2', 'mark of 2')).rejects.toThrow('full');
+  expect(await versions()).toEqual(['1']);
+});
+
+test('where the store fails, the network answers', async () => {
+  const store = { open: () => Promise.reject(new Error('spoilt')) } as unknown as CacheStorage;
+  const answered = await respondFromShell(new Request('/'), { ...shellOf('1'), store });
+  expect(await answered.text()).toBe('from the network');
 });

@@ -6,15 +6,20 @@ import { isOcrGenerationPath } from './shellFiles.ts';
 const MATCH: CacheQueryOptions = { ignoreVary: true };
 
 export const respondFromShell = async (request: Request, shell: Shell): Promise<Response> => {
-  const cache = await shell.store.open(shell.current);
-  if (request.mode === 'navigate') {
-    const startPage = await cache.match(`${shell.base}/`, MATCH);
-    if (startPage) return startPage;
-  }
-  const kept = (await cache.match(request, MATCH)) ?? (await findInOtherReleases(request, shell));
+  // With a network, a store that fails must keep nobody from the app.
+  const kept = await findKept(request, shell).catch(() => undefined);
   if (!kept) return fetch(request);
   // Without what a browser may keep beside a stored script, such as its compiled form.
   return request.destination === 'script' ? new Response(kept.body, kept) : kept;
+};
+
+const findKept = async (request: Request, shell: Shell) => {
+  const cache = await shell.store.open(shell.current);
+  const startPage =
+    request.mode === 'navigate' ? await cache.match(`${shell.base}/`, MATCH) : undefined;
+  return (
+    startPage ?? (await cache.match(request, MATCH)) ?? (await findInOtherReleases(request, shell))
+  );
 };
 
 /** What is named after its content is the same in every release. */

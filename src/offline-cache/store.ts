@@ -1,4 +1,9 @@
 /** Fills a cache, with all files or none: a release that lacks one would break without a network. */
+import { SHELL_CACHE_PREFIX } from '#lib/shell/offline/protocol.ts';
+import { receiptKey, type Shell } from './shell.ts';
+
+/** The journal must still open and grow once a newer release lies beside this one. */
+const ROOM_FOR_JOURNAL = 8 * 2 ** 20;
 
 /** Hosts answer unknown addresses with the start page, also while a release is still being copied. */
 const isStandIn = ({ url }: Request, answer: Response) =>
@@ -8,10 +13,59 @@ const isStandIn = ({ url }: Request, answer: Response) =>
 const load = async (request: Request) => {
   const answer = await fetch(request);
   if (!answer.ok || isStandIn(request, answer)) throw new Error(`${request.url} is not there`);
-  return new Response(await answer.blob(), answer);
+  return { request, answer, body: await answer.blob() };
+};
+type Loaded = Awaited<ReturnType<typeof load>>;
+
+const put = async (cache: Cache, files: readonly Loaded[]) => {
+  await Promise.all(
+    files.map(({ request, answer, body }) => cache.put(request, new Response(body, answer))),
+  );
 };
 
-export const storeFiles = async (cache: Cache, requests: readonly Request[]) => {
-  const answers = await Promise.all(requests.map(load));
-  await Promise.all(answers.map((answer, index) => cache.put(requests[index], answer)));
+export const storeFiles = async (cache: Cache, requests: readonly Request[]) =>
+  put(cache, await Promise.all(requests.map(load)));
+
+/** Browsers don't say how much room there is, but refuse what is too large. */
+const assertRoomFor = async (store: CacheStorage, size: number) => {
+  const name = `${SHELL_CACHE_PREFIX}room`;
+  const cache = await store.open(name);
+  try {
+    await cache.put('/', new Response(new Uint8Array(size + ROOM_FOR_JOURNAL)));
+  } finally {
+    await cache.delete('/');
+    await store.delete(name);
+  }
+};
+
+/** `startPageMark` stands in this release's start page, and in no other. */
+export const storeRelease = async (
+  shell: Shell,
+  files: readonly Request[],
+  startPageMark: string,
+) => {
+  const { store, current, base } = shell;
+  const startPage = await load(new Request(`${base}/`, { cache: 'reload' }));
+  // In the middle of a release being published, the host can still give another one's page.
+  if (!(await startPage.body.text()).includes(startPageMark)) {
+    throw new Error('The start page is of another release');
+  }
+  const loaded = await Promise.all(files.map(load));
+  await assertRoomFor(
+    store,
+    loaded.reduce((sum, { body }) => sum + body.size, 0),
+  );
+
+  const isNew = !(await store.has(current));
+  const cache = await store.open(current);
+  try {
+    // A release can come back: its old receipt would have it let go with its last old window.
+    await cache.delete(receiptKey(shell));
+    await put(cache, loaded);
+    // Last, as it leads to all the others.
+    await put(cache, [startPage]);
+  } catch (error) {
+    if (isNew) await store.delete(current);
+    throw error;
+  }
 };

@@ -6,12 +6,11 @@ import { CACHE_PDF_WORKER, isClientRelease, SKIP_WAITING } from '#lib/shell/offl
 import { createShellLedger, type WindowList } from './ledger.ts';
 import { respondFromShell } from './respond.ts';
 import { shellCacheName, type Shell } from './shell.ts';
-import { storeFiles } from './store.ts';
+import { storeFiles, storeRelease } from './store.ts';
 
 /** Put in by the build, from the finished release. */
 declare const SHELL_FILES: readonly string[];
 declare const PDF_WORKER_FILES: readonly string[];
-/** Stands in this release's start page, and in no other. */
 declare const START_PAGE_MARK: string;
 
 interface WorkerEvent extends Event {
@@ -45,21 +44,14 @@ const ledger = createShellLedger(shell, worker.clients);
 
 const toRequest = (file: string) => new Request(shell.base + file);
 
-const install = async () => {
-  const startPage = new Request(`${shell.base}/`, { cache: 'reload' });
-  const cache = await caches.open(shell.current);
-  await storeFiles(cache, [startPage, ...SHELL_FILES.map(toRequest)]);
-  // In the middle of a release being published, the host can still give the older page.
-  const stored = await (await cache.match(startPage))?.text();
-  if (!stored?.includes(START_PAGE_MARK)) throw new Error('The start page is of another release');
-};
-
 const storePdfWorker = async () => {
   const cache = await caches.open(shell.current);
   await storeFiles(cache, PDF_WORKER_FILES.map(toRequest));
 };
 
-worker.addEventListener('install', (event) => event.waitUntil(install()));
+worker.addEventListener('install', (event) =>
+  event.waitUntil(storeRelease(shell, SHELL_FILES.map(toRequest), START_PAGE_MARK)),
+);
 
 worker.addEventListener('activate', (event) => event.waitUntil(ledger.activate()));
 

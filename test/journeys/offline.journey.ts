@@ -138,6 +138,26 @@ test('a journal from a newer release waits unchanged for the update', async ({ p
   await unlock(page);
 });
 
+test('trying again to open a journal takes a newer release that waits', async ({ page, host }) => {
+  await visitOnce(page);
+  host.publish({ version: '1.9.0' });
+  await page.reload();
+  await page.evaluate(async () => {
+    const registration = await navigator.serviceWorker.ready;
+    while (!registration.waiting) await new Promise((wait) => setTimeout(wait, 50));
+    const root = await navigator.storage.getDirectory();
+    for await (const name of root.keys()) {
+      if (name.startsWith('mc-pool-')) await root.removeEntry(name, { recursive: true });
+    }
+  });
+  await typePin(page);
+  await page.locator('[data-retry-boot]').click();
+  await expect(page.locator('[data-pin-pad]')).toBeVisible();
+  const isWaiting = () =>
+    page.evaluate(async () => (await navigator.serviceWorker.ready).waiting !== null);
+  expect(await isWaiting()).toBe(false);
+});
+
 test('an address with "install" offers the installation once', async ({ page }) => {
   await setUpJournal(page);
   await page.goto('/calendar?install&month=2026-01');

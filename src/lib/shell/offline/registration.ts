@@ -6,7 +6,7 @@ import {
   SHELL_CACHE_PREFIX,
   type ClientRelease,
 } from './protocol.ts';
-import { pollForNewerRelease, trackRegistration } from './updates.ts';
+import { applyUpdate, pollForNewerRelease, trackRegistration } from './updates.ts';
 
 /** Absent where the browser keeps nothing, as in some private windows. */
 const findWorkers = () => navigator.serviceWorker as ServiceWorkerContainer | undefined;
@@ -75,4 +75,13 @@ export const checkForUpdate = async () => {
     throw new Error('Cannot check for a newer release while offline');
   }
   return found;
+};
+
+/**
+ * For a journal that doesn't open: a newer release may know how, and no screen is there to offer it.
+ * Asks no network. True once the reload into the newer release has been asked for.
+ */
+export const applyWaitingUpdate = async () => {
+  const registration = await findWorkers()?.getRegistration();
+  return Boolean(registration?.waiting) && (await registerOfflineCache()) && applyUpdate();
 };
