@@ -120,6 +120,21 @@ test('a dose that the person logged by hand is not logged again', async () => {
   expect(await apply({ ...nextMorning, slotEpochDay: DAY + 1 })).toBe('logged');
 });
 
+test("an evening's dose logged by hand after midnight is not logged again by a late tap", async () => {
+  await startSchedule({ amounts: [2], times: ['21:00'] });
+  const byHand = { route: 'oral', dose: 2, doseUnit: 'mg', drug: 'Estradiol' };
+  await journal.doses.upsertDose({ ...byHand, timestamp: at('00:30', 1) });
+  const evening = await tap('taken', '21:00', at('07:40', 1));
+  expect(await apply(evening)).toBe('already');
+
+  // Nor is the next evening's, which comes second on its day.
+  await journal.doses.upsertDose({ ...byHand, timestamp: at('21:30', 1) });
+  const next = { ...evening, slotEpochDay: DAY + 1, postedAt: at('21:00', 1), at: at('22:00', 1) };
+  expect(await apply(next)).toBe('already');
+  expect(await listDoses()).toEqual([]);
+  expect(await listDoses(1)).toHaveLength(2);
+});
+
 test('"Skip" marks the dose that the schedule logged for its reminder, and no other', async () => {
   await startSchedule();
   const skip = await tap('skipped', '20:00');

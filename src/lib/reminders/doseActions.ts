@@ -4,6 +4,7 @@
  * can't be sure that it arrived. So a tap always means the same dose, whenever it is applied.
  */
 import { ROUTE_OPTIONS, matchRoute } from '#lib/data/care/doseRoutes.ts';
+import { expectedSlots } from '#lib/data/care/doseSchedule.ts';
 import { episodesOnDay, type RegimenEpisode } from '#lib/data/care/regimenEpisode.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
 import {
@@ -21,7 +22,7 @@ import {
 } from '#lib/data/rules/reminderRules.ts';
 import { nameBasedUuid } from '#lib/data/tables/recordIdentity.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
-import { nearestMoment, placeDoses } from './dosePlaces.ts';
+import { isOfEveningBefore, nearestMoment, placeDoses } from './dosePlaces.ts';
 import { reminderMessages } from './reminderMessages.ts';
 import type { Journal } from '#lib/data/journal.ts';
 
@@ -100,13 +101,12 @@ const answerDose = async (
   const span = { fromEpochDay: day, toEpochDay: day };
   const compared = await doses.getComparison({ ...span, drug });
   const schedule = compared.reason === null ? compared.schedule : undefined;
-  const rows = compared.reason === null ? compared.comparison.rows : [];
+  const { rows, unmatched } =
+    compared.reason === null ? compared.comparison : { rows: [], unmatched: [] };
 
-  const moments = schedule
-    ? doseTimes(reminders, episode, schedule.dosesPerDay).map((time) =>
-        timestampOfDayAndTime(day, time),
-      )
-    : [remindedAt];
+  const times = schedule ? doseTimes(reminders, episode, schedule.dosesPerDay) : [];
+  const momentsOn = (one: EpochDay) => times.map((time) => timestampOfDayAndTime(one, time));
+  const moments = schedule ? momentsOn(day) : [remindedAt];
   const idOf = (place: number) =>
     nameBasedUuid(['reminded dose', episode.id, day, schedule ? place : remindedAt]);
   const ids = await Promise.all(moments.map((_, place) => idOf(place)));
@@ -114,7 +114,24 @@ const answerDose = async (
   const place = nearestMoment(moments, remindedAt);
   if (await doses.getDoseById(ids[place])) return { result: 'already' };
 
-  const logged = placeDoses(rows, moments, ids).get(place);
+  // What was taken before the regimen began, another one may have asked for.
+  const isDayOff = (one: EpochDay) =>
+    schedule !== undefined &&
+    one >= episode.startEpochDay &&
+    expectedSlots(schedule, episode.startEpochDay, one, one).length === 0;
+  const eveningBefore = isDayOff(day - 1) ? undefined : momentsOn(day - 1).at(-1);
+  const nextMorning = isDayOff(day + 1) ? undefined : momentsOn(day + 1)[0];
+  const ofDay = [...rows.flatMap(({ dose }) => dose ?? []), ...unmatched].filter(
+    (dose) => !isOfEveningBefore(dose, eveningBefore, moments[0]),
+  );
+  const afterMidnight = (await doses.getDoses(day + 1, day + 1)).filter(
+    (dose) =>
+      sameDrug(dose.drug ?? '', drug) &&
+      !ofDay.some(({ id }) => id === dose.id) &&
+      isOfEveningBefore(dose, moments.at(-1), nextMorning),
+  );
+  const slots = rows.map(({ slot }) => slot);
+  const logged = placeDoses(slots, [...ofDay, ...afterMidnight], moments, ids).get(place);
   if (logged) {
     const marks = action === 'skipped' && logged.source === 'schedule';
     if (!marks || logged.status === 'skipped') return { result: 'already' };

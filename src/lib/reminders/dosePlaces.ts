@@ -1,9 +1,7 @@
 /** Which of a day's doses each logged one stands for. */
 import type { DoseEvent } from '#lib/data/care/doseEvent.ts';
-import type { SlotRow } from '#lib/data/care/doseSlots.ts';
+import type { DoseSlot } from '#lib/data/care/doseSchedule.ts';
 import { DAY_ENDS_AT_HOUR } from '#lib/data/care/settleDoses.ts';
-
-const DAY_MS = 86_400_000;
 
 /** The place of the moment that lies nearest; of two equally near ones the earlier. */
 export const nearestMoment = (
@@ -23,24 +21,24 @@ export const nearestMoment = (
  * logs for them.
  */
 export const placeDoses = (
-  rows: readonly SlotRow[],
+  slots: readonly DoseSlot[],
+  doses: readonly DoseEvent[],
   moments: readonly number[],
   ids: readonly string[],
 ): ReadonlyMap<number, DoseEvent> => {
   const placed = new Map<number, DoseEvent>();
-  const free = () => rows.filter(({ slot }) => !placed.has(slot.indexInDay));
   const place = (dose: DoseEvent, own?: number) => {
-    const open = free().map(({ slot }) => slot);
+    const open = slots.filter(({ indexInDay }) => !placed.has(indexInDay));
     const isOwn = open.filter(({ indexInDay }) => indexInDay === own);
     const isLike = open.filter(
       ({ amount }) => amount?.dose === dose.dose && amount.doseUnit === dose.doseUnit,
     );
-    const slots = [isOwn, isLike, open].find(({ length }) => length > 0) ?? [];
-    const places = slots.map(({ indexInDay }) => indexInDay);
+    const fitting = [isOwn, isLike, open].find(({ length }) => length > 0);
+    if (!fitting) return;
+    const places = fitting.map(({ indexInDay }) => indexInDay);
     placed.set(nearestMoment(moments, dose.timestamp, places), dose);
   };
 
-  const doses = rows.flatMap(({ dose }) => dose ?? []);
   const reminded = doses.filter(({ id }) => ids.includes(id));
   const others = doses.filter((dose) => !reminded.includes(dose));
   // What is known for sure goes first.
@@ -48,13 +46,18 @@ export const placeDoses = (
   for (const dose of others.filter(({ autoLogSlot }) => autoLogSlot)) {
     place(dose, dose.autoLogSlot!.indexInDay);
   }
-  for (const dose of others.filter(({ autoLogSlot }) => !autoLogSlot)) {
-    if (!isOfEveningBefore(dose, moments)) place(dose);
-  }
+  for (const dose of others.filter(({ autoLogSlot }) => !autoLogSlot)) place(dose);
   return placed;
 };
 
-/** Whoever takes the evening's dose after midnight still takes the morning's. */
-const isOfEveningBefore = ({ timestamp }: DoseEvent, moments: readonly number[]) =>
+/**
+ * Whoever takes the evening's dose after midnight still takes the morning's. A day off has neither.
+ */
+export const isOfEveningBefore = (
+  { timestamp, autoLogSlot }: DoseEvent,
+  evening = -Infinity,
+  morning = Infinity,
+) =>
+  !autoLogSlot &&
   new Date(timestamp).getHours() < DAY_ENDS_AT_HOUR &&
-  timestamp - (moments.at(-1)! - DAY_MS) < moments[0] - timestamp;
+  timestamp - evening < morning - timestamp;
