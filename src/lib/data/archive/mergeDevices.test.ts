@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { fillJournal } from '../../../../test/fillJournal.ts';
 import { makeMemoryStorage } from '../../../../test/memoryStorage.ts';
 import { ROUTE_OPTIONS } from '../care/doseRoutes.ts';
+import { purgeExpiredTrash } from '../entries/trash.ts';
 import { makeJournalRegistry } from '../journal/journalRegistry.ts';
 import { makeMemoryPhotoStore } from '../photos/memoryPhotoStore.ts';
 import { todayEpochDay, timestampOfDayAndTime } from '../rules/epochDay.ts';
@@ -255,4 +256,38 @@ test('a new part keeps a record that another device has deleted', async () => {
   later();
   await other.areas.tryouts.deleteTryout(tryout.id);
   expect((await exchange(one, other)).journal.tryouts).toEqual([]);
+});
+
+test('the end of the trash counts from when an entry was trashed', async () => {
+  const [one, other] = await openPair();
+  const today = todayEpochDay();
+  const withPhotos = async ({ areas }: Device) =>
+    (await areas.entries.entriesForDay(today)).find(({ photos }) => photos.length > 0)!;
+  later();
+  const { photos } = await withPhotos(one);
+  const entries = await one.areas.entries.entriesForDay(today);
+  for (const { id } of entries) await one.areas.entries.deleteEntry(id);
+  later();
+  await other.areas.entries.upsertEntry({ id: (await withPhotos(other)).id, note: 'Later' });
+  later(30);
+  expect(await purgeExpiredTrash(one.db, one.files)).toBe(entries.length);
+
+  const { journal } = await exchange(one, other);
+  expect(journal.entries.map((entry) => [entry.note, entry.photos.length])).toEqual([
+    ['Later', photos.length],
+  ]);
+});
+
+test('a drug that both devices have counted keeps one count when it gets another name', async () => {
+  const [one, other] = [await openDevice(), await openDevice()];
+  const count = { drug: 'Estrofem', unit: 'pack', recordedEpochDay: todayEpochDay() };
+  await one.areas.stock.upsertEntry({ ...count, quantity: 1 });
+  later();
+  await other.areas.stock.upsertEntry({ ...count, quantity: 2 });
+  await exchange(one, other);
+  later();
+  const [{ id }] = await one.areas.stock.getEntries();
+  await one.areas.stock.upsertEntry({ ...count, id, drug: 'Estradiol', quantity: 2 });
+  const { journal } = await exchange(one, other);
+  expect(journal.medicationStock.map(({ drug }) => drug)).toEqual(['Estradiol']);
 });

@@ -85,6 +85,40 @@ export const makeTrashMethods = (db: JournalDatabase, files: PhotoStore) => ({
   },
 });
 
+interface Decision {
+  readonly tbl: string;
+  readonly rowKey: string;
+  readonly moment: number;
+}
+
+/**
+ * The person decided about an entry when they trashed it, not on the day of the purge: what another
+ * device has changed since then outlives it, unless that change has arrived here before.
+ */
+const readDecisions = (scope: TransactionScope, entries: readonly { readonly id: number }[]) =>
+  scope.query<Decision>(
+    `WITH gone AS (
+       SELECT 'entry' AS tbl, uuid, id AS entry_id, max(trashed_at, updated_at) AS moment FROM entry
+       UNION ALL SELECT 'photo', uuid, entry_id, updated_at FROM photo
+       UNION ALL SELECT 'voice_recording', uuid, entry_id, updated_at FROM voice_recording
+       UNION ALL SELECT 'video_note', uuid, entry_id, updated_at FROM video_note
+       UNION ALL SELECT 'margin_note', uuid, entry_id, updated_at FROM margin_note
+     )
+     SELECT tbl, uuid AS "rowKey", max(moment) OVER (PARTITION BY entry_id) AS moment
+     FROM gone WHERE entry_id IN (SELECT value FROM json_each(?))`,
+    [JSON.stringify(entries.map(({ id }) => id))],
+  );
+
+const dateDeletions = async (scope: TransactionScope, decisions: readonly Decision[]) => {
+  for (const { tbl, rowKey, moment } of decisions) {
+    await scope.run('UPDATE deletion SET deleted_at = ? WHERE tbl = ? AND row_key = ?', [
+      moment,
+      tbl,
+      rowKey,
+    ]);
+  }
+};
+
 /** Gives way to whatever the person writes meanwhile; the next open tries again. */
 export const purgeExpiredTrash = async (db: DatabaseDriver, files: PhotoStore): Promise<number> => {
   const writes = watchForWrites();
@@ -95,7 +129,12 @@ export const purgeExpiredTrash = async (db: DatabaseDriver, files: PhotoStore): 
         nowMs() - TRASH_RETENTION_MS,
       ]);
     if ((await selectExpired(db)).length === 0 || writes.sawWrite()) return 0;
-    const gone: { ids: number[]; files: EntryFiles } = await purge(db, selectExpired);
+    const gone: { ids: number[]; files: EntryFiles } = await db.transaction(async (scope) => {
+      const decisions = await readDecisions(scope, await selectExpired(scope));
+      const purged = await purge(scope, selectExpired);
+      await dateDeletions(scope, decisions);
+      return purged;
+    });
     await removeEntryFiles(db, files, gone.files);
     return gone.ids.length;
   } finally {

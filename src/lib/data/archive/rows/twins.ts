@@ -5,7 +5,7 @@
 import { readRecords } from './readRecords.ts';
 import { identityOf, listsOf, type AnyRow, type RecordTable } from './recordTable.ts';
 import { loadDeletions } from './rowFates.ts';
-import type { ApplyContext } from './archiveSection.ts';
+import type { ApplyContext, ArchivedRow } from './archiveSection.ts';
 
 /** Says what a record is the only one of; undefined where there can be more. */
 export type OnlyOneOf = (row: AnyRow) => string | undefined;
@@ -61,8 +61,12 @@ const joinIncoming = (table: RecordTable, twins: readonly AnyRow[]): AnyRow => {
   return { ...latest, ...Object.fromEntries(lists) };
 };
 
+interface Dated extends ArchivedRow {
+  readonly id?: unknown;
+}
+
 /** At the same instant both devices must choose the same id. */
-const wins = (one: AnyRow, other: AnyRow) => {
+export const wins = (one: Dated, other: Dated) => {
   const [a, b] = [one.updatedAt ?? 0, other.updatedAt ?? 0];
   return a === b ? String(one.id) < String(other.id) : a > b;
 };

@@ -10,6 +10,7 @@ import {
 import { column, fixed, flag, maybe, uuid, type Field } from '../rows/fields.ts';
 import { loadRowFates } from '../rows/rowFates.ts';
 import { tableSection } from '../rows/tableSection.ts';
+import { wins } from '../rows/twins.ts';
 import { epochDay, nonBlankText, number, oneOf, orNull, text } from '../rows/valueKinds.ts';
 import { costFields, hasWholeCost } from './cost.ts';
 import type { TransactionScope } from '../../sqlite/driver.ts';
@@ -114,26 +115,45 @@ const stock = tableSection({
 /** Older backups may hold two counts of one drug. */
 export const medicationStock: typeof stock = { ...stock, identityOf: ({ id }) => id };
 
-/** A count that got another name for its drug on the other device stays the same count. */
+/**
+ * A count that got another name for its drug on the other device stays the same count. Where both
+ * devices have counted a drug, they get the same id for it: a later name is followed from there.
+ */
 const followNewNames = async <Row extends Count & { readonly drugKey: string }>(
   db: TransactionScope,
   counts: readonly Row[],
 ): Promise<Row[]> => {
-  const here = await db.query<{ id: string; key: string; changedAt: number }>(
-    'SELECT uuid AS id, drug_key AS key, updated_at AS changedAt FROM medication_stock',
+  let here = await db.query<{ id: string; key: string; updatedAt: number }>(
+    'SELECT uuid AS id, drug_key AS key, updated_at AS "updatedAt" FROM medication_stock',
   );
+  const incomingIds = new Set(counts.map(({ id }) => id));
   const followed: Row[] = [];
   for (const count of counts) {
-    const known = here.find(({ id }) => id === count.id);
-    if (known && known.key !== count.drugKey) {
-      const isTaken = here.some(({ key }) => key === count.drugKey);
-      if (isTaken || (count.updatedAt ?? 0) <= known.changedAt) continue;
-      await db.run('UPDATE medication_stock SET drug_key = ? WHERE uuid = ?', [
-        count.drugKey,
-        count.id,
-      ]);
+    const { id, drugKey: key, updatedAt = 0 } = count;
+    const renamed = here.find((one) => one.id === id && one.key !== key);
+    const twin = here.find((one) => one.id !== id && one.key === key);
+    const isTwinElsewhere = twin !== undefined && incomingIds.has(twin.id);
+    if (renamed && (updatedAt <= renamed.updatedAt || isTwinElsewhere)) continue;
+
+    if (renamed && twin) {
+      await leaveName(db, renamed.key, updatedAt);
+      here = here.filter((one) => one !== renamed);
+    } else if (renamed) {
+      await db.run('UPDATE medication_stock SET drug_key = ? WHERE uuid = ?', [key, id]);
+    }
+    if (twin && !isTwinElsewhere && wins(count, twin)) {
+      await db.run('UPDATE medication_stock SET uuid = ? WHERE uuid = ?', [id, twin.id]);
     }
     followed.push(count);
   }
   return followed;
+};
+
+/** The drug was counted under its new name, too. Only one count stays. */
+const leaveName = async (db: TransactionScope, key: string, moment: number) => {
+  await db.run('DELETE FROM medication_stock WHERE drug_key = ?', [key]);
+  await db.run(
+    "UPDATE deletion SET deleted_at = ? WHERE tbl = 'medication_stock' AND row_key = ?",
+    [moment, key],
+  );
 };
