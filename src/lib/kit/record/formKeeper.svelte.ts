@@ -89,12 +89,16 @@ export const createFormKeeper = (form: string) => {
       return forms && findTaken(forms, form);
     },
 
-    /** Lays what the person had changed over the record as it is now. */
-    resume<Copy extends object>(id: string | undefined, copy: Copy): Copy {
+    /**
+     * Lays what the person had changed over the record as it is now. With `newOnlyAsBegun`, a new one
+     * that begins otherwise than the one they were writing stays as it is.
+     */
+    resume<Copy extends object>(id: string | undefined, copy: Copy, newOnlyAsBegun = false): Copy {
       const name = nameOf(form, id);
       const found = forms?.get(name);
       if (!found) return copy;
       kept = name;
+      if (!id && newOnlyAsBegun && !areSame(copy, found.start)) return copy;
       const now = copy as Fields;
       const isNewer = found.changes.some(
         ({ field, value, was }) => !areSame(now[field], was) && !areSame(now[field], value),

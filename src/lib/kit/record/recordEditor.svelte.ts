@@ -30,6 +30,8 @@ export interface RecordEditorOptions<Stored extends StoredRecord, Working extend
   deleted?(record: Stored): string | null | undefined;
   findById(id: string): Stored | null | undefined;
   blank?(): Working;
+  /** New ones begin filled in, each with something else: no unsaved text may slip from one to another. */
+  readonly beginsFilled?: boolean;
   fromRecord?(record: Stored): Working;
 }
 
@@ -63,7 +65,7 @@ export class RecordEditor<Stored extends StoredRecord, Working extends object> {
   set editor(copy: Working | null) {
     this.#keeper?.forget();
     this.#copy.value = copy;
-    const unsaved = copy && this.#keeper?.resume(idOf(copy), copy);
+    const unsaved = copy && this.#keeper?.resume(idOf(copy), copy, this.#options.beginsFilled);
     if (unsaved) this.#copy.change(unsaved);
     this.#failure = undefined;
   }

@@ -104,6 +104,37 @@ test('a dose is logged, changed, deleted and brought back', async () => {
   await expect.poll(() => rows('dose')).toHaveLength(1);
 });
 
+test('a dose that was half written for one drug leaves no amount in one for another', async () => {
+  const standAt = (historyIndex: number) =>
+    history.replaceState({ 'sveltekit:metadata': { historyIndex } }, '');
+  const amount = () => page.getByLabelText('Dose', { exact: true });
+  const ids = [
+    await journal.regimen.upsertEpisode(estradiol),
+    await journal.regimen.upsertEpisode({ ...estradiol, drug: 'Spironolactone', dose: 100 }),
+  ];
+  const begin = async (id: string) => {
+    route.url = new URL(`https://app.example/care/doses?add=1&episode=${id}`);
+    const screen = await render(DosesScreen);
+    await press('[data-dose-part="what"]');
+    return screen;
+  };
+  standAt(3);
+  const screen = await begin(ids[0]);
+  await amount().fill('3');
+  await expect.poll(async () => (await journal.unsavedForms.getForms()).size).toBe(1);
+  await screen.unmount();
+  // After a lock the same form is there again.
+  route.url = new URL('https://app.example/care/doses');
+  const unlocked = await render(DosesScreen);
+  await press('[data-dose-part="what"]');
+  await expect.element(amount()).toHaveValue('3');
+  await unlocked.unmount();
+
+  standAt(5);
+  await begin(ids[1]);
+  await expect.element(amount()).toHaveValue('100');
+});
+
 test('who logs a dose by hand sees that the schedule has logged it already', async () => {
   const episodeId = await journal.regimen.upsertEpisode(estradiol);
   const autoLogSlot = { episodeId, epochDay: today, indexInDay: 0 };
