@@ -1,6 +1,7 @@
 /** The journal as a screen finds it, open and with its vocabulary read, but in memory. */
 import { attachJournal, journalIsOpen } from '#lib/data/journal.ts';
 import { makeJournalRegistry, type JournalAreas } from '#lib/data/journal/journalRegistry.ts';
+import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { makeMemoryPhotoStore } from '#lib/data/photos/memoryPhotoStore.ts';
 import { loadReferenceData } from '#lib/data/referenceData.svelte.ts';
 import { openTestJournal } from '#lib/data/schema/openTestJournal.ts';
@@ -13,6 +14,8 @@ interface Preparation {
 }
 
 export const openJournal = async ({ hold, watch }: Preparation = {}) => {
+  // What the last journal still had to write goes there.
+  runSessionResetHooks();
   const files = makeMemoryPhotoStore();
   const db = await openTestJournal();
   const registry = makeJournalRegistry(db, files);

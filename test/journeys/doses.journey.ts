@@ -15,7 +15,7 @@ import {
 test('the add button leads to the form, Back asks first, and the dose stays', async ({ page }) => {
   await setUpJournal(page);
   await openPath(page, '/care/regimen');
-  await page.locator('[data-notice-action]').click();
+  await pressCalmly(page.locator('[data-notice-action]'));
   await pressCalmly(page.locator('[data-list-row="estradiol_oral"]'));
   await page.getByLabel('Dose', { exact: true }).fill('4');
   await page.getByLabel('Unit').fill('mg');

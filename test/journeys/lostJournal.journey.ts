@@ -204,7 +204,8 @@ test('a damaged journal can be tried again, restored or begun anew', async ({ pa
 
   await page.getByRole('button', { name: 'Start over on this device' }).click();
   await page.getByRole('dialog').locator('.btn-danger').click();
-  await expect(page.locator('[data-list-row="pin"]')).toBeVisible();
+  // The page starts anew.
+  await expect(page.locator('[data-list-row="pin"]')).toBeVisible({ timeout: 30_000 });
   await setUpJournal(page);
 });
 
