@@ -7,7 +7,6 @@ import { makeEntriesArea } from '#lib/data/entries/entries.ts';
 import { makePresentationsArea } from '#lib/data/entries/presentations.ts';
 import { makeTagsArea } from '#lib/data/entries/tags.ts';
 import { timestampOfDayAndTime, type EpochDay } from '#lib/data/rules/epochDay.ts';
-import { makeChecklistsArea } from '#lib/data/health/checklists.ts';
 import { makeMemoryPhotoStore } from '#lib/data/photos/memoryPhotoStore.ts';
 import { nowMs, randomUuid } from '#lib/data/tables/recordIdentity.ts';
 import { makeMilestonesArea } from '#lib/data/transition/milestones.ts';
@@ -111,11 +110,8 @@ const writeEntries = async (scope: TransactionScope, random: Random, first: Epoc
     bodyRegions: makeBodyRegionsArea(scope),
     presentations,
   });
-  const entries = makeEntriesArea(
-    scope,
-    makeMemoryPhotoStore(),
-    (on) => makeDosesArea(on, makeRegimenArea(on)),
-    makeChecklistsArea,
+  const entries = makeEntriesArea(scope, makeMemoryPhotoStore(), (on) =>
+    makeDosesArea(on, makeRegimenArea(on)),
   );
   for (let count = 0; count < DAYS * ENTRIES_A_DAY; count += 1) {
     const day = first + Math.floor(count / ENTRIES_A_DAY);

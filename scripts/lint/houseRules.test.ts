@@ -52,6 +52,12 @@ test.each([
     /journal\.<area>/,
   ],
   ['a bare text field', screen, '<input aria-label="Name" />', /Take TextField/],
+  [
+    'one that takes text at times',
+    screen,
+    '<input aria-label="Name" readonly={busy} />',
+    /Take TextField/,
+  ],
   ['a bare text area', screen, '<textarea aria-label="Note"></textarea>', /Take TextField/],
   ['a snapshot', screen, '<script>\n  export const snapshot = {};\n</script>', /unencrypted/],
   ['text in the router', 'src/lib/care/a.ts', "goto('/', { state: { note } });", /unencrypted/],

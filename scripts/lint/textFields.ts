@@ -33,7 +33,8 @@ const takesText = ({ kind, name, startTag }: ElementNode) => {
   if (name.name === 'textarea') return true;
   const attribute = (wanted: string) => startTag.attributes.find(({ key }) => key?.name === wanted);
   const type = attribute('type')?.value?.[0]?.value;
-  return name.name === 'input' && !attribute('readonly') && !(type && NOT_TEXT.includes(type));
+  const isNeverTyped = attribute('readonly')?.value?.length === 0;
+  return name.name === 'input' && !isNeverTyped && !(type && NOT_TEXT.includes(type));
 };
 
 export const textFields: Rule.RuleModule = {

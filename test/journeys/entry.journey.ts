@@ -131,7 +131,7 @@ test('text lost with its page waits in its own editor; a face tapped later sets 
   await returnToApp(page);
   await typePin(page);
   await expect(mood).toHaveAttribute('data-mood', '2');
-  expect(page.url()).toContain('seedMood=5');
+  expect(page.url()).toMatch(/\/entry\/new\/today$/);
   await expect(await openNote(page)).toHaveValue(note);
   await save(page);
   await openPath(page, '/entry/new/today');

@@ -39,7 +39,7 @@ test('a press that goes on to a face begins an entry with that mood', async ({
 }) => {
   await setUpJournal(page);
   await dragTo(page, face(page, 4), hasTouch);
-  await expect(page).toHaveURL('/entry/new/today?seedMood=4');
+  await expect(page).toHaveURL('/entry/new/today');
   await expect.poll(() => chosenMood(page)).toBe('4');
   await page.locator('[data-save]').click();
   await expect(page.locator('[data-toast-kind="saved"]')).toBeVisible();

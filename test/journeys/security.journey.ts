@@ -29,7 +29,10 @@ test('a new PIN and a recovery key take effect, and the old PIN stops working', 
   page,
 }) => {
   await setUpJournal(page);
-  await openPath(page, '/settings/access-mode');
+  // There is no passphrase to change: the way leads to the PIN.
+  await page.goto('/settings/passphrase');
+  await typePin(page);
+  await expect(page).toHaveURL('/settings/access-mode');
   await page.locator('[data-list-row="change-pin"]').click();
   await typePin(page);
   await expect(page.getByRole('heading', { name: 'Choose a PIN' })).toBeVisible();

@@ -68,9 +68,8 @@ test('unsaved words are kept unreadable, and wait for their own editor whatever 
 });
 
 test.each([
-  ['tapped on the way here', { seedMood: 5, moodJustTapped: true }, null, 5],
+  ['tapped on the way here', { seedMood: 5 }, null, 5],
   ['tapped here while the kept text is looked for', {}, 4, 4],
-  ['only left over in the address', { seedMood: 5 }, null, 1],
 ])('over a kept mood, a face %s', async (_, inputs, tapped, expected) => {
   await loseText('a long night', { seedMood: 1 });
   const editor = openEditor(inputs);
@@ -78,6 +77,19 @@ test.each([
   if (tapped) editor.draft.mood = tapped;
   await resuming;
   expect(editor.draft).toMatchObject({ mood: expected, note: 'a long night' });
+});
+
+test('a face tapped on the way here outlasts a lock, and goes with the person', async () => {
+  const taken = await resumed({ seedMood: 2 });
+  taken.establishBaseline();
+  expect(taken.guardOptions.holding()).toBe(false);
+  taken.mirror();
+  await expect.poll(() => draftSlots().length).toBe(1);
+  taken.dispose(true);
+  const back = await resumed();
+  expect(back.draft.mood).toBe(2);
+  back.dispose(false);
+  expect(draftSlots()).toEqual([]);
 });
 
 test('work kept from before a crash can be saved, whatever has gone since', async () => {

@@ -23,9 +23,8 @@ import type { LocalEntryDraftStore } from './entryDraftStore.ts';
 export interface EntrySaveInputs {
   readonly entryId?: number;
   readonly epochDay: EpochDay;
-  readonly seedMood?: number | null;
-  /** That mood was tapped just now; otherwise the editor has only come back to its address. */
-  readonly moodJustTapped?: boolean;
+  /** Of a new entry: the face that was tapped on the way here. */
+  readonly seedMood?: number;
   readonly entries: { upsertEntry(input: EntryUpsert): Promise<number> };
   readonly draftStore: LocalEntryDraftStore;
   /** The screen is still busy with something that belongs into the entry. */
@@ -131,14 +130,14 @@ export class EntrySaveController {
   }
 
   async #adoptUnsavedWork() {
-    const { entryId, epochDay, moodJustTapped } = this.inputs;
+    const { entryId, epochDay } = this.inputs;
     const isSameEntry =
       parked &&
       parked.entryId === entryId &&
       (entryId !== undefined || parked.epochDay === epochDay);
     if (isSameEntry) return this.#adoptParkedSave(parked!);
 
-    const moodBefore = this.draft.mood;
+    const moodBefore = entryId === undefined ? null : this.draft.mood;
     const snapshot = await this.#readKeptWork();
     if (!snapshot || this.#disposed) return;
     const { mood } = this.draft;
@@ -146,7 +145,7 @@ export class EntrySaveController {
     restoreEntryDraft(this.draft, snapshot);
     this.#dropDeletedTags();
     // A face tapped on the way here, or since, counts for more than the kept one.
-    if (moodJustTapped || mood !== moodBefore) this.draft.mood = mood;
+    if (mood !== moodBefore) this.draft.mood = mood;
   }
 
   #readKeptWork() {
@@ -178,14 +177,18 @@ export class EntrySaveController {
     if (this.#baseline === null && !this.preparing) this.#baseline = this.#fingerprint();
   }
 
+  /** A mood alone may be left behind without a question, but a lock or a reload must not take it. */
+  get isWorthKeeping() {
+    if (this.isSaved) return false;
+    const hasMood = this.inputs.entryId === undefined && this.draft.mood !== null;
+    return hasMood || this.#baseline === null || this.#fingerprint() !== this.#baseline;
+  }
+
   /** Keeps the unsaved work, or drops what is kept once there is nothing to lose. */
   mirror() {
     if (this.isSaved || !this.#mirrorRead || this.#dropped) return;
-    if (this.#baseline !== null && this.#fingerprint() === this.#baseline) {
-      this.inputs.draftStore.clear();
-    } else {
-      void this.inputs.draftStore.write(snapshotEntryDraft(this.draft));
-    }
+    if (this.isWorthKeeping) void this.inputs.draftStore.write(snapshotEntryDraft(this.draft));
+    else this.inputs.draftStore.clear();
   }
 
   acceptDiscard() {

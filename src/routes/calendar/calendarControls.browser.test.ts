@@ -1,10 +1,7 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
-import { loadReferenceData } from '#lib/data/referenceData.svelte.ts';
-import { makeJournalRegistry } from '#lib/data/journal/journalRegistry.ts';
-import { makeMemoryPhotoStore } from '#lib/data/photos/memoryPhotoStore.ts';
-import { openTestJournal } from '#lib/data/schema/openTestJournal.ts';
+import { openJournal } from '../../../test/openJournal.ts';
 import CalendarControls from './CalendarControls.svelte';
 
 /** The columns of phones 320, 360 and 390 px wide. */
@@ -12,8 +9,7 @@ test.each([272, 312, 342])(
   'in %i px the days keep their place under a longer name',
   async (width) => {
     await page.viewport(width, 600);
-    const registry = makeJournalRegistry(await openTestJournal(), makeMemoryPhotoStore());
-    await loadReferenceData(registry.areas);
+    await openJournal();
     const handlers = { onStep: () => {}, onToggle: () => {} };
     const { container } = await render(CalendarControls, {
       open: false,

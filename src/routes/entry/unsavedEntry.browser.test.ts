@@ -5,7 +5,7 @@ import { journal } from '#lib/data/journal.ts';
 import { arrive, mayGoTo, page } from '#lib/kit/record/route.test.svelte.ts';
 import { currentBoot, dispatchBootEvent } from '#lib/lock/start/boot.svelte.ts';
 import { sessionLock } from '#lib/lock/session/openJournal.ts';
-import { noteArrival } from '#lib/shell/navigation/navigation.ts';
+import { handOnMood } from '#lib/shell/navigation/transientParams.ts';
 import { openJournal } from '../../../test/openJournal.ts';
 import NewEntryPage from './new/[day]/+page.svelte';
 
@@ -64,18 +64,17 @@ test.each(['', '?open=voice'])(
 
 test('a face tapped in the fan counts for the open entry, another day asks first', async () => {
   const { screen, mood } = await startEntry();
-  const tapAgain = async (path: string) => {
-    expect(mayGoTo(path)).toBe(true);
-    noteArrival({ type: 'goto' });
-    page.url = new URL(path, page.url);
+  const tapAgain = async () => {
+    expect(mayGoTo('/entry/new/today')).toBe(true);
+    handOnMood(2);
     arrive();
     await expect
       .poll(() => screen.container.querySelector('[data-mood="2"][aria-checked="true"]'))
       .toBeTruthy();
   };
-  await tapAgain('/entry/new/today?seedMood=2');
+  await tapAgain();
   mood.click();
-  await tapAgain('/entry/new/today?seedMood=2');
+  await tapAgain();
   expect(mayGoTo('/entry/new/20000')).toBe(false);
 });
 

@@ -6,7 +6,6 @@ import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
 import { assertChanged } from '../tables/sqlRows.ts';
 import { NOTHING_WRITTEN } from '../tables/areaTable.ts';
 import { isValidDosesPerDay, type DosePause, type DoseSchedule } from './doseSchedule.ts';
-import { syncDoseReminders } from './doseReminders.ts';
 import { assertDoseAmount } from './regimen.ts';
 
 /** `reminderTimes` are the times that its reminders have from now on; left out, they stay. */
@@ -78,6 +77,7 @@ export const makeDoseScheduleMethods = (db: JournalDatabase) => ({
     amounts.forEach(({ dose }) => assertDoseAmount(dose));
     const { recurrence, reminderTimes } = schedule;
     const episodeRowId = await findEpisode(db, schedule.episodeId);
+    const { syncDoseReminders } = await import('./doseReminders.ts');
 
     return inTransaction(db, async (scope) => {
       const [row] = await scope.query<{ id: number; uuid: string }>(
@@ -123,6 +123,7 @@ export const makeDoseScheduleMethods = (db: JournalDatabase) => ({
   },
 
   async reconcileDoseReminders(today: EpochDay): Promise<void | typeof NOTHING_WRITTEN> {
+    const { syncDoseReminders } = await import('./doseReminders.ts');
     const wrote = await inTransaction(db, (scope) => syncDoseReminders(scope, today));
     return wrote ? undefined : NOTHING_WRITTEN;
   },

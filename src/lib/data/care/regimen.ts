@@ -6,7 +6,6 @@ import { todayEpochDay, type EpochDay } from '../rules/epochDay.ts';
 import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
 import { assertChanged } from '../tables/sqlRows.ts';
 import { isNonNegativeAmount } from '../tables/validation.ts';
-import { syncDoseReminders } from './doseReminders.ts';
 import type { CareChange } from './autoLogDoses.ts';
 import type { RegimenEpisode } from './regimenEpisode.ts';
 
@@ -69,16 +68,19 @@ export const makeRegimenArea = (
   };
 
   /** Any change of an episode can change which of its reminders are right. */
-  const changeEpisode = (
+  const changeEpisode = async (
     id: string,
     range: OpenDayRange,
     change: (scope: JournalDatabase) => Promise<{ changes: number; lastInsertRowid: number }>,
-  ) =>
-    inTransaction(db, async (scope) => {
+  ) => {
+    // Fetched first: a transaction that waits for a file would hold up every other write.
+    const { syncDoseReminders } = await import('./doseReminders.ts');
+    await inTransaction(db, async (scope) => {
       await logDueDoses(scope, withRange(id, range));
       assertChanged(await change(scope), `regimen episode: ${id}`);
       await syncDoseReminders(scope, todayEpochDay());
     });
+  };
 
   const updateEpisode = async (id: string, episode: RegimenEpisodeUpsert) => {
     await changeEpisode(id, episode, (scope) =>

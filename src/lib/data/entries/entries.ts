@@ -36,7 +36,6 @@ export const makeEntriesArea = (
   db: JournalDatabase,
   files: PhotoStore,
   makeDoses: EntrySaveTools['makeDoses'],
-  makeChecklists: EntrySaveTools['makeChecklists'],
 ) => {
   const readRows = (tail: string, parameters: SqlParameters = []) =>
     db.query<EntryRow>(`SELECT ${ENTRY_COLUMNS} FROM entry e WHERE ${LIVE} ${tail}`, parameters);
@@ -177,7 +176,7 @@ export const makeEntriesArea = (
       return saved.length > 0;
     },
 
-    upsertEntry: (input: EntryUpsert) => saveEntry({ db, files, makeDoses, makeChecklists }, input),
+    upsertEntry: (input: EntryUpsert) => saveEntry({ db, files, makeDoses }, input),
 
     /** Adds to the day's last entry, or to a bare one made for them. */
     async addPhotosToDay(epochDay: EpochDay, photos: readonly NormalizedPhoto[]) {

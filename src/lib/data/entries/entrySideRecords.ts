@@ -1,11 +1,11 @@
 /** Records of other areas that one save of an entry can carry, written in the same transaction. */
 import { startOfDayTimestamp, type EpochDay } from '../rules/epochDay.ts';
-import { assertCycleEventKind } from '../health/cycleEvents.ts';
+import { assertCycleEventKind } from '../health/cycleEventKinds.ts';
 import { assertEffectTypes } from '../health/personalEffects.ts';
 import { storePhotoFiles, type NormalizedPhoto } from '../photos/mediaRows.ts';
 import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
 import { findRowIdByUuid } from '../tables/sqlRows.ts';
-import { assertMood } from '../transition/feltSense.ts';
+import { assertMood } from '../tables/validation.ts';
 import type { JournalDatabase } from '../tables/areaTable.ts';
 import type { DosesArea } from '../care/doses.ts';
 import type { DoseUpsert } from '../care/writeDose.ts';

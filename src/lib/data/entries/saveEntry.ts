@@ -2,7 +2,7 @@
 import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
 import { BODY_REGION_NEUTRAL } from '../body/bodyRegions.ts';
 import { epochDayOfTimestamp, type EpochDay } from '../rules/epochDay.ts';
-import { mayRecordDebrief } from '../health/checklists.ts';
+import { mayRecordDebrief, recordDebriefEntry } from '../health/debriefs.ts';
 import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
 import {
   checkRemovals,
@@ -43,9 +43,6 @@ export interface EntrySaveTools {
   readonly db: JournalDatabase;
   readonly files: PhotoStore;
   makeDoses(db: JournalDatabase): Pick<DosesArea, 'upsertDose'>;
-  makeChecklists(db: JournalDatabase): {
-    recordDebriefEntry(entryId: number, appointmentId: string): Promise<void>;
-  };
 }
 
 const requireMood = (mood: number | null | undefined) => {
@@ -205,7 +202,7 @@ const insertEntry = async (tools: EntrySaveTools, input: EntryUpsert) => {
       debriefForAppointment !== undefined &&
       (await mayRecordDebrief(scope, debriefForAppointment, epochDay))
     ) {
-      await tools.makeChecklists(scope).recordDebriefEntry(id, debriefForAppointment);
+      await recordDebriefEntry(scope, id, debriefForAppointment);
     }
     return id;
   });

@@ -3,7 +3,7 @@ import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
 import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
 import { assertChanged, findRowIdByUuid, sqlFlag } from '../tables/sqlRows.ts';
 import { isNewOrderOf } from '../tables/validation.ts';
-import type { EpochDay } from '../rules/epochDay.ts';
+import { recordDebriefEntry } from './debriefs.ts';
 import type { SqlValue } from '../sqlite/driver.ts';
 
 export interface ChecklistOwner {
@@ -34,25 +34,6 @@ export interface DebriefState {
 
 const OWNERLESS = 'owner_kind IS NULL';
 const OWNED_BY = 'owner_kind = ? AND owner_uuid = ?';
-
-/** A new entry may be an appointment's debrief on its day, or until the next appointment. */
-export const mayRecordDebrief = async (
-  db: JournalDatabase,
-  appointmentId: string,
-  day: EpochDay,
-): Promise<boolean> => {
-  const [row] = await db.query<{ may: number }>(
-    `SELECT (a.epoch_day = ?1 OR a.id = (
-         SELECT id FROM appointment WHERE epoch_day < ?1 ORDER BY epoch_day DESC, id DESC LIMIT 1
-       )) AND NOT EXISTS (
-         SELECT 1 FROM appointment_debrief d
-         WHERE d.appointment_uuid = a.uuid AND d.entry_id IS NOT NULL
-       ) AS may
-     FROM appointment a WHERE a.uuid = ?2`,
-    [day, appointmentId],
-  );
-  return sqlFlag(row?.may);
-};
 
 export const makeChecklistsArea = (db: JournalDatabase) => {
   const readList = async (
@@ -203,12 +184,7 @@ export const makeChecklistsArea = (db: JournalDatabase) => {
     getDebriefEntryId: async (appointmentId: string) =>
       (await getDebriefRow(appointmentId))?.entry_id ?? null,
 
-    async recordDebriefEntry(entryId: number, appointmentId: string) {
-      await db.run(
-        `INSERT INTO appointment_debrief (appointment_uuid, entry_id) VALUES (?, ?)
-         ON CONFLICT (appointment_uuid) DO UPDATE SET entry_id = excluded.entry_id`,
-        [appointmentId, entryId],
-      );
-    },
+    recordDebriefEntry: (entryId: number, appointmentId: string) =>
+      recordDebriefEntry(db, entryId, appointmentId),
   };
 };

@@ -11,7 +11,6 @@ import { emptyDraftSlots } from '../entries/draftSlots.ts';
 import { makeEntriesArea } from '../entries/entries.ts';
 import { makePresentationsArea } from '../entries/presentations.ts';
 import { makeTagsArea } from '../entries/tags.ts';
-import { makeChecklistsArea } from '../health/checklists.ts';
 import { makeEffectCategoriesArea } from '../health/effectCategories.ts';
 import { makePersonalEffectsArea } from '../health/personalEffects.ts';
 import { builtInsFingerprint } from '../schema/builtInsFingerprint.ts';
@@ -28,7 +27,7 @@ export const makeJournalAreas = (db: DatabaseDriver, files: PhotoStore) => {
   const makeDosesOn = (on: JournalDatabase) => makeDosesArea(on, makeRegimenArea(on));
   const regimen = makeRegimenArea(db, logDueDoses);
   const doses = makeDosesArea(db, regimen);
-  const entries = makeEntriesArea(db, files, makeDosesOn, makeChecklistsArea);
+  const entries = makeEntriesArea(db, files, makeDosesOn);
   const milestones = lazyArea('milestones', () =>
     import('../transition/milestones.ts').then((area) => area.makeMilestonesArea(db, files)),
   );

@@ -5,6 +5,7 @@ import { migrateToLatest, runMigrations } from './migrations.ts';
 import { migrations } from './index.ts';
 import { noFileOps, openTestJournal } from './openTestJournal.ts';
 import { BUILT_INS_DIGEST, builtInsFingerprint } from './builtInsFingerprint.ts';
+import { LATEST_SCHEMA_VERSION } from './version.ts';
 
 /** The columns of the newest schema, in their order. */
 const columnsByTable: Readonly<Record<string, string>> = {
@@ -97,7 +98,7 @@ const listObjects = async (driver: Awaited<ReturnType<typeof openMemoryDriver>>,
 
 test('a new journal has the newest schema, and has deleted nothing on the way', async () => {
   const journal = await openTestJournal();
-  expect(await journal.getUserVersion()).toBe(125);
+  expect(await journal.getUserVersion()).toBe(LATEST_SCHEMA_VERSION);
 
   const tables = (await listObjects(journal, 'table')).filter(
     (name) => !name.startsWith('entry_fts'),
@@ -116,7 +117,7 @@ test('a new journal has the newest schema, and has deleted nothing on the way', 
 test.each([
   [50, 'JournalBelowBaselineError'],
   [100, 'JournalBetweenStepsError'],
-  [126, 'SchemaTooNewError'],
+  [LATEST_SCHEMA_VERSION + 1, 'SchemaTooNewError'],
 ])('a journal of version %i is refused with %s', async (version, name) => {
   const journal = await openMemoryDriver();
   await journal.setUserVersion(version);
@@ -208,7 +209,7 @@ test('the fingerprint stands for the lists: when they change, so must the digest
     sum: 'ee2d35ab-6dc0-50f9-b548-3005e9f2054f',
     digest: '4795360e63bb6875',
   });
-  expect(builtInsFingerprint()).toBe(35606845);
+  expect(builtInsFingerprint(BUILT_INS_DIGEST, 125)).toBe(35606845);
 });
 
 test('a journal of the baseline arrives with each row in its place', async () => {

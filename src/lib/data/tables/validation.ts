@@ -15,6 +15,8 @@ export const assertWholeNumber = (what: string, value: unknown, min: number, max
   throw new Error(`invalid ${what}: ${String(value)}`);
 };
 
+export const assertMood = (mood: unknown) => assertWholeNumber('mood', mood, 1, 5);
+
 export const isNonNegativeAmount = (value: number) =>
   value >= 0 && value <= Number.MAX_SAFE_INTEGER;
 

@@ -2,7 +2,7 @@
 import { lastDayOnOrBefore, type JournalDatabase } from '../tables/areaTable.ts';
 import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
 import { findRowIdByUuid } from '../tables/sqlRows.ts';
-import { assertWholeNumber } from '../tables/validation.ts';
+import { assertMood } from '../tables/validation.ts';
 import type { EpochDay } from '../rules/epochDay.ts';
 
 export interface FeltSense {
@@ -31,8 +31,6 @@ const toFeltSense = ({ uuid, epoch_day, mood, note }: FeltSenseRow): FeltSense =
   mood,
   note,
 });
-
-export const assertMood = (mood: unknown) => assertWholeNumber('mood', mood, 1, 5);
 
 export const makeFeltSenseArea = (db: JournalDatabase) => {
   const read = (tail: string, parameters: readonly (string | number)[] = []) =>

@@ -24,8 +24,8 @@ beforeEach(() => {
 });
 
 test('a passphrase is handed over once it is long enough and typed twice', async () => {
-  const onChoose = vi.fn();
-  const { rerender, component } = await render(AccessModeChooser, { purpose: 'change', onChoose });
+  const onPick = vi.fn();
+  const { rerender, component } = await render(AccessModeChooser, { purpose: 'change', onPick });
   await choose('passphrase');
   const fill = async (first: string, second: string) => {
     await page.getByLabelText(accessMessages.passphrase, { exact: true }).fill(first);
@@ -36,9 +36,9 @@ test('a passphrase is handed over once it is long enough and typed twice', async
   await expect.poll(status).toBe(accessMessages.passphraseTooShort(8));
   await fill('8 charac', '8 charak');
   await expect.poll(status).toBe(accessMessages.passphrasesDiffer);
-  expect(onChoose).not.toHaveBeenCalled();
+  expect(onPick).not.toHaveBeenCalled();
   await fill('8 charac', '8 charac');
-  expect(onChoose).toHaveBeenCalledExactlyOnceWith('passphrase', '8 charac');
+  expect(onPick).toHaveBeenCalledExactlyOnceWith('passphrase', '8 charac');
 
   // The owner has the secret; here nothing of it stays.
   await rerender({ error: 'the owner says no' });
@@ -51,8 +51,8 @@ test('a passphrase is handed over once it is long enough and typed twice', async
 });
 
 test('a PIN is typed twice, and two that differ begin anew', async () => {
-  const onChoose = vi.fn();
-  await render(AccessModeChooser, { current: 'passphrase', onChoose });
+  const onPick = vi.fn();
+  await render(AccessModeChooser, { current: 'passphrase', onPick });
   expect(find('[data-list-row="passphrase"]')).toBeNull();
   expect(find('[data-access-current]')!.textContent).toContain(describeAccessMode('passphrase'));
 
@@ -65,18 +65,18 @@ test('a PIN is typed twice, and two that differ begin anew', async () => {
   expect(heading()).toBe(accessMessages.choosePin);
   expect(find('.pin-dots.is-refused')).not.toBeNull();
   await userEvent.keyboard('56785678');
-  expect(onChoose).toHaveBeenCalledExactlyOnceWith('pin', '5678');
+  expect(onPick).toHaveBeenCalledExactlyOnceWith('pin', '5678');
 });
 
 test('the keyboard alone leads through, and the new step takes the focus', async () => {
-  const onChoose = vi.fn();
-  await render(AccessModeChooser, { onChoose });
+  const onPick = vi.fn();
+  await render(AccessModeChooser, { onPick });
   find('[data-list-row="device-bound"]')!.focus();
   await userEvent.keyboard('{Enter}');
   const focused = () => document.activeElement?.textContent;
   await expect.poll(focused).toBe(describeAccessMode('device-bound'));
   await userEvent.keyboard('{Tab}{Enter}');
-  expect(onChoose).toHaveBeenCalledExactlyOnceWith('device-bound', '');
+  expect(onPick).toHaveBeenCalledExactlyOnceWith('device-bound', '');
   await userEvent.keyboard('{Tab}{Enter}');
   await expect.poll(focused).toBe(accessMessages.chooseForSetup);
 });

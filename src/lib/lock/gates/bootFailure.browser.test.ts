@@ -20,6 +20,7 @@ test('each kind of failure shows its sentence and only the ways out that can hel
   const choice = ['data-open-archive-recovery', 'data-open-device-reset'];
   const cases: [string, string, string, string[]][] = [
     ['file is not a database', 'unreadable', startFailures.unreadable, [...both, ...choice]],
+    ['disk image is malformed', 'unreadable', startFailures.unreadable, [...both, ...choice]],
     [
       "older than this build's baseline",
       'below-baseline',

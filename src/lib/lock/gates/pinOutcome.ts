@@ -6,6 +6,7 @@ import { storageFullKind } from '#lib/data/rules/storageFull.ts';
 import { CredentialsBusyError } from '../keys/credentialLock.ts';
 import { KeystoreUnreadableError } from '../keys/keystoreFormat.ts';
 import { DeviceBindingUnavailableError } from '../ways-in/pinBinding.ts';
+import { PinWaitError } from '../ways-in/pinThrottle.ts';
 import { UnlockCancelledError } from '../session/unlockGuard.ts';
 
 export type PinOutcome =
@@ -19,7 +20,9 @@ export type PinOutcome =
   | 'unopened';
 
 export const pinOutcomeOf = (failure: unknown): PinOutcome => {
-  if (failure instanceof UnlockCancelledError) return 'cancelled';
+  // The pad counts the wait down by itself.
+  if (failure instanceof UnlockCancelledError || failure instanceof PinWaitError)
+    return 'cancelled';
   if (storageFullKind(failure) === 'device') return 'storage-full';
   if (failure instanceof DeviceBindingUnavailableError) return 'device-gone';
   if (failure instanceof CredentialsBusyError) return 'busy';

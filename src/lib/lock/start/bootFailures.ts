@@ -27,7 +27,8 @@ const KINDS_BY_TEXT: readonly [RegExp, BootFailureKind][] = [
     /older than this build's baseline|between two steps of this build's migrations/i,
     'below-baseline',
   ],
-  [/not a database|SQLITE_NOTADB/i, 'unreadable'],
+  // The second is also what a wrong key finds where the last change was cut short.
+  [/not a database|SQLITE_NOTADB|disk image is malformed|SQLITE_CORRUPT/i, 'unreadable'],
   [/database worker stopped|FTS5 is not available/i, 'engine'],
   [/getDirectory is not a function|reading 'getDirectory'/, 'engine-too-old'],
 ];

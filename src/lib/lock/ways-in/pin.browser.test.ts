@@ -21,6 +21,7 @@ import { noCheck, UnlockCancelledError } from '../session/unlockGuard.ts';
 beforeEach(emptyDevice);
 afterEach(() => {
   vi.useRealTimers();
+  vi.restoreAllMocks();
   vi.unstubAllGlobals();
 });
 
@@ -46,6 +47,23 @@ describe.each(['a browser', 'a phone'])('in %s', (place) => {
     await removePinBindings();
     await expect(unlockWithPin('0000', noCheck)).rejects.toMatchObject(isUnbound);
   });
+});
+
+test('PINs that several tabs try at the same moment are one try, even if one is right', async () => {
+  const start = performance.now();
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(start);
+  const dataKey = await setUpPinJournal('1234');
+  await isWrong('0000');
+  const tries = await Promise.allSettled(
+    ['1111', '2222', '1234'].map((pin) => unlockWithPin(pin, noCheck)),
+  );
+  const refusals = tries.map((result) => result.status === 'rejected' && result.reason.name);
+  expect(refusals).toEqual(['DecryptionFailedError', 'PinWaitError', 'PinWaitError']);
+  expect(JSON.parse(localStorage.getItem('tavelind-pin-attempts')!).wrongAttempts).toBe(2);
+
+  clock.mockReturnValue(start + 1000);
+  expect(await unlockWithPin('1234', noCheck)).toEqual(dataKey);
+  expect(localStorage.getItem('tavelind-pin-attempts')).toBeNull();
 });
 
 test.each(['123', '12345', '12a4', '١٢٣٤', '1234\n'])('%j is no PIN', async (pin) => {

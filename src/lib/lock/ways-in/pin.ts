@@ -22,6 +22,7 @@ import {
   nativePinBinding,
   type PinBindingStore,
 } from './pinBinding.ts';
+import { countWebTry } from './pinThrottle.ts';
 import { withoutPendingRecoveryKey } from '../recovery/recoveryKey.ts';
 import type { Check } from '../session/unlockGuard.ts';
 
@@ -29,7 +30,7 @@ export { DeviceBindingUnavailableError } from './pinBinding.ts';
 
 export const PIN_DIGITS = 4;
 
-/** Where a platform keeps the key of a PIN, and whether it counts the tries itself. */
+/** Where a platform keeps the key of a PIN, and how it counts the tries if the page doesn't. */
 export interface PinEnvironment {
   readonly binding: PinBindingStore;
   readonly bindingKind: PinBindingKind;
@@ -166,7 +167,8 @@ const openPinKeystore = async (
   let dataKey: DataKey | undefined;
   let reported = false;
   try {
-    dataKey = await openKeystoreKey(keystore, secret);
+    const open = () => openKeystoreKey(keystore, secret);
+    dataKey = await (attempts ? open() : countWebTry(open));
     check();
     if (isUnlock && isLegacy) {
       await writeKeystore(await wrapUnderNewBinding(dataKey, pin, environment));

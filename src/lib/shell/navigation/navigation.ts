@@ -14,7 +14,6 @@ export interface NavigationStep {
 /** How many screens of this app lie behind the current one. */
 let depth = 0;
 let replacementPending = false;
-let justArrived = false;
 
 export const navigationDepth = () => depth;
 
@@ -30,21 +29,6 @@ export const nextHistoryDepth = (step: NavigationStep): number => {
 export const recordNavigationDepth = (step: NavigationStep) => {
   depth = nextHistoryDepth(step);
   replacementPending = false;
-};
-
-/** Told of each navigation before its screen opens. */
-export const noteArrival = ({ type }: NavigationStep) => {
-  justArrived = type !== 'popstate';
-};
-
-/**
- * Whether a tap has led to the screen that opens now. When it only comes back, after a lock, a reload
- * or a step through the history, what its address asks for was done before.
- */
-export const takeArrival = () => {
-  const arrived = justArrived;
-  justArrived = false;
-  return arrived;
 };
 
 interface ReplaceOptions {

@@ -1,10 +1,12 @@
 import { expect, test } from 'vitest';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import {
+  handOnMood,
   strippedUrl,
   stripTransientParams,
   takeCareLaneFilter,
   takeColdSearchQuery,
+  takeTappedMood,
 } from './transientParams.ts';
 
 const at = (path: string) => new URL(path, 'https://app.example');
@@ -32,4 +34,16 @@ test('the screen that needs such a word gets it once, and never after a lock', (
   stripTransientParams(at('/search?q=fear'), { cold: true });
   runSessionResetHooks();
   expect(takeColdSearchQuery()).toBeUndefined();
+
+  // A screen that is open already reads the mood from its address.
+  const entry = at('/entry/new/today?seedMood=4');
+  expect(stripTransientParams(entry)!.search).toBe('');
+  expect(takeTappedMood()).toBeUndefined();
+  stripTransientParams(entry, { cold: true });
+  expect([takeTappedMood(), takeTappedMood()]).toEqual([4, undefined]);
+  handOnMood(3);
+  stripTransientParams(at('/calendar'));
+  expect(takeTappedMood()).toBeUndefined();
+  stripTransientParams(at('/entry/new/today?seedMood=6'), { cold: true });
+  expect(takeTappedMood()).toBeUndefined();
 });

@@ -1,10 +1,10 @@
 /**
- * Words that a person searched for, or the name of a drug, don't stay in the address: it would keep
- * them in the browser's history. Two of them are handed on once to the screen that needs them.
+ * Words that a person searched for, the name of a drug or a mood don't stay in the address: it would
+ * keep them in the browser's history. Some are handed on once to the screen that needs them.
  */
 import { onSessionReset } from '#lib/data/journal/resetHooks.ts';
 
-const TRANSIENT_PARAMS = ['drug', 'lane', 'q'];
+const TRANSIENT_PARAMS = ['drug', 'lane', 'q', 'seedMood'];
 const NESTED_PATH_PARAMS = ['from', 'returnTo'];
 
 /** A copy without them, or undefined when there was nothing to strip. */
@@ -28,23 +28,38 @@ export const strippedUrl = (address: URL): URL | undefined => {
 
 let careLaneFilter: string | undefined;
 let coldSearchQuery: string | undefined;
+let tappedMood: number | undefined;
 
 onSessionReset(() => {
   careLaneFilter = undefined;
   coldSearchQuery = undefined;
+  tappedMood = undefined;
 });
 
 const CARE_PATHS = ['/care', '/care/doses'];
 
-/** `cold`: the address that the app was started at. */
+/** Of the router's own address, too, which can't be changed. */
+export const readSeedMood = ({
+  searchParams,
+}: {
+  readonly searchParams: Pick<URLSearchParams, 'get'>;
+}): number | undefined => {
+  const mood = Number(searchParams.get('seedMood') || NaN);
+  return Number.isInteger(mood) && mood >= 1 && mood <= 5 ? mood : undefined;
+};
+
+/** `cold`: no screen has read the address yet, at the start of the app or behind its lock. */
 export const stripTransientParams = (address: URL, { cold = false } = {}): URL | undefined => {
+  const { pathname, searchParams } = address;
+  // It was tapped for an entry that never opened.
+  if (!pathname.startsWith('/entry/new/')) tappedMood = undefined;
   const stripped = strippedUrl(address);
   if (!stripped) return undefined;
-  const { pathname, searchParams } = address;
   if (CARE_PATHS.includes(pathname) && !searchParams.has('episode')) {
     careLaneFilter = searchParams.get('drug') ?? searchParams.get('lane') ?? undefined;
   }
   if (cold && pathname === '/search') coldSearchQuery = searchParams.get('q') || undefined;
+  if (cold) tappedMood = readSeedMood(address);
   return stripped;
 };
 
@@ -58,4 +73,15 @@ export const takeColdSearchQuery = () => {
   const query = coldSearchQuery;
   coldSearchQuery = undefined;
   return query;
+};
+
+/** The new entry that opens next begins with this mood. */
+export const handOnMood = (mood: number) => {
+  tappedMood = mood;
+};
+
+export const takeTappedMood = () => {
+  const mood = tappedMood;
+  tappedMood = undefined;
+  return mood;
 };

@@ -64,13 +64,22 @@ export const prepareFocusAfterRemoval = (element: HTMLElement, selector: string)
  */
 export const keepFocusInside = (form: HTMLElement) => {
   let place: { control: HTMLElement; group: HTMLElement; index: number } | undefined;
+  let hasRested = false;
   const remember = (event: FocusEvent) => {
     const control = event.target as HTMLElement;
     const group = control.closest<HTMLElement>('[role="group"]') ?? form;
     place = { control, group, index: focusablesIn(group).indexOf(control) };
   };
   const bringBack = () => {
-    if (!place || document.activeElement !== document.body || form.matches(':disabled')) return;
+    if (form.matches(':disabled')) {
+      hasRested = true;
+      return;
+    }
+    const { activeElement } = document;
+    // A sheet that has only just opened takes the focus itself while its form rests.
+    const isLost = activeElement === document.body || (hasRested && activeElement?.contains(form));
+    hasRested = false;
+    if (!place || !isLost) return;
     const { control, group, index } = place;
     const left = focusablesIn(group);
     const nearest = left.at(Math.min(index, left.length - 1));

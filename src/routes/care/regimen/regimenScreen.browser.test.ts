@@ -137,7 +137,7 @@ test('a write that fails says so in its part and keeps what was typed, and the f
   await userEvent.keyboard('{Enter}');
   await expect.poll(status).toBe('Regimen could not be ended. Try again.');
   await expect.element(part('[data-end-reason="decidedToStop"]')).toBeChecked();
-  expect(document.activeElement).toBe(find('[data-end-episode]'));
+  await expect.poll(() => document.activeElement).toBe(find('[data-end-episode]'));
 });
 
 test('a regimen that ends today keeps its reason, and nothing is left to save', async () => {

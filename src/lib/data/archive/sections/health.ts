@@ -7,7 +7,7 @@ import {
   SESSION_MINUTES_MAX,
   SESSION_MINUTES_MIN,
 } from '../../body/hairRemoval.ts';
-import { CYCLE_EVENT_KINDS } from '../../health/cycleEvents.ts';
+import { CYCLE_EVENT_KINDS } from '../../health/cycleEventKinds.ts';
 import { isTaperStages } from '../../health/taperPlan.ts';
 import { parseCostText } from '../../rules/costText.ts';
 import { defaultCurrency } from '../../rules/currencies.ts';

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { PinAttemptRecord } from '../ways-in/pinAttemptRecord.ts';
+import type { PinAttemptRecord } from './pinAttemptRecord.ts';
 import type { PinAttemptStore } from './pinThrottle.ts';
 
 const memoryStore = (stored: PinAttemptRecord | null = null): PinAttemptStore => ({
@@ -21,16 +21,16 @@ afterEach(() => {
 });
 
 test('each wrong PIN after the first doubles the wait, up to a minute', async () => {
-  const { openPinThrottle, wrongTryDelayMs } = await loadPage();
+  const { openWebThrottle, wrongTryDelayMs } = await loadPage();
   const delays = [0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 40].map(wrongTryDelayMs);
   expect(delays).toEqual([0, 0, 1000, 2000, 4000, 8000, 16000, 32000, 60000, 60000, 60000]);
 
   const store = memoryStore();
-  const throttle = await openPinThrottle(store);
+  const throttle = openWebThrottle(store);
   expect(throttle.remainingMs(0)).toBe(0);
-  await throttle.recordWrong(0);
+  throttle.recordWrong(0);
   expect(throttle.remainingMs(0)).toBe(0);
-  await throttle.recordWrong(100);
+  throttle.recordWrong(100);
   expect(store.read()).toEqual({ wrongAttempts: 2, acceptingFrom: 1_001_000 });
   expect([throttle.remainingMs(100), throttle.remainingMs(850)]).toEqual([1000, 250]);
   expect(throttle.remainingMs(1200)).toBe(0);
@@ -38,20 +38,20 @@ test('each wrong PIN after the first doubles the wait, up to a minute', async ()
 
   await throttle.reset();
   expect(store.read()).toBeNull();
-  await throttle.recordWrong(2000);
+  throttle.recordWrong(2000);
   expect(throttle.remainingMs(2000)).toBe(0);
 });
 
 test('another gate of the page goes on with the wait; a new page starts it again in full', async () => {
   const store = memoryStore({ wrongAttempts: 5, acceptingFrom: 0 });
   const page = await loadPage();
-  await (await page.openPinThrottle(store)).recordWrong(1000);
-  const nextGate = await page.openPinThrottle(store);
+  page.openWebThrottle(store).recordWrong(1000);
+  const nextGate = page.openWebThrottle(store);
   expect(nextGate.remainingMs(13_000)).toBe(4000);
 
   // Setting the device's clock forward doesn't help either.
   vi.setSystemTime(9_000_000);
-  const reloaded = await (await loadPage()).openPinThrottle(store);
+  const reloaded = (await loadPage()).openWebThrottle(store);
   expect(reloaded.remainingMs(50)).toBe(16_000);
   expect(reloaded.remainingMs(15_050)).toBe(1000);
 });
@@ -60,17 +60,17 @@ test('tabs count on from one another, and the wait of one holds in all', async (
   const store = memoryStore();
   const throttles = [];
   for (let tab = 0; tab < 2; tab += 1) {
-    throttles.push(await (await loadPage()).openPinThrottle(store));
+    throttles.push((await loadPage()).openWebThrottle(store));
   }
   const [first, second] = throttles;
   expect(second.remainingMs(0)).toBe(0);
-  for (let tries = 0; tries < 5; tries += 1) await first.recordWrong(0);
+  for (let tries = 0; tries < 5; tries += 1) first.recordWrong(0);
   expect(second.remainingMs(100)).toBe(8000);
   expect(second.remainingMs(8100)).toBe(0);
 
-  await second.recordWrong(9000);
+  second.recordWrong(9000);
   expect(first.remainingMs(9000)).toBe(16_000);
-  const reloaded = await (await loadPage()).openPinThrottle(store);
+  const reloaded = (await loadPage()).openWebThrottle(store);
   expect(reloaded.remainingMs(0)).toBe(16_000);
 });
 

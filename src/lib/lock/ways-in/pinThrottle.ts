@@ -1,7 +1,9 @@
 /** Wrong PINs cost time: the more in a row, the longer the pad waits before it takes the next. */
+import { DecryptionFailedError } from '#lib/data/rules/sealedBytes.ts';
 import { isNative } from '#lib/native/platform.ts';
+import type { DataKey } from '../keys/keyWrapping.ts';
 import { readAndroidPinAccounting } from '../session/lock-timing-bridge.ts';
-import { pinAttemptStore } from '../ways-in/pinAttemptRecord.ts';
+import { pinAttemptStore } from './pinAttemptRecord.ts';
 
 const PIN_RETRY_BASE_MS = 1000;
 const PIN_RETRY_MAX_MS = 60_000;
@@ -20,7 +22,6 @@ export interface PinThrottle {
   /** 0 when the pad may take a PIN. */
   remainingMs(now?: number): number;
   refresh(): Promise<void>;
-  recordWrong(now?: number): Promise<void>;
   /** After a PIN that was right. */
   reset(): Promise<void>;
 }
@@ -34,7 +35,7 @@ export const openPinThrottle = async (
 /** The wait that this page measures, and the record that it belongs to. All its gates share it. */
 let webWait = { acceptingFrom: 0, until: 0 };
 
-const openWebThrottle = (store: PinAttemptStore): PinThrottle => ({
+export const openWebThrottle = (store: PinAttemptStore = pinAttemptStore) => ({
   remainingMs(now = performance.now()) {
     const stored = store.read();
     const isPending = stored !== null && stored.acceptingFrom !== 0;
@@ -48,7 +49,7 @@ const openWebThrottle = (store: PinAttemptStore): PinThrottle => ({
     return remaining;
   },
   refresh: async () => {},
-  async recordWrong(now = performance.now()) {
+  recordWrong(now = performance.now()) {
     const wrongAttempts = (store.read()?.wrongAttempts ?? 0) + 1;
     const delay = wrongTryDelayMs(wrongAttempts);
     const acceptingFrom = delay > 0 ? Date.now() + delay : 0;
@@ -60,6 +61,38 @@ const openWebThrottle = (store: PinAttemptStore): PinThrottle => ({
     store.clear();
   },
 });
+
+export class PinWaitError extends Error {
+  override readonly name = 'PinWaitError';
+
+  constructor() {
+    super('another tab has just tried a wrong PIN');
+  }
+}
+
+/**
+ * Runs under the credential lock: tabs that are given a PIN at the same moment have one try between
+ * them. The wait is read only when the key is there, because a browser takes a few milliseconds to
+ * show one tab what another has stored.
+ */
+export const countWebTry = async (open: () => Promise<DataKey>): Promise<DataKey> => {
+  const throttle = openWebThrottle();
+  const opened = await open().catch((error: unknown) => {
+    if (error instanceof DecryptionFailedError) return error;
+    throw error;
+  });
+  const isWrong = opened instanceof DecryptionFailedError;
+  if (throttle.remainingMs() > 0) {
+    if (!isWrong) opened.fill(0);
+    throw new PinWaitError();
+  }
+  if (isWrong) {
+    throttle.recordWrong();
+    throw opened;
+  }
+  await throttle.reset();
+  return opened;
+};
 
 /** The phone counts by itself, out of the page's reach; the page keeps a copy. */
 const openPhoneThrottle = async (store: PinAttemptStore): Promise<PinThrottle> => {
@@ -73,7 +106,6 @@ const openPhoneThrottle = async (store: PinAttemptStore): Promise<PinThrottle> =
   return {
     remainingMs: (now = performance.now()) => Math.max(0, until - now),
     refresh: ask,
-    recordWrong: ask,
     reset() {
       // The copy counts what has just been forgiven; the phone would take it for news.
       store.clear();
