@@ -132,8 +132,8 @@ test('all chosen photos go at once, and come back at once', async () => {
   await expect.element(photo(2)).not.toBeInTheDocument();
   expect(await storedPhotos()).toEqual([before[1]]);
   await expect.poll(() => find('[data-sheet]')).toBeNull();
-  expect([count(), messages()]).toEqual([undefined, ['Deleted.']]);
-  expect(find('h1')).toBe(document.activeElement);
+  await expect.poll(() => [count(), messages()]).toEqual([undefined, ['Deleted.']]);
+  await expect.poll(() => find('h1')).toBe(document.activeElement);
 
   await page.getByRole('button', { name: 'Undo' }).click();
   await expect.element(photo(3)).toBeVisible();
