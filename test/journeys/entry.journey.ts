@@ -252,6 +252,7 @@ for (const colorScheme of ['light', 'dark'] as const) {
       for (const path of [
         '/day/today',
         '/settings',
+        '/settings/notifications',
         '/settings/security',
         '/settings/access-mode',
       ]) {

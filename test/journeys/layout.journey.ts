@@ -70,6 +70,7 @@ for (const [name, width, fontSize] of [
         '/care/regimen',
         '/care/doses',
         '/settings',
+        '/settings/notifications',
         '/settings/security',
       ]) {
         await openPath(page, path);

@@ -67,6 +67,9 @@ const resyncReminders = job('tell the phone the reminders', async (context) => {
   await nativeReminders.sync(payload);
 });
 
+/** For what changes neither the journal nor a preference. */
+export const resyncReminderSchedules = () => resyncReminders();
+
 const replayDoseActions = job('take over the answers to dose reminders', async (context) => {
   const { actions } = await nativeReminders.pendingDoseActions();
   const outcomes: DoseActionOutcome[] = [];

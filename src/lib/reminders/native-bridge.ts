@@ -1,6 +1,7 @@
 /** The phone shows the reminders, also while the app is closed, and keeps what is tapped on them. */
 import { registerNativePlugin } from '#lib/native/registry.ts';
 import type { PendingDoseAction } from './doseActions.ts';
+import type { ReminderStatus } from './reminderStatus.svelte.ts';
 import type { ReminderSyncPayload } from './reminderSync.ts';
 
 export const nativeReminders = registerNativePlugin<{
@@ -10,4 +11,11 @@ export const nativeReminders = registerNativePlugin<{
   clearDoseActions(options: { readonly ids: readonly string[] }): Promise<void>;
   /** Where a tapped notification or shortcut leads, once. */
   consumeLaunchRoute(): Promise<{ readonly route?: string | null }>;
+  getStatus(): Promise<ReminderStatus>;
+  requestNotificationPermission(): Promise<unknown>;
+  requestExactAlarmPermission(): Promise<unknown>;
+  /** Both are about the readable copy that an earlier version left. */
+  retryStoredCopy(): Promise<unknown>;
+  eraseStoredCopy(): Promise<unknown>;
+  openBatterySettings(): Promise<unknown>;
 }>('reminders/native-bridge');

@@ -4,12 +4,15 @@ import type { PageRouteId } from '$app/types';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { screenNames } from '#lib/kit/texts/screenNames.ts';
 import { summarizeAccess } from '#lib/lock/settings/accessSummary.ts';
+import { msgNoticesSettingsName } from '#lib/journal-views/notices/texts.ts';
 import { bootState } from '#lib/lock/start/boot.svelte.ts';
+import { isNative } from '#lib/native/platform.ts';
 import PalettePicker from '#lib/onboarding/PalettePicker.svelte';
 import { HAS_WHAT_CHANGED_NOTES } from '#lib/shell/whatChanged.ts';
 import type { IconName } from '#lib/shell/icons/iconPaths.ts';
 import LanguageRow from './LanguageRow.svelte';
 import ModesRow from './ModesRow.svelte';
+import RemindersRow from './RemindersRow.svelte';
 import { texts } from './texts.ts';
 import ThemeRow from './ThemeRow.svelte';
 import WhatChangedRow from './WhatChangedRow.svelte';
@@ -44,7 +47,15 @@ const sections: readonly SettingsSection[] = [
   },
   {
     title: texts.remindersAndPrompts,
-    rows: [],
+    rows: [
+      ...(isNative() ? [RemindersRow] : []),
+      {
+        key: 'notifications',
+        icon: 'badge',
+        title: msgNoticesSettingsName(),
+        href: '/settings/notifications',
+      },
+    ],
   },
   {
     title: texts.yourLists,

@@ -8,6 +8,8 @@ const en = {
   dark: 'Dark',
   tracking: 'Tracking',
   remindersAndPrompts: 'Reminders & prompts',
+  remindersState: (active: number, hasCheckIn: boolean) =>
+    `${active} active · daily check-in ${hasCheckIn ? 'on' : 'off'}`,
   yourLists: 'Your lists',
   privacyAndData: 'Privacy & data',
 };
@@ -20,6 +22,8 @@ const pl: typeof en = {
   dark: 'Ciemny',
   tracking: 'Śledzenie',
   remindersAndPrompts: 'Przypomnienia i podpowiedzi',
+  remindersState: (active, hasCheckIn) =>
+    `Aktywne: ${active} · codzienny check-in ${hasCheckIn ? 'wł.' : 'wył.'}`,
   yourLists: 'Twoje listy',
   privacyAndData: 'Prywatność i dane',
 };

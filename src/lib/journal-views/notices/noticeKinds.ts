@@ -121,6 +121,7 @@ export type NoticeKey = SurfaceKey | (typeof NOTIFICATIONS)[number]['key'];
 export const NOTICE_KINDS: readonly NoticeKind[] = [...SURFACES, ...NOTIFICATIONS];
 
 export const isSurfaceKind = (kind: NoticeKind): kind is Surface => 'surface' in kind;
+export const isNotificationKind = (kind: NoticeKind): kind is Notification => 'notify' in kind;
 
 /** The surfaces that the person wants otherwise than they are by default. */
 export type SurfaceOverrides = Preferences['surfaceOverrides'];

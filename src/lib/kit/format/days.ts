@@ -75,6 +75,12 @@ export const formatDayRange = (first: EpochDay, last: EpochDay) => {
 export const formatClockTime = (timestamp: number): string =>
   cachedDateFormatter({ hour: 'numeric', minute: '2-digit' }).format(timestamp);
 
+/** Thu, 5 Mar, 20:00 */
+export const formatDayAndTime = (timestamp: number): string =>
+  cachedDateFormatter({ weekday: 'short', ...SHORT, hour: '2-digit', minute: '2-digit' }).format(
+    timestamp,
+  );
+
 export const formatMonthYearShort = (day: EpochDay): string =>
   formatEpochDay(day, { month: 'short', ...YEAR });
 

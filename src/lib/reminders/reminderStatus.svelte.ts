@@ -1,0 +1,59 @@
+/** What the phone allows, and whether it can do what it is told about reminders. */
+import { onMount } from 'svelte';
+import { watchPermissionStatus } from '#lib/permissions/permissionStatus.ts';
+import { nativeReminders } from './native-bridge.ts';
+
+/** Values other than the ones named here mean that all is well. */
+export interface ReminderStatus {
+  readonly notifications?: 'denied' | (string & {});
+  readonly exactAlarms?: 'denied' | (string & {});
+  /** "unprotected": an earlier version left a readable copy of the reminders on the phone. */
+  readonly storedCopy?: 'unprotected' | (string & {});
+}
+
+const ALL_IS_WELL: ReminderStatus = { notifications: 'not-required', exactAlarms: 'not-required' };
+
+class WatchedStatus {
+  value = $state.raw<ReminderStatus | 'unreadable'>(ALL_IS_WELL);
+  known = $state(false);
+  refresh: () => Promise<void> = async () => {};
+
+  /** The person may answer outside the app, so what the phone allows is read again afterwards. */
+  readonly try = async (ask: () => Promise<unknown>, failure: string): Promise<boolean> => {
+    const worked = await ask().then(
+      () => true,
+      (error: unknown) => {
+        console.error(failure, error);
+        return false;
+      },
+    );
+    await this.refresh();
+    return worked;
+  };
+
+  readonly allowNotifications = () =>
+    this.try(
+      () => nativeReminders.requestNotificationPermission(),
+      'Could not request notification permission',
+    );
+}
+
+/** For a component's setup, inside the phone. */
+export const watchReminderStatus = () => {
+  const status = new WatchedStatus();
+  onMount(() => {
+    const watcher = watchPermissionStatus<ReminderStatus | 'unreadable'>({
+      read: () => nativeReminders.getStatus(),
+      unreadable: 'unreadable',
+      apply: (next) => {
+        status.value = next;
+        status.known = true;
+      },
+    });
+    status.refresh = watcher.refresh;
+    return watcher.stop;
+  });
+  return status;
+};
+
+export type { WatchedStatus };
