@@ -63,6 +63,7 @@ export const followPhone = () => {
         'checkInTime',
         'checkInPausedThrough',
         'hideNotificationTitles',
+        'disguise',
         'quietHoursEnabled',
         'quietHoursStart',
         'quietHoursEnd',

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { journal } from '#lib/data/journal.ts';
 import { PREFERENCE_DEFAULTS } from '#lib/data/prefs/preferenceTables.ts';
 import { timestampOfDayAndTime, todayEpochDay } from '#lib/data/rules/epochDay.ts';
-import { dailyReminderRule } from '#lib/data/rules/reminderRules.ts';
+import { dailyReminderRule, type Reminder } from '#lib/data/rules/reminderRules.ts';
 import type { PendingDoseAction } from '#lib/reminders/doseActions.ts';
 import type { ReminderSyncPayload } from '#lib/reminders/reminderSync.ts';
 import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
@@ -156,6 +156,44 @@ test('a lock that comes in between only puts off where the phone leads', async (
   expect(navigate).not.toHaveBeenCalled();
   start();
   await expect.poll(() => navigate.mock.calls).toEqual([['/settings/reminders']]);
+});
+
+test('where the phone leads outlives a lock and a failure while it is looked up', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const readReminders = vi.fn(async (): Promise<Reminder[]> => []);
+  await openJournal({
+    watch: ({ reminders }) => Object.assign(reminders, { getReminders: readReminders }),
+  });
+  for (const interrupt of ['lock', 'failure']) {
+    const reading = Promise.withResolvers<Reminder[]>();
+    readReminders.mockReturnValue(reading.promise);
+    route = '/care/doses?add=1&reminder=gone';
+    start();
+    await expect.poll(() => route).toBeNull();
+    await wait();
+    if (interrupt === 'failure') reading.reject(new Error('busy'));
+    else stop();
+    reading.resolve([]);
+    await wait();
+    expect(navigate).not.toHaveBeenCalled();
+    readReminders.mockResolvedValue([]);
+    start();
+    await expect.poll(() => navigate.mock.calls).toEqual([['/care/doses?add=1']]);
+    stop();
+    navigate.mockClear();
+  }
+});
+
+test('a disguised app has its notifications name nothing', async () => {
+  const hides = async (preferences: Partial<typeof PREFERENCE_DEFAULTS>) => {
+    phone.sync.mockClear();
+    start({
+      preferences: { ...PREFERENCE_DEFAULTS, hideNotificationTitles: false, ...preferences },
+    });
+    await expect.poll(() => phone.sync.mock.lastCall).toBeDefined();
+    return phone.sync.mock.lastCall![0].hideNotificationTitles;
+  };
+  expect([await hides({}), await hides({ disguise: true })]).toEqual([false, true]);
 });
 
 test('once stopped, nothing more reaches the phone', async () => {

@@ -96,17 +96,18 @@ const reconcileDoseReminders = job('bring dose reminders in step with their sche
   journal.doses.reconcileDoseReminders(todayEpochDay()),
 );
 
-/** The phone gives it away only once. After a lock that came in between, it is still to be opened. */
+/** The phone gives it away only once: after a lock or a failure it is still to be opened. */
 let launchRoute: string | undefined;
 
 const openLaunchRoute = job('open what was tapped outside the app', async (context) => {
   if (context.settingUp) return;
   launchRoute = (await nativeReminders.consumeLaunchRoute()).route ?? launchRoute;
   if (!launchRoute || isOver(context)) return;
-  const route = launchRoute;
+  const path = isValidLaunchRoute(launchRoute)
+    ? await resolveDoseReminderRoute(launchRoute, journal, Date.now())
+    : location.pathname;
+  if (isOver(context)) return;
   launchRoute = undefined;
-  if (!isValidLaunchRoute(route)) return;
-  const path = await resolveDoseReminderRoute(route, journal, Date.now());
   if (path !== location.pathname) context.navigate(path);
 });
 

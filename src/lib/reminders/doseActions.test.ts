@@ -2,7 +2,12 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ScheduleRecurrence } from '#lib/data/care/doseSchedule.ts';
 import { ROUTE_OPTIONS } from '#lib/data/care/doseRoutes.ts';
 import { journal } from '#lib/data/journal.ts';
-import { epochDayFromIsoDate, timestampOfDayAndTime } from '#lib/data/rules/epochDay.ts';
+import {
+  epochDayFromIsoDate,
+  timestampOfDayAndTime,
+  todayEpochDay,
+  weekdayOfEpochDay,
+} from '#lib/data/rules/epochDay.ts';
 import { dailyReminderRule } from '#lib/data/rules/reminderRules.ts';
 import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
 import { openJournal } from '../../../test/openJournal.ts';
@@ -20,7 +25,10 @@ beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: at('07:00') });
   await openJournal();
 });
-afterEach(() => vi.useRealTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllEnvs();
+});
 
 interface Plan {
   readonly drug?: string;
@@ -121,7 +129,7 @@ test('a dose that the person logged by hand is not logged again', async () => {
 });
 
 test("an evening's dose logged by hand after midnight is not logged again by a late tap", async () => {
-  await startSchedule({ amounts: [2], times: ['21:00'] });
+  const episode = await startSchedule({ amounts: [2], times: ['21:00'] });
   const byHand = { route: 'oral', dose: 2, doseUnit: 'mg', drug: 'Estradiol' };
   await journal.doses.upsertDose({ ...byHand, timestamp: at('00:30', 1) });
   const evening = await tap('taken', '21:00', at('07:40', 1));
@@ -131,6 +139,10 @@ test("an evening's dose logged by hand after midnight is not logged again by a l
   await journal.doses.upsertDose({ ...byHand, timestamp: at('21:30', 1) });
   const next = { ...evening, slotEpochDay: DAY + 1, postedAt: at('21:00', 1), at: at('22:00', 1) };
   expect(await apply(next)).toBe('already');
+
+  // Reminders go with the regimen, and with them the knowledge of when it was taken.
+  await journal.regimen.endEpisode(episode, DAY + 1);
+  expect([await apply(evening), await apply(next)]).toEqual(['already', 'already']);
   expect(await listDoses()).toEqual([]);
   expect(await listDoses(1)).toHaveLength(2);
 });
@@ -156,6 +168,53 @@ test('a late "Skip" finds the missing dose of equal ones, wherever the schedule 
   await journal.doses.autoLogDueDoses(DAY + 1, ROUTE_OPTIONS);
   expect([await apply(morning), await apply(morning)]).toEqual(['logged', 'already']);
   expect((await listDoses()).sort()).toEqual(['20:00 2 skipped by schedule', '20:01 2 taken']);
+});
+
+test('an answer and the automatic log never both write a dose, also after a journey', async () => {
+  const logDue = () => journal.doses.autoLogDueDoses(todayEpochDay(), ROUTE_OPTIONS);
+  vi.stubEnv('TZ', 'Europe/Warsaw');
+  await startSchedule({ amounts: [2], times: ['08:00'] });
+  await logDue();
+  const skip = await tap('skipped', '08:00');
+  vi.stubEnv('TZ', 'America/New_York');
+  vi.setSystemTime(at('07:00', 1));
+  expect(await apply(skip)).toBe('logged');
+  await logDue();
+  expect((await listDoses()).map((dose) => dose.slice(6))).toEqual(['2 skipped by schedule']);
+
+  // Both begin when the journal opens, whichever gets ahead.
+  for (let day = 1; day <= 12; day += 1) {
+    vi.setSystemTime(at('07:00', day + 1));
+    const times = { slotEpochDay: DAY + day, postedAt: at('08:00', day), at: at('08:10', day) };
+    const answered = apply({ ...skip, ...times, action: 'taken' });
+    for (let step = 1; step < day; step += 1) await journal.doses.getDoseById(`${step}`);
+    await Promise.all([answered, logDue()]);
+    expect(await listDoses(day)).toHaveLength(1);
+  }
+});
+
+test('a reminder of an earlier rhythm still stands for the dose of its day', async () => {
+  const episodeId = await startSchedule({ amounts: [2], times: ['08:00'] });
+  const byHand = { route: 'oral', dose: 2, doseUnit: 'mg', drug: 'Estradiol' };
+  await journal.doses.upsertDose({ ...byHand, timestamp: at('08:20', 1) });
+  vi.setSystemTime(at('09:00', 3));
+  await journal.doses.upsertSchedule({
+    episodeId,
+    recurrence: { kind: 'weekdays', weekdays: [weekdayOfEpochDay(DAY + 3)] },
+    dosesPerDay: 1,
+    doseAmounts: [{ dose: 2, doseUnit: 'mg' }],
+    autoLogFromEpochDay: DAY,
+  });
+  const old = await tap('taken', '08:00');
+  const answer = (day: number, action = old.action) =>
+    apply({ ...old, action, slotEpochDay: DAY + day, at: at('08:30', day) });
+  expect([await answer(0), await answer(1), await answer(2)]).toEqual(Array(3).fill('already'));
+  expect(await answer(2, 'skipped')).toBe('logged');
+  expect([await listDoses(), await listDoses(1), await listDoses(2)]).toEqual([
+    ['12:00 2 taken by schedule'],
+    ['08:20 2 taken'],
+    ['12:00 2 skipped by schedule'],
+  ]);
 });
 
 test('a reminder knows its place when there are fewer reminders than doses, or a changed one', async () => {

@@ -16,6 +16,7 @@ export type ReminderPreferences = Pick<
   | 'checkInTime'
   | 'checkInPausedThrough'
   | 'hideNotificationTitles'
+  | 'disguise'
   | 'quietHoursEnabled'
   | 'quietHoursStart'
   | 'quietHoursEnd'
@@ -41,7 +42,7 @@ export const schedulableReminders = ({
 
 export const assembleReminderSyncPayload = (input: ReminderSyncInput) => {
   const { preferences, latestEntryEpochDay } = input;
-  const { checkInEnabled, checkInTime, checkInPausedThrough, hideNotificationTitles } = preferences;
+  const { checkInEnabled, checkInTime, checkInPausedThrough } = preferences;
   return {
     reminders: schedulableReminders(input).map((reminder) => ({
       ...reminder,
@@ -51,7 +52,8 @@ export const assembleReminderSyncPayload = (input: ReminderSyncInput) => {
     checkInTime,
     checkInPausedThrough,
     latestEntryEpochDay,
-    hideNotificationTitles,
+    // A notification would tell what a disguised app is.
+    hideNotificationTitles: preferences.hideNotificationTitles || preferences.disguise,
     quietHours: readQuietHours(preferences),
     texts: {
       channelReminders: sharedMessages.reminders,

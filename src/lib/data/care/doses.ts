@@ -2,6 +2,7 @@
 import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
 import { rangeContainsDay, type DaySpan } from '../rules/dayRanges.ts';
 import { epochDayOfTimestamp, startOfDayTimestamp, type EpochDay } from '../rules/epochDay.ts';
+import { answerReminder, type AnsweredDose, type ReminderAnswer } from './answerReminder.ts';
 import { autoLogDueDoses, logDueDoses, noteFirstDay, noticeTimeZone } from './autoLogDoses.ts';
 import { noteDeletedDose, noteDeletedPause } from './autoLogMemory.ts';
 import { DOSE_COLUMNS, toDoseEvent, type DoseEvent, type DoseRow } from './doseEvent.ts';
@@ -12,10 +13,10 @@ import {
   type DoseScheduleUpsert,
 } from './doseSchedules.ts';
 import { compareScheduleWithDoses, matchDosesToSlots } from './doseSlots.ts';
+import { makeRegimenArea, type RegimenArea } from './regimen.ts';
 import { episodesActiveAt } from './regimenEpisode.ts';
 import { insertDose, updateDose, type DoseUpsert } from './writeDose.ts';
 import type { RouteOption } from './doseRoutes.ts';
-import type { RegimenArea } from './regimen.ts';
 
 const SPAN = 'timestamp >= ? AND timestamp < ?';
 const spanInstants = (from: EpochDay, to: EpochDay) => [
@@ -76,11 +77,11 @@ export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
       return dose.id === undefined ? insertDose(db, dose) : updateDose(db, dose, dose.id);
     },
 
-    /** For a dose whose id tells what it answers: logged a second time, it stays one. */
-    async logDoseOnce(id: string, dose: Omit<DoseUpsert, 'id'>): Promise<string> {
-      await noticeTimeZone(db);
-      return insertDose(db, dose, id);
-    },
+    answerReminder: (answer: ReminderAnswer): Promise<AnsweredDose> =>
+      inTransaction(db, async (scope) => {
+        await noticeTimeZone(scope);
+        return answerReminder(scope, makeDosesArea(scope, makeRegimenArea(scope)), answer);
+      }),
 
     upsertSchedule: (schedule: DoseScheduleUpsert): Promise<string> =>
       inTransaction(db, async (scope) => {

@@ -7,6 +7,8 @@ import {
   TABLE_GROUPS,
   type TableGroup,
 } from './repositoryContract.ts';
+import { storageFullKind } from '../rules/storageFull.ts';
+import { giveUpSpareRoom } from '../sqlite/spareRoom.ts';
 import { beginJournalWrite } from '../sqlite/writeActivity.ts';
 import { NOTHING_WRITTEN, type NothingWritten } from '../tables/areaTable.ts';
 
@@ -71,6 +73,8 @@ const whilePending = async <Result>(work: () => Promise<Result>): Promise<Result
     end();
     return result;
   } catch (error) {
+    // Then the next try has some, if only to delete.
+    if (storageFullKind(error) === 'device') await giveUpSpareRoom();
     end(false);
     throw error;
   }

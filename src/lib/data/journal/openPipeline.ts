@@ -18,6 +18,7 @@ export interface OpenJournalOptions {
   shouldSweepOrphans?(): boolean;
   sweepOrphanPhotos?(driver: DatabaseDriver): Promise<unknown>;
   autoLogDueDoses?(driver: DatabaseDriver): Promise<unknown>;
+  keepSpareRoom?(): Promise<unknown>;
 }
 
 export type JournalOpenResult =
@@ -91,7 +92,12 @@ const openWithRetries = async (
 
 type Housekeeping = Pick<
   OpenJournalOptions,
-  'fileOps' | 'purgeExpiredTrash' | 'shouldSweepOrphans' | 'sweepOrphanPhotos' | 'autoLogDueDoses'
+  | 'fileOps'
+  | 'purgeExpiredTrash'
+  | 'shouldSweepOrphans'
+  | 'sweepOrphanPhotos'
+  | 'autoLogDueDoses'
+  | 'keepSpareRoom'
 >;
 
 export const runHousekeeping = async (
@@ -116,6 +122,10 @@ export const runHousekeeping = async (
     [
       'auto-logging doses failed; the slots stay open until the next boot',
       () => options.autoLogDueDoses?.(driver),
+    ],
+    [
+      'no room could be set aside for a full device; the next try is in a week',
+      () => options.keepSpareRoom?.(),
     ],
   ];
   for (const [warning, run] of steps) {

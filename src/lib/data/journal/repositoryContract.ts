@@ -571,7 +571,7 @@ export const REPOSITORY_CONTRACT = {
       ...each(
         [
           'upsertDose',
-          'logDoseOnce',
+          'answerReminder',
           'deleteDose',
           'upsertPause',
           'deletePause',

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { keepSpareRoom } from '#lib/data/journal/journalStorage.ts';
 import { deviceFileNames, emptyDevice, writeDeviceFile } from '../../../../test/device.ts';
 import {
   deleteDeviceKeyDatabase,
@@ -54,4 +55,31 @@ test('a browser that keeps no keys makes no journal', async () => {
     message: 'this browser cannot keep a device-bound journal key',
   });
   expect(await deviceFileNames()).toEqual([]);
+});
+
+test('on a full device the keys open with the room that the journal gives up, once', async () => {
+  const record = deviceKeyRecord<string>('key');
+  await record.save('kept');
+  await keepSpareRoom();
+  const spareRoom = async () => {
+    const root = await navigator.storage.getDirectory();
+    return (await (await root.getFileHandle('spare-room')).getFile()).size;
+  };
+  expect(await spareRoom()).toBe(8 * 2 ** 20);
+
+  const refused = { error: new DOMException('full disk', 'QuotaExceededError') };
+  const refuseOnce = () =>
+    vi.spyOn(indexedDB, 'open').mockImplementationOnce(() => {
+      const request = { ...refused, onerror: () => {} };
+      queueMicrotask(() => request.onerror());
+      return request as unknown as IDBOpenDBRequest;
+    });
+  refuseOnce();
+  expect(await record.load()).toBe('kept');
+  expect(await spareRoom()).toBe(0);
+  refuseOnce();
+  await expect(record.load()).rejects.toBe(refused.error);
+  // Nor does the journal take at once what little may be free again.
+  await keepSpareRoom();
+  expect(await spareRoom()).toBe(0);
 });

@@ -2,6 +2,8 @@
  * Keys that the browser made and keeps. No script can read them out, but they lie readable among the
  * browser's own files: a copy of the whole profile has them, too.
  */
+import { giveUpSpareRoom } from '#lib/data/journal/journalStorage.ts';
+import { storageFullKind } from '#lib/data/rules/storageFull.ts';
 
 const DATABASE = 'tavelind-device-key';
 const STORE = 'keys';
@@ -10,7 +12,17 @@ export class DeviceBoundKeyUnavailableError extends Error {
   override readonly name = 'DeviceBoundKeyUnavailableError';
 }
 
-const openDatabase = () =>
+/** On a full device it opens only once the journal has given up some room. */
+const openDatabase = async () => {
+  try {
+    return await tryToOpen();
+  } catch (error) {
+    if (storageFullKind(error) !== 'device' || !(await giveUpSpareRoom())) throw error;
+    return tryToOpen();
+  }
+};
+
+const tryToOpen = () =>
   new Promise<IDBDatabase>((resolve, reject) => {
     if (!globalThis.indexedDB) {
       throw new DeviceBoundKeyUnavailableError(
@@ -29,6 +41,18 @@ const openDatabase = () =>
     request.onerror = () =>
       reject(request.error ?? new Error('could not open the device-key database'));
   });
+
+/**
+ * For the start, before anything is written: a write that finds the device full can leave the browser
+ * unable to find the journal's files, too.
+ */
+export const makeRoomOnFullDevice = async () => {
+  try {
+    (await openDatabase()).close();
+  } catch {
+    // What needs the keys, or room, will say so.
+  }
+};
 
 const inStore = async <Value>(
   mode: IDBTransactionMode,

@@ -11,6 +11,7 @@ import {
   beginJournalWrite,
   createJournalDriver,
   JOURNAL_FILE_NAME,
+  keepSpareRoom,
   migrateToLatest,
   openJournalDatabase,
   prewarmDatabaseWorker,
@@ -21,7 +22,7 @@ import {
 import { createPhotoStore } from '#lib/data/photos/photoStore.ts';
 import { setActivePhotoStore } from '#lib/data/photos/readPhotos.ts';
 import { shouldSweepOrphans, sweepOrphanPhotos } from '#lib/data/photos/orphanSweep.ts';
-import { makeBootMirror } from '#lib/data/prefs/boot-cache.ts';
+import { makeBootMirror, readCachedAccessMode } from '#lib/data/prefs/boot-cache.ts';
 import { activateLanguagePreference } from '#lib/data/prefs/language.ts';
 import { openPreferenceStore } from '#lib/data/prefs/preferenceStore.ts';
 import { attachPreferences, detachPreferences } from '#lib/data/prefs/prefs.svelte.ts';
@@ -33,6 +34,7 @@ import { accessModeLocks } from '../ways-in/accessMode.ts';
 import { currentBoot, dispatchBootEvent, dispatchFailure } from '../start/boot.svelte.ts';
 import { queueCredentialOperation } from '../keys/credentialLock.ts';
 import { removeDeviceBoundKey } from '../keys/deviceKey.ts';
+import { makeRoomOnFullDevice } from '../keys/deviceKeyDatabase.ts';
 import { journalHasBegun, journalWasHere } from '../start/journalPresence.ts';
 import { readKeystore } from '../keys/keystoreFile.ts';
 import { moveLegacyKeys } from '../start/legacyKeys.ts';
@@ -88,6 +90,7 @@ export const prewarmJournal = () => {
   } catch {
     // The open starts its own worker.
   }
+  if (!isNative() && readCachedAccessMode()) void makeRoomOnFullDevice();
 };
 
 export const sessionLock = createSessionLock({
@@ -156,6 +159,8 @@ export const openJournal = async (dataKey: DataKey, check: Check) => {
     sweepOrphanPhotos: (driver) => sweepOrphanPhotos(driver, photos),
     shouldSweepOrphans,
     autoLogDueDoses: () => working.doses.autoLogDueDoses(todayEpochDay(), ROUTE_OPTIONS),
+    // The phone's own store of keys opens without any room.
+    keepSpareRoom: isNative() ? undefined : keepSpareRoom,
     scheduleHousekeeping: (start) => (startHousekeeping = start),
   });
 

@@ -1,7 +1,7 @@
 /** Which of a day's doses each logged one stands for. */
-import type { DoseEvent } from '#lib/data/care/doseEvent.ts';
-import type { DoseSlot } from '#lib/data/care/doseSchedule.ts';
-import { DAY_ENDS_AT_HOUR } from '#lib/data/care/settleDoses.ts';
+import { DAY_ENDS_AT_HOUR } from './settleDoses.ts';
+import type { DoseEvent } from './doseEvent.ts';
+import type { DoseSlot } from './doseSchedule.ts';
 
 /** The place of the moment that lies nearest; of two equally near ones the earlier. */
 export const nearestMoment = (

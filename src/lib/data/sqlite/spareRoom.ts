@@ -1,0 +1,46 @@
+/**
+ * Some room that the journal holds on this device, to give it up once the device is full. Without any,
+ * a browser opens no store of keys, and a journal with a PIN stays shut. Deleting takes room, too.
+ */
+const FILE = 'spare-room';
+const MEGABYTE = 2 ** 20;
+const MEGABYTES = 8;
+/** A device that had no room for it isn't asked again at every start. */
+const RETRY_AFTER_MS = 7 * 24 * 60 * 60 * 1000;
+
+const look = async () => {
+  const root = await navigator.storage.getDirectory();
+  const found = await root.getFileHandle(FILE).catch(() => undefined);
+  return { root, file: await found?.getFile() };
+};
+
+/** Takes it only where as much again is left: never the last that a device has. */
+export const keepSpareRoom = async () => {
+  const { root, file } = await look();
+  const isRecent = file && Date.now() - file.lastModified < RETRY_AFTER_MS;
+  if (file?.size || isRecent) return;
+  const handle = await root.getFileHandle(FILE, { create: true });
+  const stream = await handle.createWritable();
+  try {
+    const megabyte = new Uint8Array(MEGABYTE);
+    for (let count = 0; count < 2 * MEGABYTES; count += 1) await stream.write(megabyte);
+    await stream.truncate(MEGABYTES * MEGABYTE);
+    await stream.close();
+  } catch (error) {
+    await stream.abort().catch(() => undefined);
+    throw error;
+  }
+};
+
+/** Answers whether there was any. An empty file stays, and tells since when. */
+export const giveUpSpareRoom = async (): Promise<boolean> => {
+  try {
+    const { root, file } = await look();
+    if (!file?.size) return false;
+    await root.removeEntry(FILE);
+    await root.getFileHandle(FILE, { create: true });
+    return true;
+  } catch {
+    return false;
+  }
+};
