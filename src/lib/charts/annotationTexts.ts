@@ -1,11 +1,12 @@
 /** The history on a chart in words. */
 import { finishableAreaName } from '#lib/areas/areaTexts.ts';
 import type { ChartAnnotation } from '#lib/data/rules/chartAnnotations.ts';
-import type { EpochDay } from '#lib/data/rules/epochDay.ts';
-import { formatDayRange, formatEpochDay } from '#lib/kit/format/days.ts';
+import { spansYears, type EpochDay } from '#lib/data/rules/epochDay.ts';
+import { formatDayRange, formatDayShort, formatEpochDay } from '#lib/kit/format/days.ts';
 import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
 import { episodeEndReasonLabel } from '#lib/messages/vocabularyNames.ts';
 import { chartMessages } from './texts.ts';
+import type { AreaPoint } from './areaChart.ts';
 
 export interface AnnotationLine {
   readonly id: string;
@@ -17,6 +18,12 @@ const MAX_ANNOTATION_LINES = 2;
 
 export const dayOnChart = (day: EpochDay) =>
   formatEpochDay(day, { day: 'numeric', month: 'short' });
+
+/** Names the places of a series; one that runs over several years needs the year with each day. */
+export const namePlaces = (points: readonly AreaPoint[]) => {
+  const spans = points.length > 0 && spansYears(points[0].x, points.at(-1)!.x);
+  return ({ x }: AreaPoint): string => (spans ? formatDayShort(x) : dayOnChart(x));
+};
 
 const displayName = ({ kind, name }: ChartAnnotation): string | undefined => {
   const isArea = kind === 'finishedArea' || kind === 'suspendedArea';

@@ -5,7 +5,7 @@ import { render } from 'vitest-browser-svelte';
 import { toChartAnnotations } from '#lib/data/rules/chartAnnotations.ts';
 import { epochDayFromIsoDate } from '#lib/data/rules/epochDay.ts';
 import { brandMotif, refreshBrandMotif } from '#lib/theme/brandMotif.svelte.ts';
-import { dayOnChart } from './annotationTexts.ts';
+import { namePlaces } from './annotationTexts.ts';
 import ChartScreen from './ChartScreen.test.svelte';
 
 const FIRST = epochDayFromIsoDate('2026-03-02')!;
@@ -16,7 +16,7 @@ const chart = {
   name: 'Mood',
   min: 1,
   max: 5,
-  scrubLabel: ({ x }: { x: number }) => dayOnChart(x),
+  scrubLabel: namePlaces(pointsOf(1, null, 3, 5)),
 };
 const annotations = toChartAnnotations(
   [
@@ -40,6 +40,17 @@ beforeEach(async () => {
   });
   refreshBrandMotif(document);
   await page.viewport(390, 800);
+});
+
+test('a chart over several years names them', async () => {
+  const points = [-800, -400, 0].map((days, y) => ({ x: FIRST + days, y }));
+  await render(ChartScreen, { chart: { ...chart, points, scrubLabel: undefined } });
+  expect(items('[data-chart-values]')).toEqual([
+    '23 Dec 2023: 0',
+    '26 Jan 2025: 1',
+    '2 Mar 2026: 2',
+  ]);
+  expect(points.map(namePlaces(points))[0]).toBe('23 Dec 2023');
 });
 
 test('a chart is read by arrow keys, and told to those who do not see it', async () => {

@@ -75,6 +75,20 @@ test('each regimen that runs today tells its last dose, and the next that is sti
   expect((await lanes())[0]).toEqual(['Estradiol', -300, 0, 7, null]);
 });
 
+test('a weekly dose that is late is named until it is logged, or the next one is nearer', async () => {
+  const lateDays = async () =>
+    (await loadCareOverview(journal, TODAY)).lanes.map(
+      ({ lateDoseDay }) => lateDoseDay && lateDoseDay - TODAY,
+    );
+  const late = await prescribe('Estradiol', -9);
+  await schedule(late, 7);
+  await schedule(await prescribe('Progesterone', -4), 7);
+  await schedule(await prescribe('Spironolactone', -4), 1);
+  expect(await lateDays()).toEqual([-2, null, null]);
+  await take('Estradiol', 0);
+  expect(await lateDays()).toEqual([null, null, null]);
+});
+
 test('a dose of long ago is found, and regimens of one drug share its doses and its stock', async () => {
   await prescribe('Estradiol', -500);
   await take(null, -400);

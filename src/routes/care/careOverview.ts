@@ -8,7 +8,13 @@ import {
 } from '#lib/data/care/regimenEpisode.ts';
 import { stockNeedingAction } from '#lib/data/care/stockProjection.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
-import { findEarlierDose, findLastDose, findNextDoseDay, type LastDose } from './laneDoses.ts';
+import {
+  findEarlierDose,
+  findLastDose,
+  findLateDoseDay,
+  findNextDoseDay,
+  type LastDose,
+} from './laneDoses.ts';
 import type { LabResult } from '#lib/data/care/labs.ts';
 import type { MedicationStockEntry, StockItem } from '#lib/data/care/stock.ts';
 import type { StockProjection } from '#lib/data/care/stockProjection.ts';
@@ -30,6 +36,7 @@ export interface CareLane {
   /** Over changes of dose or route. */
   readonly takingSince: EpochDay;
   readonly lastDose: LastDose | null;
+  readonly lateDoseDay: EpochDay | null;
   readonly nextDoseDay: EpochDay | null;
   /** Null while the stock lasts long, or nobody counted it. */
   readonly runOut: RunOut | null;
@@ -74,6 +81,7 @@ export const loadCareOverview = async (
       episode,
       takingSince: takingSinceDay(episodes, episode),
       lastDose: lastDoses[index],
+      lateDoseDay: findLateDoseDay(episodes, recent, schedule, pauses, today),
       nextDoseDay: findNextDoseDay(episodes, recent, schedule, pauses, today),
       runOut: runOuts.find(({ entry }) => isOfDrug(entry)) ?? null,
       totals: totals.filter(isOfDrug),

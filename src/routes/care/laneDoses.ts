@@ -1,5 +1,10 @@
 /** When the drug of a regimen was last taken, and when it is due next. */
 import { DOSE_LOOKAHEAD_DAYS } from '#lib/areas/forwardLines.ts';
+import {
+  scheduleTolerance,
+  type DosePause,
+  type DoseSchedule,
+} from '#lib/data/care/doseSchedule.ts';
 import { matchDosesToSlots } from '#lib/data/care/doseSlots.ts';
 import {
   episodeBoundaries,
@@ -15,7 +20,6 @@ import {
   type EpochDay,
 } from '#lib/data/rules/epochDay.ts';
 import type { DoseEvent } from '#lib/data/care/doseEvent.ts';
-import type { DosePause, DoseSchedule } from '#lib/data/care/doseSchedule.ts';
 import type { Journal } from '#lib/data/journal.ts';
 
 export interface LastDose {
@@ -69,6 +73,20 @@ export const findEarlierDose = async (
   if (!last) return null;
   const read = await doses.getDoses(last.fromEpochDay, last.toEpochDay);
   return findLastDose(episode, episodes, read, until);
+};
+
+/** The day of a dose that wasn't logged in time, but may still be late. */
+export const findLateDoseDay = (
+  episodes: readonly RegimenEpisode[],
+  doses: readonly DoseEvent[],
+  schedule: DoseSchedule | undefined,
+  pauses: readonly DosePause[],
+  today: EpochDay,
+): EpochDay | null => {
+  if (!schedule) return null;
+  const from = today - scheduleTolerance(schedule);
+  const { rows } = matchDosesToSlots(episodes, doses, schedule, pauses, from, today - 1);
+  return rows.find(({ dose }) => dose === null)?.slot.epochDay ?? null;
 };
 
 /** The first day on which the schedule expects a dose that isn't logged yet. */

@@ -2,12 +2,18 @@
  * Behind the open sheet of one regimen. Its details, its schedule and its pauses are saved each by
  * themselves, one at a time, and nothing that isn't saved is lost without a question.
  */
+import { journal } from '#lib/data/journal.ts';
+import { sameDrug } from '#lib/data/rules/drugKey.ts';
+import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { parseDecimal } from '#lib/kit/format/numbers.ts';
+import { deepEqual } from '#lib/kit/record/editorModel.ts';
 import { attemptReported, describeFailure } from '#lib/kit/record/saveRunners.svelte.ts';
 import { WorkingCopy } from '#lib/kit/record/workingCopy.svelte.ts';
 import type { EpisodeEndReason } from '#lib/messages/vocabularyNames.ts';
+import { scheduleDraftOf, type ScheduleDraft } from './scheduleDraft.ts';
+import { regimenTexts as texts } from './texts.ts';
 import type { EpisodeDraft } from './episodeDraft.ts';
 import type { PauseDraft } from './pauseDraft.ts';
-import type { ScheduleDraft } from './scheduleDraft.ts';
 
 export type RegimenPart = 'episode' | 'schedule' | 'pause' | 'end';
 
@@ -26,6 +32,8 @@ export class RegimenEditor {
   readonly pause = new WorkingCopy<PauseDraft | null>(null);
   endReason = $state<EpisodeEndReason | ''>('');
 
+  /** Closed, though it still shows while its sheet goes. */
+  isLeft = $state(false);
   busy = $state(false);
   outcome = $state.raw<Outcome>();
 
@@ -50,6 +58,47 @@ export class RegimenEditor {
     });
     this.busy = false;
     return isDone;
+  }
+
+  /**
+   * Writes the regimen itself, which can change its schedule, too. Answers with what the person should
+   * know of that, or with nothing when it failed.
+   */
+  async writeEpisode(part: RegimenPart, action: () => Promise<unknown>, failureText: string) {
+    const { saved, value } = this.details;
+    const logFromBefore = this.schedule.saved?.autoLogFromEpochDay;
+    const isOtherDose =
+      part === 'episode' && (value.dose !== saved.dose || value.doseUnit !== saved.doseUnit);
+    let amounts: ScheduleDraft['doseAmounts'] = [];
+    let hasStock = false;
+    const write = async () => {
+      await action();
+      if (!saved.id) return;
+      amounts = await this.#followSchedule(saved.id);
+      const stock = await journal.stock.getEntries();
+      hasStock = stock.some(({ drug }) => sameDrug(drug, value.drug));
+    };
+    if (!(await this.write(part, write, failureText))) return undefined;
+
+    const isDose = (dose: string) => parseDecimal(dose) === parseDecimal(value.dose);
+    const logFrom = this.schedule.saved?.autoLogFromEpochDay ?? 0;
+    return [
+      isOtherDose && !amounts.every(({ dose }) => isDose(dose)) && texts.amountsStay(amounts),
+      isOtherDose && hasStock && texts.countStock,
+      logFrom !== logFromBefore && logFrom > todayEpochDay() && texts.todayIsLeft,
+    ].filter((line) => line !== false);
+  }
+
+  /** Gives the amounts as they are stored now. Those that the person is changing here stay. */
+  async #followSchedule(id: string) {
+    const { value, saved } = this.schedule;
+    if (!value || !saved) return [];
+    const { drug } = this.details.saved;
+    const schedules = await journal.doses.getSchedules();
+    const { autoLogFromEpochDay, doseAmounts } = scheduleDraftOf({ id, drug }, schedules, []);
+    const isUntouched = deepEqual(value.doseAmounts, saved.doseAmounts);
+    this.schedule.takeSaved({ autoLogFromEpochDay, ...(isUntouched && { doseAmounts }) });
+    return doseAmounts;
   }
 
   tell(part: RegimenPart, status: string) {

@@ -1,6 +1,13 @@
 /** The sheet of a regimen, in words. */
 import { MAX_DOSES_PER_DAY } from '#lib/data/care/doseSchedule.ts';
 
+interface Amount {
+  readonly dose: string;
+  readonly doseUnit: string;
+}
+const listAmounts = (amounts: readonly Amount[]) =>
+  amounts.map(({ dose, doseUnit }) => `${dose}\u00a0${doseUnit}`).join(', ');
+
 const en = {
   newTitle: 'New regimen episode',
   editTitle: 'Edit regimen episode',
@@ -20,9 +27,16 @@ const en = {
   routePlaceholder: 'e.g. IM',
   intervalPlaceholder: 'e.g. every 2 weeks',
   endDateHint: "Leave blank while it's ongoing. Ending it doesn't touch episodes for other drugs.",
+  doseSince: (date: string) =>
+    `This dose will count for the whole episode, from ${date} on. If it changes only now, end this episode and add a new one.`,
   enterDrug: 'Enter a drug name.',
   save: 'Save episode',
   couldNotSave: 'Drug could not be saved. Try again.',
+  isSaved: 'Regimen saved.',
+  amountsStay: (amounts: readonly Amount[]) =>
+    `The schedule keeps its own dose amounts: ${listAmounts(amounts)}.`,
+  countStock: 'The stock is counted in doses: check how many of the new ones it still holds.',
+  todayIsLeft: "Today's doses won't be logged for you: log the ones you take.",
   scheduleStillUnsaved: 'Regimen saved. Schedule changes are still unsaved.',
   othersStillUnsaved: 'Regimen saved. Other draft changes are still unsaved.',
 
@@ -107,9 +121,16 @@ const pl: typeof en = {
   intervalPlaceholder: 'np. co 2 tygodnie',
   endDateHint:
     'Zostaw puste, dopóki kuracja trwa. Jej zakończenie nie zmienia kuracji z innymi lekami.',
+  doseSince: (date) =>
+    `Ta dawka obejmie całą kurację, od ${date}. Jeśli zmienia się dopiero teraz, zakończ tę kurację i dodaj nową.`,
   enterDrug: 'Wpisz nazwę leku.',
   save: 'Zapisz kurację',
   couldNotSave: 'Nie udało się zapisać leku. Spróbuj ponownie.',
+  isSaved: 'Zapisano kurację.',
+  amountsStay: (amounts) =>
+    `W harmonogramie zostają jego własne wielkości dawek: ${listAmounts(amounts)}.`,
+  countStock: 'Zapas liczy się w dawkach: sprawdź, na ile nowych dawek wystarczy.',
+  todayIsLeft: 'Dzisiejsze dawki nie zapiszą się same: zapisz te, które przyjmujesz.',
   scheduleStillUnsaved: 'Zapisano kurację. Zmiany w harmonogramie nadal nie są zapisane.',
   othersStillUnsaved: 'Zapisano kurację. Pozostałe zmiany nadal nie są zapisane.',
 

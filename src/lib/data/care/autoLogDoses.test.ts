@@ -257,6 +257,41 @@ test.each<[string, () => Promise<unknown>, string]>([
     '0: 2',
   ],
   [
+    'a regimen ends in the morning, another one at night, and a third goes on after all',
+    async () => {
+      at(0, '09:00');
+      const morning = await start({ dosesPerDay: 2 });
+      const night = await start({ drug: 'Progesterone', amounts: [100] });
+      const third = await start({ drug: 'Spironolactone', amounts: [50] });
+      await openApp(1);
+      await morning.end();
+      // Saved once more from the sheet that stays open.
+      const [{ autoLogFromEpochDay }] = await areas.doses.getSchedules();
+      await morning.reschedule({ dosesPerDay: 1, autoLogFromEpochDay });
+      await third.end();
+      await third.change({ endEpochDay: null });
+      at(2, '01:00');
+      await night.end();
+      await openApp(3);
+      const [dose] = await areas.doses.getDoses(MONDAY, MONDAY);
+      await areas.doses.deleteDose(dose.id);
+      await openApp(4);
+    },
+    '0: (100) (50) (2), 1: (100) (50), 2: (50), 3: (50)',
+  ],
+  [
+    'the last day of a regimen was known ahead',
+    async () => {
+      at(0, '09:00');
+      const regimen = await start();
+      await regimen.change({ endEpochDay: MONDAY + 1 });
+      at(1, '10:00');
+      await regimen.change({ endEpochDay: MONDAY + 1, interval: 'daily' });
+      await openApp(3);
+    },
+    '0: (2), 1: (2)',
+  ],
+  [
     'a regimen is hidden by mistake, and shown again',
     async () => {
       at(0, '09:00');
@@ -389,6 +424,23 @@ test.each<[string, () => Promise<unknown>, string]>([
 ])('%s', async (_, live, expected) => {
   await live();
   expect(await log()).toBe(expected);
+});
+
+test('the amounts of a schedule follow the dose that they were, unless they were chosen', async () => {
+  at(0, '09:00');
+  const same = await start({ amounts: [2, 2] });
+  const inTurn = await start({ amounts: [2, 1], drug: 'Progesterone' });
+  const other = await start({ amounts: [3], dose: 2, drug: 'Spironolactone' });
+  at(1, '09:00');
+  for (const regimen of [same, inTurn, other]) await regimen.change({ dose: 4 });
+  await same.change({ dose: 40, doseUnit: 'µg' });
+  const schedules = await areas.doses.getSchedules();
+  const amounts = schedules.map(({ doseAmounts }) =>
+    doseAmounts!.map(({ dose, doseUnit }) => `${dose} ${doseUnit}`).join(', '),
+  );
+  expect(amounts).toEqual(['40 µg, 40 µg', '2 mg, 1 mg', '3 mg']);
+  await openApp(2);
+  expect(await log()).toBe('0: (2) (2) (3), 1: (40) (1) (3)');
 });
 
 test('a deleted dose comes back once, though its schedule has logged it again', async () => {

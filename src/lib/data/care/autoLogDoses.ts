@@ -24,6 +24,13 @@ import { insertDose } from './writeDose.ts';
 export interface CareChange {
   /** Days that the change takes out of a regimen: no dose is logged for them any more. */
   takesOut?(episodeId: string, day: EpochDay): boolean;
+  /** The last day that a regimen has from now on. */
+  readonly end?: RegimenEnd;
+}
+
+interface RegimenEnd {
+  readonly episodeId: string;
+  readonly day: EpochDay | null;
 }
 
 /**
@@ -32,7 +39,7 @@ export interface CareChange {
  */
 export const logDueDoses = async (
   db: JournalDatabase,
-  { takesOut }: CareChange = {},
+  { takesOut, end }: CareChange = {},
   { clock = clockNow(), options = ROUTE_OPTIONS }: Circumstances = {},
 ): Promise<number> => {
   const isLogging = await db.query(
@@ -41,11 +48,43 @@ export const logDueDoses = async (
   if (isLogging.length === 0) return 0;
   if (!isTransactionScope(db) && isUpToDate(await readMemory(db), clock)) return 0;
   return inTransaction(db, async (scope) => {
-    const { due, settled } = await decide(scope, clock, options);
+    const { due, ahead, settled } = await decide(scope, clock, options);
     await writeMemory(scope, settled);
     const left = due.filter(({ episodeId, epochDay }) => !takesOut?.(episodeId, epochDay));
     for (const dose of left) await logOwedDose(scope, dose);
+    if (end) await leaveLastDay(scope, end, clock, { ahead, settled });
     return left.length;
+  });
+};
+
+/**
+ * Who ends a regimen today may have taken all of today's doses, or none: only they know, so they log
+ * them. The schedule tells it to their other devices. A last day that was set ahead is a day like any
+ * other, and an end that is taken back gives today back.
+ */
+const leaveLastDay = async (
+  scope: JournalDatabase,
+  { episodeId, day }: RegimenEnd,
+  { openDay, today }: DoseClock,
+  { ahead, settled }: Pick<ReturnType<typeof settleDoses>, 'ahead' | 'settled'>,
+) => {
+  const endsNow = day !== null && day >= openDay && day <= today;
+  const logFrom = endsNow ? day + 1 : today;
+  const { changes } = await scope.run(
+    `UPDATE dose_schedule SET auto_log_from_epoch_day = ?, updated_at = ?
+     WHERE auto_log_from_epoch_day ${endsNow ? '<' : '>'} ? AND episode_id =
+       (SELECT id FROM regimen_episode WHERE uuid = ? AND end_epoch_day IS NOT ?)`,
+    [logFrom, nowMs(), logFrom, episodeId, day],
+  );
+  if (changes === 0) return;
+  // At night the day before isn't over either, but all of it belongs to the regimen.
+  const dayBefore = ahead.filter(
+    (dose) => endsNow && dose.episodeId === episodeId && dose.epochDay < day,
+  );
+  await writeMemory(scope, {
+    ...settled,
+    from: { ...settled.from, [episodeId]: logFrom },
+    owed: [...settled.owed, ...dayBefore],
   });
 };
 
@@ -87,7 +126,7 @@ export const noteFirstDay = async (
 ) => {
   const { settled = nothingSettled() } = await readMemory(scope);
   const { [episodeId]: known, ...others } = settled.from;
-  const goesOn = known !== undefined && day !== null && day < clockNow().openDay;
+  const goesOn = known !== undefined && day !== null && (day === known || day < clockNow().openDay);
   const staysOff = known === undefined && day === null;
   if (goesOn || staysOff) return;
   await writeMemory(scope, {

@@ -24,6 +24,10 @@ export interface Course {
   readonly start: EpochDay;
   drug: string;
   end: EpochDay | null;
+  /** The days on which the person ended it: they log those themselves. */
+  readonly left: Set<EpochDay>;
+  /** What was logged for the days before isn't logged again. */
+  logFrom: EpochDay;
   isHidden: boolean;
   rhythm: Rhythm;
   dosesPerDay: number;
@@ -107,6 +111,12 @@ export const makeAccount = () => {
       course.taken.filter((one) => one.day === day).map(({ dose }) => dose),
     );
 
+  const closeDay = (course: Course, day: EpochDay) => {
+    const { drug, rhythm, days } = course;
+    if (days.has(day)) return;
+    days.set(day, { drug, owed: owedOn(course, day), late: rhythm.late, isDecided: false });
+  };
+
   return {
     courses,
     lasts,
@@ -123,11 +133,7 @@ export const makeAccount = () => {
 
     passTime() {
       for (; firstOpen < openDay(); firstOpen += 1) {
-        for (const course of courses) {
-          const { drug, rhythm } = course;
-          const owed = owedOn(course, firstOpen);
-          course.days.set(firstOpen, { drug, owed, late: rhythm.late, isDecided: false });
-        }
+        for (const course of courses) closeDay(course, firstOpen);
       }
     },
 
@@ -135,7 +141,10 @@ export const makeAccount = () => {
     decide(isTakenOut: (course: Course, day: EpochDay) => boolean = () => false) {
       const log = (doses: readonly Logged[]) =>
         automatic.push(
-          ...doses.filter(({ course, day }) => runs(course, day) && !isTakenOut(course, day)),
+          ...doses.filter(
+            ({ course, day }) =>
+              runs(course, day) && !course.left.has(day) && !isTakenOut(course, day),
+          ),
         );
       for (const course of courses) {
         for (const [day, state] of course.days) {
@@ -151,6 +160,21 @@ export const makeAccount = () => {
         course.pauses = course.pauses.filter(({ isDeleted }) => !isDeleted);
       }
       zone = process.env.TZ;
+    },
+
+    end(course: Course, end: EpochDay) {
+      // At night, the evening before belongs to what ends now.
+      if (openDay() < end) closeDay(course, openDay());
+      course.end = end;
+      if (end < openDay()) return;
+      course.left.add(end);
+      course.logFrom = end + 1;
+    },
+    resume(course: Course) {
+      const today = todayEpochDay();
+      course.end = null;
+      course.left.delete(today);
+      course.logFrom = Math.min(course.logFrom, today);
     },
 
     /** After a flight west, a day that ended can begin once more. */
@@ -169,7 +193,7 @@ export const makeAccount = () => {
         (one) => one.course === course && one.day === day && one.dose === dose,
       )!;
       automatic = automatic.filter((one) => one !== gone);
-      if (isOwedAgain) deleted.push(gone);
+      if (isOwedAgain && day >= course.logFrom) deleted.push(gone);
       return () => {
         deleted = deleted.filter((one) => one !== gone);
         if (!automatic.includes(gone)) automatic.push(gone);

@@ -65,13 +65,13 @@ const playLife = async ({ areas, commands }: JournalRegistry, lifeSeed: number) 
       endEpochDay: course.end,
       endReason: null,
     });
-  const saveSchedule = ({ id, start, rhythm, dosesPerDay, amounts }: Course) =>
+  const saveSchedule = ({ id, logFrom, rhythm, dosesPerDay, amounts }: Course) =>
     areas.doses.upsertSchedule({
       episodeId: id,
       recurrence: rhythm.recurrence,
       dosesPerDay,
       doseAmounts: amounts.map((dose) => ({ dose, doseUnit: 'mg' })),
-      autoLogFromEpochDay: start,
+      autoLogFromEpochDay: logFrom,
     });
   const drawPlan = () => ({
     dosesPerDay: random.between(1, 2),
@@ -84,6 +84,8 @@ const playLife = async ({ areas, commands }: JournalRegistry, lifeSeed: number) 
       start: todayEpochDay(),
       drug,
       end: null,
+      left: new Set<EpochDay>(),
+      logFrom: todayEpochDay(),
       isHidden: false,
       rhythm,
       ...drawPlan(),
@@ -203,7 +205,7 @@ const playLife = async ({ areas, commands }: JournalRegistry, lifeSeed: number) 
       return change(
         (course) => course.end === null && course.start <= end,
         (course) => {
-          course.end = end;
+          account.end(course, end);
           return areas.regimen.endEpisode(course.id, end, 'pausedForNow');
         },
         (_, day) => day > end,
@@ -215,7 +217,7 @@ const playLife = async ({ areas, commands }: JournalRegistry, lifeSeed: number) 
           course.end !== null &&
           !courses.some((other) => other !== course && other.drug === course.drug),
         (course) => {
-          course.end = null;
+          account.resume(course);
           return save(course);
         },
       ),
@@ -265,7 +267,7 @@ const playLife = async ({ areas, commands }: JournalRegistry, lifeSeed: number) 
       if (!old) return;
       decide();
       const today = todayEpochDay();
-      old.end = today;
+      account.end(old, today);
       await areas.regimen.endEpisode(old.id, today);
       const next = await begin(old.drug, random.pick(FROM_TODAY)!);
       next.taken = old.taken.filter(({ day }) => day === today);

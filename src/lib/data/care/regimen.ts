@@ -50,7 +50,34 @@ export const assertDoseAmount = (dose: number) => {
 
 const withRange = (id: string, range: OpenDayRange): CareChange => ({
   takesOut: (episodeId, day) => episodeId === id && !rangeContainsDay(range, day),
+  end: { episodeId: id, day: range.endEpochDay },
 });
+
+/**
+ * A schedule whose every dose is the regimen's own follows it. Amounts that take turns, or differ
+ * from the regimen's dose, were chosen for themselves and stay.
+ */
+const followDose = async (
+  scope: JournalDatabase,
+  id: string,
+  { dose, doseUnit }: RegimenEpisodeUpsert,
+) => {
+  const amounts = await scope.query<{ schedule_id: number; is_own: number }>(
+    `SELECT a.schedule_id, a.dose = e.dose AND e.dose_unit IN (a.dose_unit, '') AS is_own
+     FROM regimen_episode e JOIN dose_schedule s ON s.episode_id = e.id
+       JOIN dose_schedule_dose_amount a ON a.schedule_id = s.id
+     WHERE e.uuid = ? AND (e.dose <> ? OR e.dose_unit <> ?)`,
+    [id, dose, doseUnit],
+  );
+  if (amounts.length === 0 || amounts.some((amount) => !amount.is_own)) return;
+  const scheduleId = amounts[0].schedule_id;
+  await scope.run(
+    `UPDATE dose_schedule_dose_amount SET dose = ?, dose_unit = coalesce(nullif(?, ''), dose_unit)
+     WHERE schedule_id = ?`,
+    [dose, doseUnit, scheduleId],
+  );
+  await scope.run('UPDATE dose_schedule SET updated_at = ? WHERE id = ?', [nowMs(), scheduleId]);
+};
 
 /** `logDueDoses` runs before each change: what is due by then was owed by the regimen as it was. */
 export const makeRegimenArea = (
@@ -70,27 +97,28 @@ export const makeRegimenArea = (
   /** Any change of an episode can change which of its reminders are right. */
   const changeEpisode = async (
     id: string,
-    range: OpenDayRange,
+    careChange: CareChange,
     change: (scope: JournalDatabase) => Promise<{ changes: number; lastInsertRowid: number }>,
   ) => {
     // Fetched first: a transaction that waits for a file would hold up every other write.
     const { syncDoseReminders } = await import('./doseReminders.ts');
     await inTransaction(db, async (scope) => {
-      await logDueDoses(scope, withRange(id, range));
+      await logDueDoses(scope, careChange);
       assertChanged(await change(scope), `regimen episode: ${id}`);
       await syncDoseReminders(scope, todayEpochDay());
     });
   };
 
   const updateEpisode = async (id: string, episode: RegimenEpisodeUpsert) => {
-    await changeEpisode(id, episode, (scope) =>
-      scope.run(
+    await changeEpisode(id, withRange(id, episode), async (scope) => {
+      await followDose(scope, id, episode);
+      return scope.run(
         `UPDATE regimen_episode SET drug = ?, ester = ?, dose = ?, dose_unit = ?, route = ?,
            interval = ?, start_epoch_day = ?, end_epoch_day = ?, end_reason = ?,
            drug_class = COALESCE(?, drug_class), updated_at = ? WHERE uuid = ?`,
         [...episodeValues(episode), episode.drugClass ?? null, nowMs(), id],
-      ),
-    );
+      );
+    });
     return id;
   };
 
@@ -121,7 +149,8 @@ export const makeRegimenArea = (
     },
 
     async endEpisode(id: string, endEpochDay: EpochDay, endReason: string | null = null) {
-      await changeEpisode(id, { startEpochDay: null, endEpochDay }, async (scope) => {
+      const range = { startEpochDay: null, endEpochDay };
+      await changeEpisode(id, withRange(id, range), async (scope) => {
         const [row] = await scope.query<{ start_epoch_day: number }>(
           'SELECT start_epoch_day FROM regimen_episode WHERE uuid = ?',
           [id],
@@ -136,7 +165,7 @@ export const makeRegimenArea = (
     },
 
     async setEpisodeHidden(id: string, hidden: boolean) {
-      await changeEpisode(id, { startEpochDay: null, endEpochDay: null }, (scope) =>
+      await changeEpisode(id, {}, (scope) =>
         scope.run('UPDATE regimen_episode SET hidden = ?, updated_at = ? WHERE uuid = ?', [
           hidden ? 1 : 0,
           nowMs(),

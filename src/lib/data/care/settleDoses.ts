@@ -121,7 +121,7 @@ export const settleDoses = (
   deleted: readonly OwedDose[],
   clock: DoseClock,
   options: readonly RouteOption[],
-): { due: OwedDose[]; settled: Settled } => {
+): { due: OwedDose[]; ahead: OwedDose[]; settled: Settled } => {
   const { schedules } = regimen;
   const { openDay, today } = clock;
   const hasEnded = ({ epochDay }: OwedDose) => epochDay < openDay;
@@ -163,6 +163,7 @@ export const settleDoses = (
   const from = Object.entries(before.from).map(([id, day]) => [id, Math.max(day, openDay)]);
   return {
     due,
+    ahead: expected.filter((dose) => !hasEnded(dose)),
     settled: {
       zone: clock.zone,
       openDay: Math.max(before.openDay, openDay),

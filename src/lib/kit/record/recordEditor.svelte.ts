@@ -32,6 +32,8 @@ export interface RecordEditorOptions<Stored extends StoredRecord, Working extend
   blank?(): Working;
   /** New ones begin filled in, each with something else: no unsaved text may slip from one to another. */
   readonly beginsFilled?: boolean;
+  /** What a new one that comes back after a lock has instead of what it began with. */
+  renew?(copy: Working, begun: Working): Partial<Working>;
   fromRecord?(record: Stored): Working;
 }
 
@@ -105,7 +107,11 @@ export class RecordEditor<Stored extends StoredRecord, Working extends object> {
     if (id && !record) return false;
     untrack(() => {
       if (record) this.openEditor(record);
-      else if (blank || start) this.editor = { ...blank?.(), ...start } as Working;
+      else if (blank || start) {
+        const begun = { ...blank?.(), ...start } as Working;
+        this.editor = begun;
+        this.#copy.takeSaved(this.#options.renew?.(this.editor!, begun) ?? {});
+      }
     });
     return true;
   }

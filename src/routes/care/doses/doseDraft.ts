@@ -96,6 +96,18 @@ export const newDoseDraft = (
   ...(episode && fillFromEpisode(log, episode)),
 });
 
+/** A moment that the person left as it was is the present one, also when the form comes back later. */
+export const renewMoment = (
+  draft: DoseDraft,
+  begun: DoseDraft,
+  now: number,
+): Partial<DoseDraft> => {
+  if (draft.day !== begun.day || draft.time !== begun.time) return {};
+  const time = timeTextOf(now);
+  const isPlanLeft = draft.scheduledTime === begun.scheduledTime;
+  return { day: dayTextOf(now), time, scheduledTime: isPlanLeft ? time : draft.scheduledTime };
+};
+
 export const doseDraftOf = (dose: DoseEvent): DoseDraft => ({
   id: dose.id,
   source: dose.source,

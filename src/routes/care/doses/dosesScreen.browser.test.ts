@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { journal } from '#lib/data/journal.ts';
@@ -58,7 +58,7 @@ const sheetIsGone = () => expect.poll(() => find('[data-sheet]')).toBeNull();
 const messages = () => toasts().map(({ message }) => message);
 const showAt = async (query: string) => {
   route.url = new URL(`https://app.example/care/doses${query}`);
-  await render(DosesScreen);
+  return render(DosesScreen);
 };
 
 beforeEach(async () => {
@@ -133,6 +133,40 @@ test('a dose that was half written for one drug leaves no amount in one for anot
   standAt(5);
   await begin(ids[1]);
   await expect.element(amount()).toHaveValue('100');
+});
+
+test('a dose that comes back after a lock is of now, unless the person had set its time', async () => {
+  history.replaceState({ 'sveltekit:metadata': { historyIndex: 3 } }, '');
+  await journal.regimen.upsertEpisode(estradiol);
+  const at = (time: string) => vi.setSystemTime(timestampOfDayAndTime(today, time));
+  const kept = async () => JSON.stringify([...(await journal.unsavedForms.getForms()).values()]);
+  const timeText = () => find('[data-dose-part="when"]')!.innerText;
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  at('08:00');
+  const screen = await showAt('');
+  await press('[data-notice="doses-empty"] [data-notice-action]');
+  await press('[data-dose-part="what"]');
+  await page.getByLabelText('Dose', { exact: true }).fill('3');
+  await expect.poll(kept).toContain('"3"');
+  await screen.unmount();
+
+  at('21:15');
+  const unlocked = await showAt('');
+  await expect.poll(() => find('[data-dose-part="when"]')).not.toBeNull();
+  expect(timeText()).toContain('21:15');
+  await press('[data-dose-part="when"]');
+  await page.getByLabelText('Time').click();
+  await press('[data-time-picker-entry]');
+  await page.elementLocator(find('[data-time-picker-entry]')!).fill('20:00');
+  await press('[data-time-picker-apply]');
+  await expect.poll(kept).toContain('"20:00"');
+  await unlocked.unmount();
+
+  at('21:30');
+  await showAt('');
+  await expect.poll(() => find('[data-dose-part="when"]')).not.toBeNull();
+  expect(timeText()).toContain('20:00');
 });
 
 test('who logs a dose by hand sees that the schedule has logged it already', async () => {

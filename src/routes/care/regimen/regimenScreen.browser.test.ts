@@ -130,6 +130,86 @@ test('what isn’t saved yet keeps the sheet open, and is asked about on the way
   expect(await journal.regimen.getEpisodes()).toMatchObject([{ interval: 'three times a day' }]);
 });
 
+test('a lock takes nothing of the sheet that isn’t saved', async () => {
+  history.replaceState({ 'sveltekit:metadata': { historyIndex: 3 } }, '');
+  const keptForms = async () => (await journal.unsavedForms.getForms()).size;
+  const screen = await render(RegimenScreen);
+  await page.getByRole('button', { name: 'Add a regimen episode' }).last().click();
+  await press('[data-list-row="estradiol_oral"]');
+  await page.getByLabelText('Dose', { exact: true }).fill('2');
+  await expect.poll(keptForms).toBe(1);
+  await screen.unmount();
+  const unlocked = await render(RegimenScreen);
+  await expect.element(page.getByLabelText('Dose', { exact: true })).toHaveValue('2');
+  await expect.element(page.getByLabelText('Route')).toHaveValue('Oral');
+  await press('[data-save-regimen]');
+  await sheetIsGone();
+  await expect.poll(keptForms).toBe(0);
+
+  await press('[data-list-row="episode"]');
+  await expect.poll(() => find('[data-save-schedule]')).not.toBeNull();
+  await page.getByLabelText('Doses per day').fill('3');
+  await press('[data-new-pause]');
+  await press('[data-pause-reason="accidental"]');
+  await expect.poll(keptForms).toBe(2);
+  await unlocked.unmount();
+  await render(RegimenScreen);
+  await expect.element(page.getByLabelText('Doses per day')).toHaveValue('3');
+  await expect.element(part('[data-pause-reason="accidental"]')).toBeChecked();
+  await press('[data-close-regimen]');
+  await press('[data-discard-record]');
+  await sheetIsGone();
+  await expect.poll(keptForms).toBe(0);
+});
+
+test('a new dose reaches the schedule, also in the open sheet; what stays there is told', async () => {
+  const id = await showEpisode();
+  const setAmounts = (...doses: number[]) =>
+    journal.doses.upsertSchedule({
+      episodeId: id,
+      recurrence: { kind: 'everyNDays', everyNDays: 1 },
+      dosesPerDay: 1,
+      doseAmounts: doses.map((dose) => ({ dose, doseUnit: 'mg' })),
+      autoLogFromEpochDay: today - 1,
+    });
+  const reopen = async () => {
+    await press('[data-close-regimen]');
+    await sheetIsGone();
+    await press('[data-list-row="episode"]');
+    await expect.poll(() => find('[data-amount-dose]')).not.toBeNull();
+  };
+  const dose = () => page.getByLabelText('Dose', { exact: true }).first();
+  await setAmounts(2);
+  await reopen();
+  await page.getByLabelText('Doses per day').fill('2');
+  await dose().fill('4');
+  await press('[data-save-regimen]');
+  await expect.poll(status).toBe('Regimen saved. Schedule changes are still unsaved.');
+  await press('[data-save-schedule]');
+  await expect.poll(status).toBe('Schedule saved.');
+  expect(await journal.doses.getSchedules()).toMatchObject([
+    { dosesPerDay: 2, doseAmounts: [{ dose: 4, doseUnit: 'mg' }] },
+  ]);
+
+  await setAmounts(4, 2);
+  await journal.stock.upsertEntry({
+    drug: 'estradiol',
+    quantity: 1,
+    unit: 'pack',
+    recordedEpochDay: today,
+  });
+  await reopen();
+  await dose().fill('6');
+  await press('[data-save-regimen]');
+  await expect
+    .poll(status)
+    .toMatch(
+      /^Regimen saved\. The schedule keeps .*: 4\smg, 2\smg\. The stock is counted in doses/,
+    );
+  await press('[data-end-episode]');
+  await expect.poll(status).toMatch(/^Drug regimen ended\. Today's doses won't be logged for you/);
+});
+
 test('a write that fails says so in its part and keeps what was typed, and the focus', async () => {
   await showEpisode({ startEpochDay: today + 3 });
   await press('[data-end-reason="decidedToStop"]');

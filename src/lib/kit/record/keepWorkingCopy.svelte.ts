@@ -1,0 +1,46 @@
+/** Lets what is typed into a working copy come back after a lock. */
+import { onDestroy, untrack } from 'svelte';
+import { deepClone } from './editorModel.ts';
+import { createFormKeeper } from './formKeeper.svelte.ts';
+import type { WorkingCopy } from './workingCopy.svelte.ts';
+
+interface Keeping<Value extends object> {
+  /** Tells the forms of a screen apart. */
+  readonly form: string;
+  /** Of the record; a new one has none. */
+  readonly id?: string;
+  /** For a form that the person opens first: what it begins with. */
+  blank?(): Value;
+  /** The person has left the form, so that nothing of it is kept. */
+  isLeft(): boolean;
+}
+
+/** For a component's setup. */
+export const keepWorkingCopy = <Value extends object>(
+  copy: WorkingCopy<Value | null>,
+  { form, id, blank, isLeft }: Keeping<Value>,
+) => {
+  const keeper = createFormKeeper(form);
+  let hasResumed = false;
+  $effect(() => {
+    if (hasResumed || !keeper.ready) return;
+    if (!copy.value && blank && keeper.taken?.id === id) copy.value = blank();
+    if (!copy.value) return;
+    hasResumed = true;
+    untrack(() => {
+      if (!copy.changed) copy.change(keeper.resume(id, copy.value!, true));
+    });
+  });
+  $effect(() => {
+    const value = deepClone(copy.value);
+    const isKept = copy.changed && !isLeft();
+    untrack(() => {
+      if (value && isKept) keeper.keep(id, value, copy.saved ?? {});
+      else keeper.forget();
+    });
+  });
+  // A sheet can take its form away before anything else happens.
+  onDestroy(() => {
+    if (isLeft()) keeper.forget();
+  });
+};
