@@ -75,11 +75,11 @@ test('a note being written comes back after a lock and a reload, and nobody can 
   expect(stored).not.toContain('Barista');
   await returnToApp(page);
   await typePin(page);
-  await expect(await openNote(page)).toHaveValue(note);
+  await expect(page.locator('textarea')).toHaveValue(note);
 
   await page.reload();
   await typePin(page);
-  await expect(await openNote(page)).toHaveValue(note);
+  await expect(page.locator('textarea')).toHaveValue(note);
   await save(page);
   await expect(page.getByText(/^1 entry since/)).toBeVisible();
 

@@ -3,6 +3,7 @@ import { BODY_REGION_NEUTRAL } from '#lib/data/body/bodyRegions.ts';
 import { isEmptyEntry } from '#lib/data/entries/entryContent.ts';
 import { randomUuid } from '#lib/data/tables/recordIdentity.ts';
 import { countFeltRegions, type EntrySectionKey } from './entrySections.ts';
+import type { EntryStep } from './entrySteps.ts';
 import type { JournalEntry } from '#lib/data/entries/journalEntry.ts';
 import type { EntryUpsert } from '#lib/data/entries/saveEntry.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
@@ -59,6 +60,8 @@ export class EntryDraft {
   cycleEvent = $state.raw<SideRecord<'cycleEvent'> | null>(null);
   presentationId = $state.raw<string | null>(null);
   openSection = $state.raw<EntrySectionKey | null>(null);
+  /** Where the person is in a new entry. */
+  step = $state.raw<EntryStep | null>(null);
 
   constructor(epochDay: EpochDay, entry?: JournalEntry, seedMood: number | null = null) {
     this.epochDay = epochDay;

@@ -1,5 +1,6 @@
 /** The part of an unsaved entry that can be kept as text: all but newly added media. */
 import { isEntrySectionKey, type EntrySectionKey } from './entrySections.ts';
+import { ENTRY_STEPS, type EntryStep } from './entrySteps.ts';
 import type { EntryDraft } from './entryDraft.svelte.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 
@@ -30,6 +31,8 @@ export interface EntryDraftSnapshot extends Kept {
   /** Older versions kept one. */
   readonly effectMarker?: EntryDraft['effectMarkers'][number];
   readonly openSection: EntrySectionKey | null;
+  /** Of a new entry; older versions kept none. */
+  readonly step?: EntryStep | null;
 }
 
 export const snapshotEntryDraft = (draft: EntryDraft): EntryDraftSnapshot => ({
@@ -54,11 +57,12 @@ export const snapshotEntryDraft = (draft: EntryDraft): EntryDraftSnapshot => ({
   cycleEvent: draft.cycleEvent,
   presentationId: draft.presentationId,
   openSection: draft.openSection,
+  step: draft.step,
 });
 
 /**
- * The same text for the same content, in whatever order it was chosen. Opening a section is no change;
- * adding a photo is one.
+ * The same text for the same content, in whatever order it was chosen. Opening a section or going to
+ * another step is no change; adding a photo is one.
  */
 export const entryDraftFingerprint = (draft: EntryDraft): string => {
   const countNew = (items: readonly { readonly kind: string }[]) =>
@@ -67,6 +71,7 @@ export const entryDraftFingerprint = (draft: EntryDraft): string => {
     ...snapshotEntryDraft(draft),
     uuid: undefined,
     openSection: undefined,
+    step: undefined,
     dims: Object.entries(draft.dims).sort(),
     tags: draft.tags.toSorted(),
     bodyRegions: Object.entries(draft.bodyRegions).sort(),
@@ -111,6 +116,7 @@ export const restoreEntryDraft = (draft: EntryDraft, snapshot: EntryDraftSnapsho
   draft.cycleEvent = snapshot.cycleEvent ?? null;
   draft.presentationId = snapshot.presentationId ?? null;
   draft.openSection = isEntrySectionKey(snapshot.openSection) ? snapshot.openSection : null;
+  draft.step = ENTRY_STEPS.find((step) => step === snapshot.step) ?? null;
 };
 
 /** Unsaved work on a new entry belongs to its day. */

@@ -5,6 +5,12 @@ import { journal } from '#lib/data/journal.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { currentBoot, dispatchBootEvent } from '#lib/lock/start/boot.svelte.ts';
 import { sessionLock } from '#lib/lock/session/openJournal.ts';
+import {
+  beginStepBackPreview,
+  cancelStepBackPreview,
+  moveStepBackPreview,
+  takeStepBack,
+} from '#lib/shell/navigation/stepBack.ts';
 import { refreshBrandMotif } from '#lib/theme/brandMotif.svelte.ts';
 import { openJournal } from '../../../test/openJournal.ts';
 import EntryEditor from './EntryEditor.svelte';
@@ -118,6 +124,38 @@ test('an opened section comes into view as far as its chip stays there, unless t
   scrollToOpenSection(find('#opened')!);
   await expect.poll(() => region.scrollTop).toBe(920);
   region.remove();
+});
+
+test('the back gesture draws the step before into view, and lets go of it when it is given up', async () => {
+  delete document.documentElement.dataset.a11yMotion;
+  await render(EntryEditor, { epochDay: 20_000, seedMood: 4, openSection: 'body' });
+  const opacity = (selector: string) => Number(getComputedStyle(find(selector)!).opacity);
+  const step = () => find('[data-entry-step]')!.dataset.entryStep;
+  const preview = '[data-entry-step-preview="marks"]';
+  await expect.poll(() => find('[data-save]:enabled')).toBeTruthy();
+
+  beginStepBackPreview();
+  moveStepBackPreview(0.5);
+  expect([opacity('[data-entry-step]'), opacity(preview)].map((one) => one.toFixed(1))).toEqual([
+    '0.5',
+    '0.5',
+  ]);
+  cancelStepBackPreview();
+  await expect.poll(() => find(preview)).toBeNull();
+  expect([step(), opacity('[data-entry-step]')]).toEqual(['body', 1]);
+
+  beginStepBackPreview();
+  const marks = find(preview);
+  moveStepBackPreview(0.9);
+  expect(takeStepBack()).toBe(true);
+  await expect.poll(step).toBe('marks');
+  expect(find('[data-entry-step]')).toBe(marks);
+  expect(document.querySelectorAll('[data-step-page]')).toHaveLength(1);
+  expect([marks!.inert, opacity('[data-entry-step]')]).toEqual([false, 1]);
+  // Without a preview it just goes there.
+  expect(takeStepBack()).toBe(true);
+  await expect.poll(step).toBe('today');
+  expect(takeStepBack()).toBe(false);
 });
 
 test('the scale of a chosen body region comes into view with it', async () => {

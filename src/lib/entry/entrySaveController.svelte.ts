@@ -63,6 +63,9 @@ export class EntrySaveController {
   /** The next screen is on its way; until it comes, this one stays as it is. */
   leaving = $state(false);
 
+  /** What the draft began with would be lost with it: it is kept even while nothing has changed. */
+  keepsUnchanged = $state(false);
+
   #pendingOperations = $state(0);
   /** Unsaved work from before has been looked for. */
   #mirrorRead = $state(false);
@@ -181,7 +184,8 @@ export class EntrySaveController {
   get isWorthKeeping() {
     if (this.isSaved) return false;
     const hasMood = this.inputs.entryId === undefined && this.draft.mood !== null;
-    return hasMood || this.#baseline === null || this.#fingerprint() !== this.#baseline;
+    const isChanged = this.#baseline === null || this.#fingerprint() !== this.#baseline;
+    return hasMood || isChanged || this.keepsUnchanged;
   }
 
   /** Keeps the unsaved work, or drops what is kept once there is nothing to lose. */

@@ -1,5 +1,5 @@
 /** Leads through the steps of a new entry. */
-import { tick } from 'svelte';
+import { flushSync, tick } from 'svelte';
 import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
 import { screenNames } from '#lib/kit/texts/screenNames.ts';
 import { sharedMessages } from '#lib/messages/sharedMessages.ts';
@@ -20,6 +20,7 @@ interface StepperInputs {
   readonly openSection?: EntrySectionKey | null;
   content(): StepContent;
   isBlocked(): boolean;
+  onShow(step: EntryStep): void;
 }
 
 const HEADINGS: Record<EntryStep, string> = {
@@ -36,29 +37,43 @@ const CONTINUE_LABELS: Record<EntryStep, string> = {
   writing: kitMessages.note,
 };
 
+/** One showing of a step; a later one is another. */
+interface StepPage {
+  readonly step: EntryStep;
+  readonly id: number;
+}
+
 export class EntryStepper {
-  #current = $state<EntryStep>('today');
+  #page = $state.raw<StepPage>({ step: 'today', id: 0 });
+  /** The step before, while a gesture draws it into view. */
+  #preview = $state.raw<StepPage>();
+  /** The next change is no movement. */
+  atOnce = false;
   /** The last change led back. */
   backwards = $state(false);
   /** What is read out about the step. */
   reminder = $state('');
 
   constructor(private readonly inputs: StepperInputs) {
-    const steps = entryStepsFor({ marks: true, body: true });
-    this.#current = firstStepFor(inputs.openSection, steps);
+    const steps = entryStepsFor(inputs.content());
+    this.#page = { step: firstStepFor(inputs.openSection, steps), id: 0 };
   }
 
   get current() {
-    return this.#current;
+    return this.#page.step;
+  }
+  /** All that is on the page; only the first can be used. */
+  get pages(): readonly StepPage[] {
+    return this.#preview ? [this.#page, this.#preview] : [this.#page];
   }
   get steps() {
-    return entryStepsFor(this.inputs.content(), this.#current);
+    return entryStepsFor(this.inputs.content(), this.current);
   }
   get heading() {
-    return HEADINGS[this.#current];
+    return HEADINGS[this.current];
   }
   get next(): EntryStep | undefined {
-    return this.steps[this.steps.indexOf(this.#current) + 1];
+    return this.steps[this.steps.indexOf(this.current) + 1];
   }
   get nextLabel() {
     const { next } = this;
@@ -67,19 +82,30 @@ export class EntryStepper {
     return next && CONTINUE_LABELS[next];
   }
   get previous(): EntryStep | undefined {
-    return this.steps[this.steps.indexOf(this.#current) - 1];
+    return this.steps[this.steps.indexOf(this.current) - 1];
   }
   get canGoBack() {
     return this.inputs.isNew && this.previous !== undefined && !this.inputs.isBlocked();
   }
 
   async goTo(step: EntryStep) {
-    if (!this.inputs.isNew || step === this.#current || this.inputs.isBlocked()) return;
-    this.backwards = ENTRY_STEPS.indexOf(step) < ENTRY_STEPS.indexOf(this.#current);
-    this.reminder = '';
+    if (!this.inputs.isNew || step === this.current || this.inputs.isBlocked()) return;
+    if (this.#preview) return;
+    this.backwards = ENTRY_STEPS.indexOf(step) < ENTRY_STEPS.indexOf(this.current);
     document.querySelector('[data-app-scroll-region]')?.scrollTo({ top: 0 });
-    this.#current = step;
+    this.#show(this.#pageOf(step));
     await tick();
+    this.focusHeading();
+  }
+
+  /** After a lock, for example: the step was there before, so nothing moves. */
+  returnTo(step: EntryStep) {
+    if (this.inputs.isNew && step !== this.current) {
+      this.#changeAtOnce(() => this.#show(this.#pageOf(step)));
+    }
+  }
+
+  focusHeading() {
     moveFocusTo(document.querySelector<HTMLElement>('[data-screen-title="entry"]'));
   }
 
@@ -88,5 +114,36 @@ export class EntryStepper {
     if (!this.canGoBack) return false;
     void this.goTo(this.previous!);
     return true;
+  }
+
+  /** Puts the step before beside the current one, and answers with both. */
+  beginPreview(): [current: Element, previous: Element] | undefined {
+    if (!this.canGoBack || this.#preview) return undefined;
+    this.#changeAtOnce(() => (this.#preview = this.#pageOf(this.previous!)));
+    const [current, previous] = this.pages.map(({ id }) =>
+      document.querySelector(`[data-step-page="${id}"]`),
+    );
+    return [current!, previous!];
+  }
+  endPreview(isTaken: boolean) {
+    const preview = this.#preview;
+    this.#changeAtOnce(() => {
+      this.#preview = undefined;
+      if (isTaken && preview) this.#show(preview);
+    });
+  }
+
+  #pageOf(step: EntryStep): StepPage {
+    return { step, id: this.#page.id + 1 };
+  }
+  #show(page: StepPage) {
+    this.reminder = '';
+    this.#page = page;
+    this.inputs.onShow(page.step);
+  }
+  #changeAtOnce(change: () => void) {
+    this.atOnce = true;
+    flushSync(change);
+    this.atOnce = false;
   }
 }

@@ -14,6 +14,11 @@ const en = {
   savedButStuck: 'Your entry is saved, but the next screen couldn’t open.',
   notePlaceholder: 'What happened? How did it feel?',
 
+  /** These stand in the note itself. */
+  howDidItGo: 'How did it go?',
+  yourQuestions: 'Your questions:',
+  sinceLastAppointment: 'Since your last appointment:',
+
   whatMarkedIt: 'What marked it?',
   andYourBody: 'And your body?',
   anythingElse: 'Anything else?',
@@ -51,6 +56,10 @@ const pl: typeof en = {
   goToDay: 'Dalej',
   savedButStuck: 'Wpis jest zapisany, ale nie udało się otworzyć następnego ekranu.',
   notePlaceholder: 'Co się wydarzyło? Jak się czujesz?',
+
+  howDidItGo: 'Jak poszło?',
+  yourQuestions: 'Twoje pytania:',
+  sinceLastAppointment: 'Od ostatniej wizyty:',
 
   whatMarkedIt: 'Co go zdefiniowało?',
   andYourBody: 'A twoje ciało?',

@@ -127,19 +127,36 @@ test('a lock takes no new photo or recording, and leaving asks before it does', 
   expect(badge('photos')).toBeUndefined();
   await otherDay.unmount();
   await writeEntry();
+  // Back on the step to which the person had gone.
+  await expect.poll(() => find('[data-entry-step="body"]')).not.toBeNull();
+  await press('[data-entry-continue]');
   await expect.poll(() => [badge('photos'), badge('voice')]).toEqual(['1', '1']);
   await save();
   const [{ photos }] = await journal.entries.entriesForDay(today - 1);
   expect(photos).toHaveLength(1);
 });
 
-test('photos that the lock finds half ready come back with the others', async () => {
+test('photos that a lock finds half ready come back to their entry, and are asked for their day', async () => {
   const locked = await writeEntry();
   await press('[data-add-photo]');
   await chooseFiles(await drawPicture(60, 80), await drawPicture(80, 60));
   dispatchBootEvent({ type: 'boot-failed', message: 'the journal has locked' });
   await locked.unmount();
+
+  const writeOther = () =>
+    render(EntryEditor, { epochDay: today, seedMood: 2, openSection: 'photos' });
+  const other = await writeOther();
+  await press('[data-add-photo]');
+  await chooseFiles(await drawPicture(40, 40));
+  await other.unmount();
+  const otherAgain = await writeOther();
+  await press('[data-photo-day-skip]');
+  await expect.poll(() => badge('photos')).toBe('1');
+  await otherAgain.unmount();
+
   await writeEntry();
+  await press('[data-photo-day-save]');
+  await press('[data-photo-day-skip]');
   await expect.poll(() => badge('photos')).toBe('2');
 });
 

@@ -56,17 +56,18 @@ export class EntryMedia {
    */
   async claim(): Promise<EntrySectionKey | undefined> {
     await this.controller.prepare(() => this.#addHeld());
-    if (await this.photos.claim(() => !this.#closed)) return 'photos';
+    await this.photos.claim(() => !this.#closed);
+    if (this.photos.waiting.length > 0) return 'photos';
     return (await this.video.claim()) ? 'video' : undefined;
   }
 
   /** The journal has locked: all that was added so far waits for the editor to come back. */
   hold() {
-    const { photos, recordings, videos } = this.controller.draft;
+    const { photos, recordings, videos, procedureRecovery } = this.controller.draft;
     const isNothingNew = [...photos, ...recordings, ...videos].every(
       ({ kind }) => kind === 'stored',
     );
-    if (isNothingNew && !this.busy) return this.close();
+    if (isNothingNew && !procedureRecovery?.photo && !this.busy) return this.close();
     this.#hold(this.controller.draft, this.#finish());
     this.#closed = true;
     this.video.interrupt();
@@ -87,14 +88,13 @@ export class EntryMedia {
       this.video.recording.finish(),
       this.photos.picking,
     ]);
-    const { photos, recordings, videos } = this.controller.draft;
+    const { photos, recordings, videos, procedureRecovery } = this.controller.draft;
     const { waiting, review } = this.photos;
-    const undated = [...waiting, ...(review.photo ? [review.photo] : [])];
+    const { procedureId, photo: healing } = procedureRecovery ?? {};
     return {
-      photos: [
-        ...photos.flatMap((item) => (item.kind === 'picked' ? [item.photo] : [])),
-        ...undated.map((photo) => ({ ...photo, epochDayOverride: null })),
-      ],
+      photos: photos.flatMap((item) => (item.kind === 'picked' ? [item.photo] : [])),
+      undated: [...waiting, ...(review.photo ? [review.photo] : [])],
+      healing: procedureId && healing ? [{ ...healing, procedureId }] : [],
       recordings: recordings.flatMap((item) => (item.kind === 'recorded' ? [item.bytes] : [])),
       videos: videos.flatMap((item) => (item.kind === 'recorded' ? [item.bytes] : [])),
     };
@@ -103,8 +103,13 @@ export class EntryMedia {
   async #addHeld() {
     const { draft } = this.controller;
     const media = await takeHeldMedia(draft, await nextDataKey(), () => !this.#closed);
-    media?.photos.forEach((photo) => draft.addPhoto(photo));
-    media?.recordings.forEach((bytes) => draft.addRecording(bytes));
-    media?.videos.forEach((bytes) => draft.addVideo(bytes));
+    if (!media) return;
+    media.photos.forEach((photo) => draft.addPhoto(photo));
+    this.photos.askForDays(media.undated);
+    for (const { procedureId, ...photo } of media.healing) {
+      draft.procedureRecovery = { ...draft.procedureRecovery, procedureId, photo };
+    }
+    media.recordings.forEach((bytes) => draft.addRecording(bytes));
+    media.videos.forEach((bytes) => draft.addVideo(bytes));
   }
 }

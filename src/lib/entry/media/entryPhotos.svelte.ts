@@ -38,23 +38,24 @@ export class EntryPhotos {
     return this.picking !== null || this.waiting.length > 0 || this.review.photo !== null;
   }
 
-  pick = async () => {
-    this.picking ??= this.controller
-      .prepare(async () => this.#askForDays(await pickPhotos(undefined, CLAIM_BY)))
-      .finally(() => (this.picking = null));
-    await this.picking;
-  };
+  pick = () =>
+    this.#whilePicking(async () => this.askForDays(await pickPhotos(undefined, CLAIM_BY)));
+  /** For another part of the entry, which puts it where it belongs. */
+  pickOne = (put: (photo: NormalizedPhoto) => void) =>
+    this.#whilePicking(async () => {
+      const [photo] = await pickPhotos(1);
+      if (photo) put(photo);
+    });
   capture = () => this.controller.prepare(this.review.capture);
 
-  /** Answers whether the lock had held back any. */
-  async claim(stillWanted: () => boolean) {
-    let found = false;
-    await this.controller.prepare(async () => {
-      const photos = await claimPendingPhotos(CLAIM_BY, stillWanted);
-      this.#askForDays(photos);
-      found = photos.length > 0;
-    });
-    return found;
+  /** Those that the lock had held back. */
+  claim = (stillWanted: () => boolean) =>
+    this.controller.prepare(async () =>
+      this.askForDays(await claimPendingPhotos(CLAIM_BY, stillWanted)),
+    );
+
+  view(photo: NormalizedPhoto) {
+    this.viewed = { kind: 'picked', photo: { ...photo, epochDayOverride: null } };
   }
 
   saveDay = () => this.#addFirst(epochDayFromIsoDate(this.day) ?? null);
@@ -69,7 +70,7 @@ export class EntryPhotos {
     if (saved) this.controller.draft.setPhotoStarred(id, !starred);
   }
 
-  #askForDays(photos: readonly NormalizedPhoto[]) {
+  askForDays(photos: readonly NormalizedPhoto[]) {
     if (this.waiting.length === 0) this.#proposeDay();
     this.waiting = [...this.waiting, ...photos];
   }
@@ -89,7 +90,12 @@ export class EntryPhotos {
   #takeFromCamera(photo: NormalizedPhoto) {
     const { draft } = this.controller;
     if (draft.epochDay === todayEpochDay()) draft.addPhoto({ ...photo, epochDayOverride: null });
-    else this.#askForDays([photo]);
+    else this.askForDays([photo]);
+  }
+
+  async #whilePicking(pick: () => Promise<void>) {
+    this.picking ??= this.controller.prepare(pick).finally(() => (this.picking = null));
+    await this.picking;
   }
 
   #lastPhoto(): PhotoReference {

@@ -5,10 +5,15 @@
  */
 import { openSealedBytes, sealBytes } from '#lib/data/rules/sealedBytes.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
+import type { NormalizedPhoto } from '#lib/data/photos/mediaRows.ts';
 import type { EntryDraft, PickedPhoto } from '../entryDraft.svelte.ts';
 
 export interface NewMedia {
   readonly photos: readonly PickedPhoto[];
+  /** Those whose day the person hasn't told yet. */
+  readonly undated: readonly NormalizedPhoto[];
+  /** How a surgery heals, by its id. */
+  readonly healing: readonly (NormalizedPhoto & { readonly procedureId: string })[];
   readonly recordings: readonly Uint8Array[];
   readonly videos: readonly Uint8Array[];
 }
@@ -19,7 +24,13 @@ interface HeldMedia {
   open(journalKey: Uint8Array): Promise<NewMedia>;
 }
 
-let held: HeldMedia | undefined;
+/** Another entry may be written, and interrupted, before its editor comes back. */
+let held: readonly HeldMedia[] = [];
+
+const belongsTo =
+  ({ id, epochDay }: EntryDraft) =>
+  (one: HeldMedia) =>
+    one.entryId === id && (id !== undefined || one.epochDay === epochDay);
 
 const KEY_BYTES = 32;
 
@@ -29,10 +40,12 @@ export const createMediaHold = (journalKey: Promise<Uint8Array>) => {
   const sealedKey = journalKey.then((outer) => sealBytes(outer, key));
   sealedKey.catch(() => undefined);
 
-  return ({ id, epochDay }: EntryDraft, media: Promise<NewMedia>) => {
+  return (draft: EntryDraft, media: Promise<NewMedia>) => {
+    const { id, epochDay } = draft;
+    const isOwn = belongsTo(draft);
     const sealed = media.then((all) => changeEach(all, (bytes) => sealBytes(key, bytes)));
     sealed.catch(() => undefined).finally(() => key.fill(0));
-    held = {
+    const own: HeldMedia = {
       entryId: id,
       epochDay,
       async open(outer) {
@@ -40,41 +53,42 @@ export const createMediaHold = (journalKey: Promise<Uint8Array>) => {
         return changeEach(await sealed, (bytes) => openSealedBytes(inner, bytes));
       },
     };
+    held = [...held.filter((one) => !isOwn(one)), own];
   };
 };
 
 /** Gives them once, and only to the entry that they were added to. */
 export const takeHeldMedia = async (
-  { id, epochDay }: EntryDraft,
+  draft: EntryDraft,
   journalKey: Uint8Array,
   stillWanted: () => boolean,
 ): Promise<NewMedia | undefined> => {
-  const found = held;
-  if (!found || found.entryId !== id || (id === undefined && found.epochDay !== epochDay)) {
-    return undefined;
-  }
-  const media = await found.open(journalKey).catch((error: unknown) => {
+  const found = held.find(belongsTo(draft));
+  const media = await found?.open(journalKey).catch((error: unknown) => {
     // It belonged to another journal, which has gone since.
     console.error('media from before the lock could not be opened', error);
     return undefined;
   });
   // Another lock may have come meanwhile.
   if (!stillWanted()) return undefined;
-  held = undefined;
+  held = held.filter((one) => one !== found);
   return media;
 };
 
 const changeEach = async (
-  { photos, recordings, videos }: NewMedia,
+  { photos, undated, healing, recordings, videos }: NewMedia,
   change: (bytes: Uint8Array) => Promise<Uint8Array>,
-): Promise<NewMedia> => ({
-  photos: await Promise.all(
-    photos.map(async (photo) => ({
-      ...photo,
-      full: await change(photo.full),
-      thumb: await change(photo.thumb),
-    })),
-  ),
-  recordings: await Promise.all(recordings.map(change)),
-  videos: await Promise.all(videos.map(change)),
-});
+): Promise<NewMedia> => {
+  const changePhoto = async <Photo extends NormalizedPhoto>(photo: Photo) => ({
+    ...photo,
+    full: await change(photo.full),
+    thumb: await change(photo.thumb),
+  });
+  return {
+    photos: await Promise.all(photos.map(changePhoto)),
+    undated: await Promise.all(undated.map(changePhoto)),
+    healing: await Promise.all(healing.map(changePhoto)),
+    recordings: await Promise.all(recordings.map(change)),
+    videos: await Promise.all(videos.map(change)),
+  };
+};

@@ -83,6 +83,20 @@ test('save bars move into the column, and can’t be pressed on their way out', 
   await bars[1].unmount();
 });
 
+test('a save bar shows whether it covers more of the screen', async () => {
+  document.body.innerHTML = `<div data-app-column>
+    <main data-app-scroll-region style="height: 200px; overflow-y: auto">
+      <section style="height: 300px"></section></main></div>`;
+  const children = html('<button>Save</button>');
+  await render(SaveBar, { target: find('section')!, props: { children } });
+  const marks = () => ['start', 'end'].filter((edge) => find(`[data-more-${edge}]`));
+  await expect.poll(marks).toEqual(['end']);
+  find('main')!.scrollTop = 50;
+  await expect.poll(marks).toEqual(['start', 'end']);
+  find('main')!.scrollTop = 100;
+  await expect.poll(marks).toEqual(['start']);
+});
+
 test('a record that another screen asked for opens once it is found, and again after a step', async () => {
   page.url = new URL('https://app.example/transition/tryouts?returnTo=%2Fmedia%2Fphotos');
   const onOpen = vi.fn();

@@ -27,9 +27,10 @@ export class SheetEdits {
 
   constructor(private readonly sheet: () => HTMLElement | undefined) {}
 
-  /** A field counts from the moment it is first entered. */
+  /** A field counts from the moment it is first entered; what is searched for is no loss. */
   remember = ({ target }: FocusEvent) => {
-    if (isTextField(target) && !this.#before.has(target)) this.#before.set(target, target.value);
+    if (!isTextField(target) || target.type === 'search') return;
+    if (!this.#before.has(target)) this.#before.set(target, target.value);
   };
 
   any() {

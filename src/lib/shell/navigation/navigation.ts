@@ -14,6 +14,7 @@ export interface NavigationStep {
 /** How many screens of this app lie behind the current one. */
 let depth = 0;
 let replacementPending = false;
+let justArrived = false;
 
 export const navigationDepth = () => depth;
 
@@ -29,6 +30,18 @@ export const nextHistoryDepth = (step: NavigationStep): number => {
 export const recordNavigationDepth = (step: NavigationStep) => {
   depth = nextHistoryDepth(step);
   replacementPending = false;
+};
+
+/** Told of each navigation before its screen opens. */
+export const noteArrival = ({ type }: NavigationStep) => {
+  justArrived = type !== 'popstate';
+};
+
+/** Whether a tap has led to the screen that opens now, and not a lock, a reload or the way back. */
+export const takeArrival = () => {
+  const arrived = justArrived;
+  justArrived = false;
+  return arrived;
 };
 
 interface ReplaceOptions {

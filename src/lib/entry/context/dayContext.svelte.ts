@@ -1,0 +1,119 @@
+/**
+ * What else an entry can take in, because the journal knows something about its day: how a tryout
+ * felt, a dose, a word on healing, a change first noticed, the cycle. Made in an editor's setup.
+ */
+import { episodesOnDay } from '#lib/data/care/regimenEpisode.ts';
+import { liveAnswer, liveQuery } from '#lib/data/journal.ts';
+import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
+import { referenceData } from '#lib/data/referenceData.svelte.ts';
+import { isAreaQuiet } from '#lib/data/rules/areaVisibility.ts';
+import { isCycleTrackingOn } from '#lib/health/cycleTracking.ts';
+import { trackTodayEpochDay } from '#lib/shell/dayClock.svelte.ts';
+import { findOpenTryout, findRecovery, isSameDose, offerDoses } from './offeredRecords.ts';
+import type { EpochDay } from '#lib/data/rules/epochDay.ts';
+import type { EntryDraft } from '../entryDraft.svelte.ts';
+
+interface ContextInputs {
+  /** Unknown until the entry has been read. */
+  day(): EpochDay | undefined;
+  draft(): EntryDraft;
+}
+
+/** While something is being read, or can't be, what depends on it isn't offered. */
+export class DayContext {
+  readonly #tryouts = liveQuery(({ tryouts }) => tryouts.getTryouts());
+  readonly #episodes = liveQuery(({ regimen }) => regimen.getEpisodes());
+  readonly #procedures = liveQuery(({ procedures }) => procedures.getProcedures());
+  readonly #areaStates = liveQuery(({ areaStates }) => areaStates.getAreaStates());
+  readonly #markers = liveQuery(({ personalEffects }) => personalEffects.getMarkers());
+  readonly #doses = liveAnswer(
+    () => this.inputs.day(),
+    ({ doses }, day) => doses.getDoses(day, day),
+  );
+  readonly #stock = liveAnswer(
+    () => this.inputs.day(),
+    ({ stock }, day) => stock.getProjections(day),
+  );
+
+  /** Stays while the person looks for the feeling that it belongs to. */
+  reflection = $state('');
+
+  constructor(private readonly inputs: ContextInputs) {
+    $effect(() => this.#dropOutdated());
+  }
+
+  get day() {
+    return this.inputs.day();
+  }
+  readonly tryout = $derived.by(() => {
+    const { day } = this;
+    return day === undefined ? undefined : findOpenTryout(this.#tryouts.value ?? [], day);
+  });
+  readonly doses = $derived.by(() => {
+    const [episodes, logged, day] = [this.#episodes.value, this.#doses.value, this.day];
+    return episodes && logged && day !== undefined ? offerDoses(episodes, logged, day) : [];
+  });
+  get stock() {
+    return this.#stock.value ?? [];
+  }
+  readonly recovery = $derived.by(() => {
+    const { day } = this;
+    return day === undefined ? undefined : findRecovery(this.#procedures.value ?? [], day);
+  });
+  readonly drugs = $derived.by(() => {
+    const { day } = this;
+    const episodes = this.#episodes.value ?? [];
+    return day === undefined ? [] : episodesOnDay(episodes, day).map(({ drug }) => drug);
+  });
+  get markers() {
+    return this.#markers.value ?? [];
+  }
+  get offersEffects() {
+    const states = this.#areaStates.value;
+    if (!states || !this.#markers.value || this.drugs.length === 0) return false;
+    return !isAreaQuiet('personalEffects', states, trackTodayEpochDay());
+  }
+  get offersCycle() {
+    return isCycleTrackingOn(this.#episodes.value ?? [], Date.now(), prefs.cycleTrackingChoice);
+  }
+
+  get isEmpty() {
+    const { tryout, doses, recovery, offersEffects, offersCycle } = this;
+    return !tryout && doses.length === 0 && !recovery && !offersEffects && !offersCycle;
+  }
+
+  /** What the entry brings along hasn't been compared with the journal yet: see below. */
+  get isChecking() {
+    const { tryoutFeltSense, doseLog, procedureRecovery } = this.inputs.draft();
+    return (
+      (tryoutFeltSense !== null && this.#tryouts.loading) ||
+      (procedureRecovery !== null && this.#procedures.loading) ||
+      (doseLog !== null && (this.#episodes.loading || this.#doses.loading))
+    );
+  }
+
+  /**
+   * An entry that waited through a lock may carry a dose that was logged since, and would log it
+   * twice; or something about a record that has gone, and then it could never be saved.
+   */
+  #dropOutdated() {
+    const draft = this.inputs.draft();
+    const { tryoutFeltSense, doseLog, procedureRecovery, effectMarkers } = draft;
+    const isGone = (records: readonly { readonly id: string }[] | undefined, id?: string) =>
+      records !== undefined && id !== undefined && !records.some((record) => record.id === id);
+
+    if (isGone(this.#tryouts.value, tryoutFeltSense?.tryoutId)) draft.tryoutFeltSense = null;
+    if (isGone(this.#procedures.value, procedureRecovery?.procedureId)) {
+      draft.procedureRecovery = null;
+    }
+    const areDosesKnown = this.#episodes.value && this.#doses.value;
+    if (doseLog && areDosesKnown && !this.doses.some((dose) => isSameDose(doseLog, dose))) {
+      draft.doseLog = null;
+    }
+    if (!referenceData.ready) return;
+    const types = new Set(referenceData.personalEffectTypes.map(({ key }) => key));
+    if (effectMarkers.some(({ effect }) => !types.has(effect))) {
+      draft.effectMarkers = effectMarkers.filter(({ effect }) => types.has(effect));
+    }
+  }
+}

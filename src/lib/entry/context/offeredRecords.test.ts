@@ -1,0 +1,77 @@
+import { expect, test } from 'vitest';
+import { startOfDayTimestamp } from '#lib/data/rules/epochDay.ts';
+import { findOpenTryout, findRecovery, offerDoses } from './offeredRecords.ts';
+import type { DoseEvent } from '#lib/data/care/doseEvent.ts';
+import type { RegimenEpisode } from '#lib/data/care/regimenEpisode.ts';
+
+const day = 20_000;
+
+const episode = (drug: string, changes: Partial<RegimenEpisode> = {}): RegimenEpisode => ({
+  id: drug,
+  drug,
+  drugClass: 'hrt',
+  ester: null,
+  dose: 2,
+  doseUnit: 'mg',
+  route: 'Sublingual tablet',
+  interval: 'daily',
+  startEpochDay: day - 10,
+  endEpochDay: null,
+  endReason: null,
+  ...changes,
+});
+const dose = (drug: string | null): DoseEvent => ({
+  id: 'dose',
+  timestamp: startOfDayTimestamp(day) + 60_000,
+  route: 'oral',
+  dose: 2,
+  doseUnit: 'mg',
+  status: 'taken',
+  source: 'person',
+  scheduled: null,
+  drug,
+});
+
+test('a dose is offered for each drug of the day that has none yet', () => {
+  const episodes = [
+    episode('Estradiol'),
+    episode('Progesterone', { route: 'somehow' }),
+    episode('Spironolactone', { dose: 0 }),
+    episode('Testosterone', { endEpochDay: day - 1 }),
+  ];
+  const offered = (...doses: DoseEvent[]) =>
+    offerDoses(episodes, doses, day).map(({ drug, route }) => [drug, route]);
+  expect(offered()).toEqual([
+    ['Estradiol', 'sublingual'],
+    ['Progesterone', undefined],
+  ]);
+  expect(offered(dose(' ESTRADIOL '))).toEqual([['Progesterone', undefined]]);
+  // Without a name it counts for the only drug that was running.
+  expect(offerDoses([episode('Estradiol')], [dose(null)], day)).toEqual([]);
+});
+
+test('healing is asked about from the first day after a surgery until the ninetieth', () => {
+  const after = (days: number | null) =>
+    findRecovery(
+      [{ id: 'top', name: 'Top surgery', surgeryEpochDay: days === null ? null : day - days }],
+      day,
+    )?.daysSince;
+  expect([-1, 0, 1, 90, 91, null].map(after)).toEqual([
+    undefined,
+    undefined,
+    1,
+    90,
+    undefined,
+    undefined,
+  ]);
+});
+
+test('only a name or pronouns that were being tried by then are asked about', () => {
+  const tryout = { kind: 'name', startEpochDay: day, endEpochDay: null } as const;
+  const offered = (changes: Partial<Parameters<typeof findOpenTryout>[0][number]>) =>
+    findOpenTryout([{ ...tryout, ...changes }], day) !== undefined;
+  expect(offered({ kind: 'pronouns' })).toBe(true);
+  expect(offered({ kind: 'makeup' })).toBe(false);
+  expect(offered({ endEpochDay: day })).toBe(false);
+  expect(offered({ startEpochDay: day + 1 })).toBe(false);
+});

@@ -1,0 +1,71 @@
+/** Which records of other areas an entry can bring along, from what the journal knows of its day. */
+import { matchRoute, type DoseRoute } from '#lib/data/care/doseRoutes.ts';
+import {
+  episodesOnDay,
+  resolveDoseDrug,
+  type RegimenEpisode,
+} from '#lib/data/care/regimenEpisode.ts';
+import { sameDrug } from '#lib/data/rules/drugKey.ts';
+import type { DoseEvent } from '#lib/data/care/doseEvent.ts';
+import type { Procedure } from '#lib/data/health/procedures.ts';
+import type { EpochDay } from '#lib/data/rules/epochDay.ts';
+import type { Tryout } from '#lib/data/transition/tryouts.ts';
+
+/** Healing is asked about from the day after a surgery until this one. */
+const RECOVERY_DAYS = 90;
+
+/** A name or pronouns that were being tried on that day, and still are. */
+export const findOpenTryout = <
+  Tried extends Pick<Tryout, 'kind' | 'startEpochDay' | 'endEpochDay'>,
+>(
+  tryouts: readonly Tried[],
+  day: EpochDay,
+): Tried | undefined =>
+  tryouts.find(
+    ({ kind, startEpochDay, endEpochDay }) =>
+      (kind === 'name' || kind === 'pronouns') && endEpochDay === null && startEpochDay <= day,
+  );
+
+export interface OfferedDose {
+  readonly dose: number;
+  readonly doseUnit: string;
+  readonly drug: string;
+  readonly route?: DoseRoute;
+}
+
+/** The doses of the day's regimens whose drug has none yet. */
+export const offerDoses = (
+  episodes: readonly RegimenEpisode[],
+  dosesOfDay: readonly DoseEvent[],
+  day: EpochDay,
+): OfferedDose[] => {
+  const logged = dosesOfDay.flatMap((dose) => resolveDoseDrug(episodes, dose).drug ?? []);
+  return episodesOnDay(episodes, day)
+    .filter(({ drug, dose }) => dose > 0 && !logged.some((other) => sameDrug(other, drug)))
+    .map(({ dose, doseUnit, drug, route: typed }) => {
+      const route = matchRoute(typed, []);
+      return { dose, doseUnit, drug, ...(route && { route }) };
+    });
+};
+
+/** A drug can be taken in two ways at a time, so its name alone doesn't tell. */
+export const isSameDose = (
+  one: { readonly dose: number; readonly drug?: string | null; readonly route?: string },
+  other: OfferedDose,
+) => sameDrug(one.drug ?? '', other.drug) && one.dose === other.dose && one.route === other.route;
+
+export interface Recovery {
+  readonly procedureId: string;
+  readonly name: string;
+  readonly daysSince: number;
+}
+
+export const findRecovery = (
+  procedures: readonly Pick<Procedure, 'id' | 'name' | 'surgeryEpochDay'>[],
+  day: EpochDay,
+): Recovery | undefined =>
+  procedures
+    .flatMap(({ id, name, surgeryEpochDay }) =>
+      surgeryEpochDay === null ? [] : [{ procedureId: id, name, daysSince: day - surgeryEpochDay }],
+    )
+    .find(({ daysSince }) => daysSince >= 1 && daysSince <= RECOVERY_DAYS);

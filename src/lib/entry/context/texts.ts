@@ -1,0 +1,66 @@
+/** What an entry asks about its day, beyond the entry itself. */
+const en = {
+  tryout: (name: string) => `Tryout: ${name}`,
+  feltSense: {
+    5: 'Euphoric',
+    4: 'Affirming',
+    3: 'Neutral',
+    2: 'Uncomfortable',
+    1: 'Dysphoric',
+  },
+  shortReflection: 'Short reflection (optional)',
+
+  logDose: (drug: string, dose: string, unit: string) => `Log ${dose}${unit} ${drug} taken`,
+
+  daysAfterSurgery: (day: number, name: string) => `Day ${day} after surgery: ${name}`,
+  howIsHealing: 'How is healing going today?',
+  viewPhoto: 'View photo',
+  addHealingPhoto: 'Add healing photo',
+  removeHealingPhoto: 'Remove healing photo',
+
+  remove: (name: string) => `Remove ${name}`,
+  noticedChange: 'Noticed a physical change?',
+  recordChange: 'Record a physical change',
+  searchChanges: 'Search changes',
+  clearSearch: 'Clear the search',
+  yourOwn: 'Your own',
+  noticedOn: (date: string) => `Noticed ${date}`,
+  noChangeMatches: 'No change matches that.',
+  showAllChanges: 'Show all changes',
+
+  cycle: { period_occurred: 'Period', spotting: 'Spotting', nothing_this_month: 'Clear' },
+};
+
+const pl: typeof en = {
+  tryout: (name) => `Próba: ${name}`,
+  feltSense: {
+    5: 'Euforycznie',
+    4: 'Afirmująco',
+    3: 'Neutralnie',
+    2: 'Niekomfortowo',
+    1: 'Dysforycznie',
+  },
+  shortReflection: 'Krótka refleksja (opcjonalnie)',
+
+  logDose: (drug, dose, unit) => `Zapisz przyjęcie: ${drug}, ${dose} ${unit}`.trimEnd(),
+
+  daysAfterSurgery: (day, name) => `Dzień ${day} po operacji: ${name}`,
+  howIsHealing: 'Jak dziś przebiega rekonwalescencja?',
+  viewPhoto: 'Zobacz zdjęcie',
+  addHealingPhoto: 'Dodaj zdjęcie z rekonwalescencji',
+  removeHealingPhoto: 'Usuń zdjęcie z rekonwalescencji',
+
+  remove: (name) => `Usuń: ${name}`,
+  noticedChange: 'Czy coś się zmieniło w ciele?',
+  recordChange: 'Zapisz zmianę w ciele',
+  searchChanges: 'Przeszukaj',
+  clearSearch: 'Wyczyść wyszukiwanie',
+  yourOwn: 'Twoje własne',
+  noticedOn: (date) => `Zauważono ${date}`,
+  noChangeMatches: 'Żadna zmiana tu nie pasuje.',
+  showAllChanges: 'Pokaż wszystkie zmiany',
+
+  cycle: { period_occurred: 'Krwawienie', spotting: 'Plamienie', nothing_this_month: 'Pusto' },
+};
+
+export const contextTexts = LOCALE === 'pl' ? pl : en;

@@ -1,0 +1,52 @@
+/** How an entry about an appointment begins: with what was said there, and what was recorded since. */
+import { journal } from '#lib/data/journal.ts';
+import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { buildDebriefRecordLines, type DebriefRecordLine } from '#lib/health/debrief.ts';
+import { readInTheRoomAnswers, type PrepAnswer } from '#lib/health/inTheRoomAnswers.ts';
+import { formatDayShort } from '#lib/kit/format/days.ts';
+import { entryTexts as texts } from './texts.ts';
+import type { EntrySaveController } from './entrySaveController.svelte.ts';
+
+/** `resumed`: words that were kept from before count for more. */
+export const beginDebrief = async (
+  controller: EntrySaveController,
+  appointmentId: string,
+  resumed: Promise<void>,
+) => {
+  if (!controller.draft.note) controller.draft.note = texts.howDidItGo;
+  await controller.prepare(async () => {
+    await resumed;
+    const lines = await readRecordLines(appointmentId).catch((error: unknown) => {
+      console.error('the records since the appointment could not be read', error);
+      return [];
+    });
+    const { draft } = controller;
+    if (draft.note !== texts.howDidItGo) return;
+    const answers = readInTheRoomAnswers(appointmentId);
+    draft.note = [draft.note, ...answerBlock(answers), ...recordBlock(lines)].join('\n\n');
+    // They stand nowhere else, and a lock forgets them.
+    if (answers.length > 0) controller.keepsUnchanged = true;
+  });
+};
+
+const readRecordLines = async (appointmentId: string) => {
+  const appointment = await journal.appointments.getAppointment(appointmentId);
+  if (!appointment) return [];
+  const span = [appointment.epochDay, todayEpochDay()] as const;
+  return buildDebriefRecordLines(
+    ...(await Promise.all([
+      journal.labs.getResultsInRange(...span),
+      journal.sideEffects.getSideEffectsInRange(...span),
+    ])),
+  );
+};
+
+const answerBlock = (answers: readonly PrepAnswer[]) => {
+  const pairs = answers.map(({ question, answer }) => `${question}\n${answer}`);
+  return pairs.length > 0 ? [`${texts.yourQuestions}\n${pairs.join('\n\n')}`] : [];
+};
+
+const recordBlock = (lines: readonly DebriefRecordLine[]) => {
+  const dated = lines.map(({ epochDay, text }) => `${formatDayShort(epochDay)}: ${text}`);
+  return dated.length > 0 ? [[texts.sinceLastAppointment, ...dated].join('\n')] : [];
+};
