@@ -245,6 +245,25 @@ const measureDoseLog = async (page: Page) => {
   );
 };
 
+const FOUND = '[data-search-count]';
+
+/** A common word, so that the list is long. */
+const measureSearch = async (page: Page) => {
+  await openPath(page, '/search');
+  const field = page.getByRole('searchbox');
+  await field.fill('spacer');
+  return toRow(
+    'searching everything for a word',
+    await repeat(page, async () => {
+      await page.locator(FOUND).waitFor();
+      await field.fill('');
+      await page.locator(FOUND).waitFor({ state: 'detached' });
+      await page.waitForTimeout(600);
+      return { tap: '[data-recent-search-row]', shows: FOUND };
+    }),
+  );
+};
+
 const measureJournalScreens = (address: string): Promise<Measurement[]> =>
   withDevice(address, async (page) => {
     await serveBench(page);
@@ -254,7 +273,13 @@ const measureJournalScreens = (address: string): Promise<Measurement[]> =>
 
     const rows = [...(await measureUnlock(page)), await measureSave(page)];
     await page.locator('a[href="/calendar"]').filter({ visible: true }).click();
-    return [...rows, await measureMonth(page), await measureDay(page), await measureDoseLog(page)];
+    return [
+      ...rows,
+      await measureMonth(page),
+      await measureDay(page),
+      await measureDoseLog(page),
+      await measureSearch(page),
+    ];
   });
 
 export const measureScreens = async (address: string): Promise<Measurement[]> => [

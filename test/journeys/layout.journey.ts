@@ -72,6 +72,9 @@ for (const [name, width, fontSize] of [
         '/settings',
         '/settings/notifications',
         '/settings/security',
+        '/settings/tags',
+        '/settings/trash',
+        '/search',
       ]) {
         await openPath(page, path);
         await expectWhole(path);

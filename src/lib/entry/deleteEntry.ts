@@ -1,5 +1,6 @@
 /** Sends an entry to the trash, or away for good, and offers to bring it back. */
 import { journal } from '#lib/data/journal.ts';
+import { attemptSave } from '#lib/kit/record/saveRunners.svelte.ts';
 import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
 import { entryTexts as texts } from './texts.ts';
@@ -29,13 +30,10 @@ export const tellEntryRemoved = (id: number, forever: boolean) => {
   });
 };
 
-export const restoreEntry = async (id: number) => {
-  try {
+/** Answers whether it could be done; an entry that has gone for good meanwhile is told so. */
+export const restoreEntry = (id: number) =>
+  attemptSave(async () => {
     const answer = await journal.entries.restoreEntry(id);
     const message = answer === 'not-found' ? texts.alreadyRemoved : texts.restored;
     showToast(message, { kind: 'saved' });
-  } catch (error) {
-    console.error('could not restore the entry', error);
-    showToast(texts.couldNotRestore);
-  }
-};
+  }, texts.couldNotRestore);

@@ -3,7 +3,6 @@ import { genitiveOfScaleEnd } from '#lib/messages/vocabularyNames.ts';
 
 const en = {
   calendar: 'Calendar',
-  search: 'Search',
   colourDaysBy: 'Colour days by',
   showMonth: 'Show month',
   hideMonth: 'Hide month',
@@ -21,7 +20,6 @@ const en = {
 };
 const pl: typeof en = {
   calendar: 'Kalendarz',
-  search: 'Szukaj',
   colourDaysBy: 'Koloruj dni według',
   showMonth: 'Pokaż miesiąc',
   hideMonth: 'Ukryj miesiąc',

@@ -59,7 +59,10 @@ const sections: readonly SettingsSection[] = [
   },
   {
     title: texts.yourLists,
-    rows: [ModesRow],
+    rows: [
+      ModesRow,
+      { key: 'tags', icon: 'tag', title: screenNames.manageTags, href: '/settings/tags' },
+    ],
   },
   {
     title: texts.privacyAndData,
@@ -71,6 +74,7 @@ const sections: readonly SettingsSection[] = [
         href: '/settings/security',
         status: () => summarizeAccess(bootState.accessMode, prefs.lockAfter),
       },
+      { key: 'trash', icon: 'trash', title: screenNames.trash, href: '/settings/trash' },
     ],
   },
   {
