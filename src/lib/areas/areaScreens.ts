@@ -1,4 +1,4 @@
-/** Which areas can be opened. Once an area's screen is there, the compiler asks for its line here. */
+/** Which screens can be opened. Once an area's screen is there, the compiler asks for its line here. */
 import type { PageRouteId } from '$app/types';
 import type { AreaKey, AreaKeyAt } from './areaCatalogue.ts';
 
@@ -10,3 +10,13 @@ const openAreas: Readonly<Record<OpenArea, true> & Partial<Record<ClosedArea, ne
 };
 
 export const hasAreaScreen = (key: AreaKey): boolean => Object.hasOwn(openAreas, key);
+
+/** Screens beside the areas to which others lead as soon as they are there. */
+type LinkedScreen = '/settings/export';
+type OpenScreen = Extract<LinkedScreen, PageRouteId>;
+
+const openScreens: Readonly<
+  Record<OpenScreen, true> & Partial<Record<Exclude<LinkedScreen, OpenScreen>, never>>
+> = {};
+
+export const hasLinkedScreen = (path: LinkedScreen): boolean => Object.hasOwn(openScreens, path);

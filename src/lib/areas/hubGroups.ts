@@ -30,14 +30,17 @@ const ALL_GROUPS: readonly HubGroup[] = [...HUB_GROUPS, 'finished'];
 
 export const hubGroupIndex = (group: HubGroup): number => ALL_GROUPS.indexOf(group);
 
-export const groupHubRows = (context: HubContext): HubRowGroup[] => {
-  const rows = AREA_CATALOGUE.filter(
+/** In the order of the catalogue. */
+export const listHubRows = (context: HubContext): HubRow[] =>
+  AREA_CATALOGUE.filter(
     (entry) =>
       context.hasScreen(entry.key) &&
       !isCatalogueAreaHidden(entry, context.states) &&
       (entry.key !== 'cycle-events' || context.cycleVisible),
-  ).map((spec): HubRow => ({ spec, line: computeHubLine(spec, context) }));
+  ).map((spec) => ({ spec, line: computeHubLine(spec, context) }));
 
+export const groupHubRows = (context: HubContext): HubRowGroup[] => {
+  const rows = listHubRows(context);
   const groupOf = ({ spec, line }: HubRow) => (line.kind === 'finished' ? 'finished' : spec.home);
   return ALL_GROUPS.map((key) => ({
     key,

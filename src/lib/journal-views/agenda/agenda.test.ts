@@ -1,0 +1,106 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { openJournal } from '../../../../test/openJournal.ts';
+import { journal, type Journal } from '#lib/data/journal.ts';
+import { epochDayOfYmd } from '#lib/data/rules/epochDay.ts';
+import { buildAgenda, readAgendaInputs } from './agenda.ts';
+import { comingMarksToRows } from './agendaMarks.ts';
+
+const closedAreas = vi.hoisted(() => new Set<string>());
+vi.mock('#lib/areas/areaScreens.ts', () => ({
+  hasAreaScreen: (key: string) => !closedAreas.has(key),
+}));
+
+const today = epochDayOfYmd(2026, 3, 15)!;
+
+let areas: Journal;
+beforeEach(async () => {
+  closedAreas.clear();
+  await openJournal();
+  areas = journal;
+});
+
+const agenda = async () => buildAgenda(await readAgendaInputs(areas, today));
+const visit = (daysAhead: number, place: string | null = null) =>
+  areas.appointments.upsertAppointment({ epochDay: today + daysAhead, kind: 'Blood test', place });
+
+/** One dose every so many days, ever since `start`. */
+const prescribe = async (everyNDays: number, start: number) => {
+  const episodeId = await areas.regimen.upsertEpisode({
+    drug: 'Estradiol',
+    ester: null,
+    dose: 4,
+    doseUnit: 'mg',
+    route: 'im',
+    interval: '',
+    startEpochDay: start,
+    endEpochDay: null,
+    endReason: null,
+  });
+  await areas.doses.upsertSchedule({
+    episodeId,
+    recurrence: { kind: 'everyNDays', everyNDays },
+    dosesPerDay: 1,
+    doseAmounts: null,
+    autoLogFromEpochDay: null,
+  });
+};
+
+test('the first three days to come are shown, the others folded', async () => {
+  expect(await agenda()).toBeUndefined();
+  for (const daysAhead of [30, 29, 4, 2]) await visit(daysAhead);
+  await areas.procedures.upsertProcedure({
+    name: 'Surgery',
+    kind: 'custom',
+    surgeryEpochDay: today + 2,
+  });
+  const { shown, folded } = (await agenda())!;
+  const mark = ({ kind, epochDay }: (typeof shown)[number]) => `${kind} ${epochDay - today}`;
+  expect(shown.map(mark)).toEqual(['appointment 2', 'surgery 2', 'appointment 4']);
+  expect(folded.map(mark)).toEqual(['appointment 29']);
+});
+
+test('today’s only visit opens itself; several lead to their list', async () => {
+  const id = await visit(0, 'Clinic');
+  expect((await agenda())!.shown).toEqual([
+    {
+      kind: 'appointment',
+      epochDay: today,
+      href: `/health/appointments/${id}`,
+      visit: { title: 'Blood test', place: 'Clinic', more: 0 },
+    },
+  ]);
+  await visit(0);
+  const [item] = (await agenda())!.shown;
+  expect([item.href, item.visit!.more]).toEqual(['/health/appointments', 1]);
+});
+
+test.each([
+  { schedule: 'weekly, three days ago', everyNDays: 7, start: today - 10, passed: today - 3 },
+  {
+    schedule: 'every three days: the last one',
+    everyNDays: 3,
+    start: today - 7,
+    passed: today - 1,
+  },
+  { schedule: 'every day', everyNDays: 1, start: today - 7, passed: undefined },
+  { schedule: 'fortnightly, longer ago', everyNDays: 14, start: today - 8, passed: undefined },
+])('a dose that nobody logged: $schedule', async ({ everyNDays, start, passed }) => {
+  await prescribe(everyNDays, start);
+  expect((await agenda())?.passedDoseDay).toBe(passed);
+});
+
+test('what has no screen yet is not announced', async () => {
+  await visit(1);
+  await areas.milestones.upsertMilestone({ name: 'Out', epochDay: today + 1 });
+  closedAreas.add('appointments');
+  expect((await agenda())!.shown.map(({ kind }) => kind)).toEqual(['milestone']);
+  const marks = await areas.dayAhead.getDayAhead(today + 1, today + 1, today);
+  expect(comingMarksToRows(marks)).toEqual([
+    {
+      key: 'coming-milestone',
+      icon: 'summit',
+      title: 'Milestone',
+      href: '/transition/milestones',
+    },
+  ]);
+});

@@ -1,0 +1,89 @@
+import { beforeEach, expect, test } from 'vitest';
+import { openJournal } from '../../../../test/openJournal.ts';
+import { journal } from '#lib/data/journal.ts';
+import { epochDayOfYmd, timestampOfDayAndTime } from '#lib/data/rules/epochDay.ts';
+import { buildDosePanel, readDoseFacts } from './dosePanel.ts';
+
+const today = epochDayOfYmd(2026, 3, 15)!;
+
+beforeEach(() => openJournal());
+
+const panel = async () => {
+  const tile = buildDosePanel(await readDoseFacts(journal, today));
+  return tile && `${tile.tier}: ${tile.value}, ${tile.note}`;
+};
+
+interface Prescription {
+  readonly start?: number;
+  readonly everyNDays?: number;
+  readonly dosesPerDay?: number;
+}
+
+const prescribe = async (
+  drug: string,
+  { start = today, everyNDays, dosesPerDay = 1 }: Prescription = {},
+) => {
+  const episodeId = await journal.regimen.upsertEpisode({
+    drug,
+    ester: null,
+    dose: 4,
+    doseUnit: 'mg',
+    route: 'IM',
+    interval: '',
+    startEpochDay: start,
+    endEpochDay: null,
+    endReason: null,
+  });
+  if (everyNDays) {
+    await journal.doses.upsertSchedule({
+      episodeId,
+      recurrence: { kind: 'everyNDays', everyNDays },
+      dosesPerDay,
+      doseAmounts: null,
+      autoLogFromEpochDay: null,
+    });
+  }
+  return episodeId;
+};
+const log = (drug: string, time: string) =>
+  journal.doses.upsertDose({
+    timestamp: timestampOfDayAndTime(today, time),
+    route: 'im',
+    dose: 4,
+    doseUnit: 'mg',
+    drug,
+  });
+
+test('the next dose is told: today, on a later day, or none where no schedule names it', async () => {
+  expect(await panel()).toBeUndefined();
+  await prescribe('Estradiol', { start: today - 40 });
+  expect(await panel()).toBe('moment: Estradiol, undefined');
+  await prescribe('Progesterone', { start: today - 1, everyNDays: 3 });
+  expect(await panel()).toBe('moment: Progesterone, Next Tuesday 17 March');
+  await prescribe('Testosterone', { everyNDays: 7 });
+  expect(await panel()).toBe(
+    'today: Testosterone, A dose today · 4 mg · Intramuscular · also Progesterone',
+  );
+  await log('Testosterone', '08:00');
+  expect(await panel()).toMatch(/^today: Testosterone, Logged at 8:00 · also Progesterone$/);
+});
+
+test('the first of two doses a day doesn’t hide the second', async () => {
+  await prescribe('Estradiol', { everyNDays: 1, dosesPerDay: 2 });
+  await log('Estradiol', '08:00');
+  expect(await panel()).toMatch(/A dose today/);
+  await log('Estradiol', '20:00');
+  expect(await panel()).toMatch(/Logged at 20:00/);
+});
+
+test('a paused dose isn’t asked for, and a planned change of dose is no second drug', async () => {
+  const episodeId = await prescribe('Estradiol', { everyNDays: 7 });
+  await prescribe('estradiol', { start: today + 10, everyNDays: 7 });
+  await journal.doses.upsertPause({
+    episodeId,
+    startEpochDay: today,
+    endEpochDay: today + 3,
+    reason: '',
+  });
+  expect(await panel()).toBe('moment: Estradiol, Next Sunday 22 March');
+});

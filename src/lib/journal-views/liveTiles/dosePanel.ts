@@ -1,0 +1,132 @@
+/** The tile that tells the next dose, or that today's is logged. */
+import { DOSE_LOOKAHEAD_DAYS } from '#lib/areas/forwardLines.ts';
+import type { DoseEvent } from '#lib/data/care/doseEvent.ts';
+import { matchRoute, ROUTE_OPTIONS, routeLabel } from '#lib/data/care/doseRoutes.ts';
+import {
+  isDailySchedule,
+  type DosePause,
+  type DoseSchedule,
+  type DoseSlot,
+} from '#lib/data/care/doseSchedule.ts';
+import { matchDosesToSlots } from '#lib/data/care/doseSlots.ts';
+import { episodesOnDay, type RegimenEpisode } from '#lib/data/care/regimenEpisode.ts';
+import type { Journal } from '#lib/data/journal.ts';
+import { sameDrug } from '#lib/data/rules/drugKey.ts';
+import { epochDayOfTimestamp, type EpochDay } from '#lib/data/rules/epochDay.ts';
+import { formatClockTime, formatEpochDay } from '#lib/kit/format/days.ts';
+import { formatNumber } from '#lib/kit/format/numbers.ts';
+import type { LiveTile } from './liveTiles.ts';
+import { liveTileTexts as texts } from './texts.ts';
+
+/** Doses that far away share the panel with today's. */
+const NEAR_DAYS = 30;
+
+export interface DoseFacts {
+  readonly today: EpochDay;
+  readonly episodes: readonly RegimenEpisode[];
+  readonly schedules: readonly DoseSchedule[];
+  readonly pauses: readonly DosePause[];
+  /** From yesterday's slots on. */
+  readonly doses: readonly DoseEvent[];
+}
+
+/** One regimen in the panel. */
+interface Lane {
+  readonly episode: RegimenEpisode;
+  readonly next?: DoseSlot;
+  /** When today's dose was logged, once none is open any more. */
+  readonly loggedAt?: number;
+}
+
+/** All or nothing: without the pauses alone, the panel would ask for a dose that is paused. */
+export const readDoseFacts = async (
+  { regimen, doses }: Journal,
+  today: EpochDay,
+): Promise<DoseFacts> => {
+  const [episodes, schedules, pauses, logged] = await Promise.all([
+    regimen.getEpisodes(),
+    doses.getSchedules(),
+    doses.getPauses(),
+    doses.getDosesForSlots(today - 1, today + DOSE_LOOKAHEAD_DAYS),
+  ]);
+  return { today, episodes, schedules, pauses, doses: logged };
+};
+
+export const buildDosePanel = (facts: DoseFacts): LiveTile | undefined => {
+  const [lead, ...others] = listLanes(facts);
+  if (!lead) return undefined;
+  const { drug } = lead.episode;
+  const otherDrugs = others.map(({ episode }) => episode.drug).filter((it) => !sameDrug(it, drug));
+  const also = otherDrugs.length > 0 && texts.alsoDrugs([...new Set(otherDrugs)].join(', '));
+  const isDueToday = lead.next?.epochDay === facts.today || lead.loggedAt !== undefined;
+  return {
+    key: 'dose-panel',
+    tier: isDueToday ? 'today' : 'moment',
+    title: texts.doses,
+    value: drug,
+    note: [describeStatus(lead, facts), also].filter(Boolean).join(' · ') || undefined,
+    href: '/care/doses',
+    action: {
+      icon: 'plus',
+      text: texts.log,
+      label: texts.log,
+      href: '/care/doses?add=1',
+      attrs: { 'data-dose-add': '' },
+    },
+    attrs: { 'data-dose-panel-tile': '' },
+  };
+};
+
+const scheduleOf = ({ id }: RegimenEpisode, { schedules }: DoseFacts) =>
+  schedules.find(({ episodeId }) => episodeId === id);
+
+/** Whoever has doses on some days only sees those; a daily dose needs no announcement beside them. */
+const listLanes = (facts: DoseFacts): Lane[] => {
+  const { today, episodes } = facts;
+  const running = episodesOnDay(episodes, today);
+  if (running.length === 0) return [];
+  const onSomeDays = episodes.filter((episode) => {
+    const { startEpochDay: start } = episode;
+    const schedule = scheduleOf(episode, facts);
+    const isNear = running.includes(episode) || (start > today && start < today + NEAR_DAYS);
+    return isNear && schedule && !isDailySchedule(schedule);
+  });
+  const shown = onSomeDays.length > 0 ? onSomeDays : running.slice(0, 1);
+  /** Today's open doses first, then what was logged today, then the days to come. */
+  const rank = ({ next, loggedAt }: Lane) =>
+    loggedAt === undefined ? (next?.epochDay ?? Infinity) : today + 0.5;
+  return shown.map((episode) => toLane(episode, facts)).toSorted((a, b) => rank(a) - rank(b));
+};
+
+const toLane = (episode: RegimenEpisode, facts: DoseFacts): Lane => {
+  const { today, episodes, doses, pauses } = facts;
+  const schedule = scheduleOf(episode, facts);
+  if (!schedule) return { episode };
+  const last = today + DOSE_LOOKAHEAD_DAYS;
+  const { rows } = matchDosesToSlots(episodes, doses, schedule, pauses, today, last);
+  const next = rows.find(({ dose }) => dose === null)?.slot;
+  // Of two doses a day, the first one logged must not hide that the second is due.
+  if (next?.epochDay === today) return { episode, next };
+  const loggedToday = rows.findLast(
+    ({ slot, dose }) =>
+      slot.epochDay === today && dose && epochDayOfTimestamp(dose.timestamp) === today,
+  );
+  return { episode, next, loggedAt: loggedToday?.dose?.timestamp };
+};
+
+const describeStatus = ({ episode, next, loggedAt }: Lane, { today, doses }: DoseFacts) => {
+  if (loggedAt !== undefined) return texts.loggedAt(formatClockTime(loggedAt));
+  const wasLoggedForPerson = doses.some(
+    ({ source, autoLogSlot: slot }) =>
+      source === 'schedule' && slot?.episodeId === episode.id && slot.epochDay === today - 1,
+  );
+  if (wasLoggedForPerson) return texts.loggedForYou;
+  if (!next) return undefined;
+  if (next.epochDay > today) {
+    const weekdayAndDay = { weekday: 'long', day: 'numeric', month: 'long' } as const;
+    return texts.nextDose(formatEpochDay(next.epochDay, weekdayAndDay));
+  }
+  const { dose, doseUnit } = next.amount ?? episode;
+  const route = matchRoute(episode.route, ROUTE_OPTIONS) ?? episode.route;
+  return texts.doseToday(`${formatNumber(dose)} ${doseUnit}`.trim(), routeLabel(route));
+};

@@ -1,0 +1,43 @@
+const en = {
+  wearValue: (hours: number, minutes: number, seconds: number) =>
+    `${hours}h ${minutes}m ${seconds}s`,
+  stop: 'Stop',
+
+  doses: 'Doses',
+  log: 'Log',
+  loggedAt: (time: string) => `Logged at ${time}`,
+  loggedForYou: "Yesterday's dose was logged for you",
+  doseToday: (amount: string, route: string) => `A dose today · ${amount} · ${route}`,
+  nextDose: (date: string) => `Next ${date}`,
+  alsoDrugs: (drugs: string) => `also ${drugs}`,
+
+  surgeryDay: (days: number) => `Day ${days}`,
+
+  safeSpaceHint: 'Take a breath or look back at good moments.',
+  dismissSafeSpace: 'Dismiss Safe space offer',
+
+  dismissLetter: 'Dismiss reminder',
+  countMore: (count: number) => `+${count} more`,
+};
+const pl: typeof en = {
+  wearValue: (hours, minutes, seconds) => `${hours}h ${minutes}min ${seconds}s`,
+  stop: 'Zatrzymaj',
+
+  doses: 'Dawki',
+  log: 'Zapisz',
+  loggedAt: (time) => `Zapisano o ${time}`,
+  loggedForYou: 'Wczorajszą dawkę zapisano za ciebie',
+  doseToday: (amount, route) => `Dzisiejsza dawka · ${amount} · ${route}`,
+  nextDose: (date) => `Następna: ${date}`,
+  alsoDrugs: (drugs) => `także ${drugs}`,
+
+  surgeryDay: (days) => `Dzień ${days}`,
+
+  safeSpaceHint: 'Weź oddech lub spójrz na dobre chwile.',
+  dismissSafeSpace: 'Ukryj propozycję Bezpiecznej przestrzeni',
+
+  dismissLetter: 'Ukryj przypomnienie',
+  countMore: (count) => `jeszcze ${count}`,
+};
+
+export const liveTileTexts = LOCALE === 'pl' ? pl : en;

@@ -1,0 +1,30 @@
+import { liveAnswer } from '#lib/data/journal.ts';
+import { buildAgenda, readAgendaInputs } from '#lib/journal-views/agenda/agenda.ts';
+import { trackTodayEpochDay } from '#lib/shell/dayClock.svelte.ts';
+
+/** What comes up, for a component's setup; without the doses while something else tells the next one. */
+export const readAgenda = (areDosesTold: () => boolean) => {
+  const inputs = liveAnswer(trackTodayEpochDay, readAgendaInputs);
+
+  // Where the last dose has just gone, its days are read anew before they show.
+  let tellsDoses = $state(false);
+  $effect.pre(() => {
+    if (areDosesTold()) tellsDoses = false;
+    else if (!inputs.running) tellsDoses = true;
+  });
+
+  const agenda = $derived.by(() => {
+    if (!inputs.value) return undefined;
+    const marks = inputs.value.marks.filter(({ kind }) => tellsDoses || kind !== 'doseSlot');
+    return buildAgenda({ ...inputs.value, marks });
+  });
+
+  return {
+    get ready() {
+      return !inputs.loading;
+    },
+    get value() {
+      return agenda;
+    },
+  };
+};

@@ -1,0 +1,120 @@
+/** Reads what the live tiles tell. A tile that can't be read is left out; the others don't wait for it. */
+import { hasAreaScreen } from '#lib/areas/areaScreens.ts';
+import { isSafeSpaceNudgeDue } from '#lib/data/insight/safeSpaceNudge.ts';
+import { journal, liveAnswer, liveQuery } from '#lib/data/journal.ts';
+import type { DoorActivity } from '#lib/data/live/hiddenReads.ts';
+import { acknowledgementsAccess, prefs } from '#lib/data/prefs/prefs.svelte.ts';
+import type { WearSession } from '#lib/data/rules/wearing.ts';
+import { toggleWear } from '#lib/entry/quickAdd/quickActions.ts';
+import { isReadyLetterSnoozed } from '#lib/journal-views/letters/letterReading.ts';
+import { buildDosePanel, readDoseFacts } from '#lib/journal-views/liveTiles/dosePanel.ts';
+import {
+  LIVE_TILES,
+  sortLiveTiles,
+  type LiveTileKey,
+} from '#lib/journal-views/liveTiles/liveTiles.ts';
+import {
+  buildReadyLetter,
+  buildSafeSpaceOffer,
+  buildSurgeryCountdown,
+  buildWearTimer,
+} from '#lib/journal-views/liveTiles/otherTiles.ts';
+import { isNoticeKindQuiet, isSurfaceOn } from '#lib/journal-views/notices/noticeKinds.ts';
+import { attemptSave } from '#lib/kit/record/saveRunners.svelte.ts';
+import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
+import { trackTodayEpochDay } from '#lib/shell/dayClock.svelte.ts';
+import { trackClock } from './clock.svelte.ts';
+
+/** Among so many of the latest letters one may wait to be read. */
+const LETTERS_READ = 100;
+
+interface Surroundings {
+  readonly isActive: DoorActivity;
+  /** Another part of the screen shows the time that something is worn for. */
+  readonly isWearRowRunning: () => boolean;
+  readonly onLetterDismiss: () => void;
+}
+
+export const readLiveTiles = ({ isActive, isWearRowRunning, onLetterDismiss }: Surroundings) => {
+  /** What nobody sees isn't read. */
+  const isWanted = (key: LiveTileKey) =>
+    hasAreaScreen(LIVE_TILES.find((tile) => tile.key === key)!.area) &&
+    isSurfaceOn(prefs.surfaceOverrides, key);
+
+  const wear = liveQuery(async ({ areaStates, wearSessions }) => {
+    if (!isWanted('wear-timer')) return null;
+    const today = trackTodayEpochDay();
+    const [states, session] = await Promise.all([
+      areaStates.getAreaStates(),
+      wearSessions.getRunningSession(),
+    ]);
+    return isNoticeKindQuiet('wear-timer', states, today) ? null : session;
+  });
+  const doses = liveAnswer(trackTodayEpochDay, async (areas, today) =>
+    isWanted('dose-panel') ? readDoseFacts(areas, today) : null,
+  );
+  const procedures = liveQuery(async (areas) =>
+    isWanted('surgery-countdown') ? areas.procedures.getProcedures() : [],
+  );
+  const letters = liveQuery(async (areas) =>
+    isWanted('ready-letter') ? areas.letters.getLetterSeals(LETTERS_READ) : [],
+  );
+  const badMoment = liveQuery(async ({ entries }) =>
+    isWanted('safe-space-nudge') ? entries.latestBadMomentEntryId() : null,
+  );
+  const reads = [wear, doses, procedures, letters, badMoment];
+
+  const clock = trackClock(isActive, () => Boolean(wear.value) || isWearRowRunning());
+
+  const stopWear = (running: WearSession) =>
+    attemptSave(
+      () =>
+        journal.wearSessions.upsertSession(
+          toggleWear({ running, latestKind: running.kind }, Date.now()),
+        ),
+      kitMessages.couldNotSaveThat,
+    );
+
+  const wearTimer = $derived.by(() => {
+    const running = wear.value;
+    const time = { now: clock.now, cueOn: prefs.wearDurationCueEnabled };
+    return running && buildWearTimer(running, time, () => void stopWear(running));
+  });
+  const dosePanel = $derived(doses.value && buildDosePanel(doses.value));
+  const surgery = $derived(buildSurgeryCountdown(procedures.value ?? [], trackTodayEpochDay()));
+  const safeSpace = $derived.by(() => {
+    const latestBadEntryId = badMoment.value ?? null;
+    const dismissedEntryId = prefs.safeSpaceNudgeDismissedEntryId;
+    if (!isSafeSpaceNudgeDue({ enabled: true, latestBadEntryId, dismissedEntryId })) return null;
+    return buildSafeSpaceOffer(() => (prefs.safeSpaceNudgeDismissedEntryId = latestBadEntryId));
+  });
+  const isLetterSnoozed = $derived(isReadyLetterSnoozed(acknowledgementsAccess, clock.now));
+  const readyLetter = $derived.by(() => {
+    if (isLetterSnoozed) return null;
+    const { readLetterIds } = prefs.acknowledgements;
+    return buildReadyLetter(
+      letters.value ?? [],
+      trackTodayEpochDay(),
+      readLetterIds,
+      onLetterDismiss,
+    );
+  });
+
+  const tiles = $derived(
+    sortLiveTiles(
+      [wearTimer, safeSpace, dosePanel, surgery, readyLetter].filter((tile) => tile != null),
+    ),
+  );
+
+  return {
+    get ready() {
+      return reads.every(({ loading }) => !loading);
+    },
+    get tiles() {
+      return tiles;
+    },
+    get now() {
+      return clock.now;
+    },
+  };
+};

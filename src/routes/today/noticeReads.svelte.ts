@@ -1,0 +1,45 @@
+/** Reads what the notices of Today depend on. */
+import { stockNeedingAction } from '#lib/data/care/stockProjection.ts';
+import { liveAnswer, liveQuery } from '#lib/data/journal.ts';
+import { lastBeforeDay } from '#lib/data/tables/dayLists.ts';
+import { isDebriefOffered } from '#lib/health/debrief.ts';
+import { readResurfacingRules } from '#lib/journal-views/lookBack/resurfacing.ts';
+import { trackTodayEpochDay } from '#lib/shell/dayClock.svelte.ts';
+import { findMilestoneToCelebrate } from '#lib/transition/milestoneTiming.ts';
+import { displayVocabulary } from '#lib/vocabulary/displayVocabulary.ts';
+
+export const readTodayNotices = () => {
+  const stock = liveAnswer(trackTodayEpochDay, (areas, today) => areas.stock.getProjections(today));
+  const debrief = liveAnswer(trackTodayEpochDay, async ({ appointments, checklists }, today) => {
+    const last = lastBeforeDay(await appointments.getAppointments(), today);
+    return last ? checklists.getDebriefState(last.id) : null;
+  });
+  const resurfacing = liveQuery(readResurfacingRules);
+  const reads = [stock, debrief, resurfacing];
+
+  const celebrated = $derived.by(() => {
+    const rules = resurfacing.value;
+    if (!rules) return undefined;
+    return findMilestoneToCelebrate(displayVocabulary.milestones, trackTodayEpochDay(), (day) =>
+      rules.mayResurface({ start: day, end: day }),
+    );
+  });
+
+  return {
+    get ready() {
+      return reads.every(({ loading }) => !loading);
+    },
+    get celebrated() {
+      return celebrated;
+    },
+    /** The medication to order first, if any must be ordered soon. */
+    get stockToOrder() {
+      return stockNeedingAction(stock.value ?? [], trackTodayEpochDay()).at(0);
+    },
+    get appointmentToDebrief() {
+      return isDebriefOffered(debrief.value) ? debrief.value!.appointmentId : undefined;
+    },
+  };
+};
+
+export type TodayNotices = ReturnType<typeof readTodayNotices>;

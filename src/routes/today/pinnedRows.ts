@@ -1,0 +1,35 @@
+/** Which areas stand on Today, and in which order. */
+import { AREA_CATALOGUE, isCatalogueAreaHidden, type AreaKey } from '#lib/areas/areaCatalogue.ts';
+import type { HubContext, HubRow } from '#lib/areas/hubGroups.ts';
+import { computeHubLine } from '#lib/areas/hubLine.ts';
+import type { Preferences } from '#lib/data/prefs/preferenceTables.ts';
+
+const DEFAULT_PINNED_AREAS: readonly string[] = ['care', 'milestones', 'tryouts'];
+
+/** Until the person arranges them: what they chose at the first start. */
+const defaultPinnedRows = (chosen: readonly string[] | null): readonly string[] =>
+  AREA_CATALOGUE.map(({ key }) => key).filter((key) =>
+    (chosen ?? DEFAULT_PINNED_AREAS).includes(key),
+  );
+
+const isAreaKey = (key: string): key is AreaKey => AREA_CATALOGUE.some((area) => area.key === key);
+
+/** With the hidden ones, which keep their place. */
+export const listPinnedKeys = ({
+  pinnedRows,
+  onboardingAreas,
+}: Pick<Preferences, 'pinnedRows' | 'onboardingAreas'>): AreaKey[] =>
+  [...new Set(pinnedRows ?? defaultPinnedRows(onboardingAreas))].filter(isAreaKey);
+
+export const listPinnedRows = (
+  keys: readonly AreaKey[],
+  context: Omit<HubContext, 'cycleVisible'>,
+): HubRow[] =>
+  keys
+    .flatMap((key) => AREA_CATALOGUE.find((area) => area.key === key) ?? [])
+    .filter((area) => context.hasScreen(area.key) && !isCatalogueAreaHidden(area, context.states))
+    .map((spec) => ({ spec, line: computeHubLine(spec, context) }));
+
+/** Takes the place of `over`; what lies between moves up or down to make room. */
+export const withRowMoved = (keys: readonly AreaKey[], key: AreaKey, over: AreaKey): AreaKey[] =>
+  keys.toSpliced(keys.indexOf(key), 1).toSpliced(keys.indexOf(over), 0, key);

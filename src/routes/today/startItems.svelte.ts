@@ -1,0 +1,80 @@
+/** First things worth doing besides writing, and which of them the person has seen ticked off. */
+import type { AreaKey } from '#lib/areas/areaCatalogue.ts';
+import { hasAreaScreen } from '#lib/areas/areaScreens.ts';
+import { onSessionReset } from '#lib/data/journal/resetHooks.ts';
+import { NEW_ENTRY_PHOTOS_HREF } from '#lib/entry/entrySections.ts';
+import type { IconName } from '#lib/shell/icons/iconPaths.ts';
+import { texts } from './texts.ts';
+
+export type StartKey = 'milestones' | 'regimen' | 'letters' | 'photos' | 'more';
+
+interface StartItem {
+  readonly key: StartKey;
+  /** Pinned, it is at hand already. */
+  readonly area?: AreaKey;
+  readonly icon: IconName;
+  readonly href: string;
+  readonly title: string;
+  readonly subtitle?: string;
+}
+
+const ALL_ITEMS: readonly StartItem[] = [
+  {
+    key: 'milestones',
+    area: 'milestones',
+    icon: 'summit',
+    href: '/transition/milestones',
+    title: texts.markADate,
+  },
+  {
+    key: 'regimen',
+    area: 'care',
+    icon: 'pill',
+    href: '/care/regimen',
+    title: texts.addRegimen,
+    subtitle: texts.addRegimenHint,
+  },
+  {
+    key: 'letters',
+    area: 'letters',
+    icon: 'envelope',
+    href: '/transition/letters',
+    title: texts.writeLetter,
+    subtitle: texts.writeLetterHint,
+  },
+  {
+    key: 'photos',
+    area: 'photos',
+    icon: 'camera',
+    href: NEW_ENTRY_PHOTOS_HREF,
+    title: texts.startPhotos,
+  },
+  { key: 'more', icon: 'grid', href: '/more', title: texts.everythingElse },
+];
+
+/** A photo begins with an entry, so it needs no screen of its own. */
+const canBeOpened = ({ key, area }: StartItem) =>
+  key === 'photos' || area === undefined || hasAreaScreen(area);
+
+export const listStartItems = (pinned: readonly AreaKey[]): StartItem[] =>
+  ALL_ITEMS.filter((item) => canBeOpened(item) && !(item.area && pinned.includes(item.area)));
+
+interface Ticks {
+  readonly drawn: readonly StartKey[];
+  /** Seen long enough for the list to go. */
+  readonly settled: readonly StartKey[];
+}
+
+/** Outlives the screen: what was done elsewhere is ticked off when the person comes back. */
+let seen = $state.raw<Ticks>();
+
+export const seenTicks = {
+  get current() {
+    return seen;
+  },
+  set current(ticks: Ticks | undefined) {
+    seen = ticks;
+  },
+};
+
+onSessionReset(() => (seen = undefined));
