@@ -6,6 +6,7 @@ import { phoneShell } from './scripts/release/phoneShell.ts';
 import { copyFonts, copyPdfFiles } from './scripts/release/fonts.ts';
 import { withoutVersionCheck } from './scripts/release/framework.ts';
 import { makeTemplate } from './scripts/release/startPage.ts';
+import { copyTextRecognition } from './scripts/release/textRecognition.ts';
 import { version } from './scripts/release/version.ts';
 
 const locale = process.env.LOCALE === 'pl' ? 'pl' : 'en';
@@ -26,11 +27,13 @@ const phone = process.env.PHONE === '1';
 
 copyFonts();
 copyPdfFiles();
+const textRecognition = copyTextRecognition();
 
 export default defineConfig(async ({ command }) => ({
   define: {
     LOCALE: JSON.stringify(locale),
     APP_VERSION: JSON.stringify(version),
+    TEXT_RECOGNITION: JSON.stringify(textRecognition),
   },
   optimizeDeps: { exclude: ['@evolu/sqlite-wasm', '@phi-ag/argon2'] },
   worker: { format: 'es' as const },

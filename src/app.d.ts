@@ -3,6 +3,8 @@ declare global {
   const LOCALE: 'en' | 'pl';
   /** The release this build belongs to, as `package.json` names it. */
   const APP_VERSION: string;
+  /** The address of the folder that holds the text recognition. */
+  const TEXT_RECOGNITION: string;
 }
 
 export {};

@@ -162,6 +162,18 @@ test('what can not be stored as a whole changes nothing', async () => {
   expect(await versions()).toEqual(['1']);
 });
 
+test('a newer release takes the text recognition over without loading it again', async () => {
+  await install('1', '/', OCR);
+  vi.mocked(fetch).mockImplementation(async () => new Response('mark of 2'));
+  const files = [OCR, SHARED_OCR].map((file) => new Request(file));
+  await storeRelease(shellOf('2'), files, 'mark of 2');
+  await caches.delete(shellCacheName('1'));
+  expect([await answer('2', OCR), await answer('2', SHARED_OCR)]).toEqual([
+    `${OCR} of 1`,
+    'mark of 2',
+  ]);
+});
+
 test('where the store fails, the network answers', async () => {
   const store = { open: () => Promise.reject(new Error('spoilt')) } as unknown as CacheStorage;
   const answered = await respondFromShell(new Request('/'), { ...shellOf('1'), store });

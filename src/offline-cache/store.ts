@@ -1,6 +1,7 @@
 /** Fills a cache, with all files or none: a release that lacks one would break without a network. */
 import { SHELL_CACHE_PREFIX } from '#lib/shell/offline/protocol.ts';
 import { receiptKey, type Shell } from './shell.ts';
+import { isOcrGenerationPath } from './shellFiles.ts';
 
 /** The journal must still open and grow once a newer release lies beside this one. */
 const ROOM_FOR_JOURNAL = 8 * 2 ** 20;
@@ -16,6 +17,13 @@ const load = async (request: Request) => {
   return { request, answer, body: await answer.blob() };
 };
 type Loaded = Awaited<ReturnType<typeof load>>;
+
+/** The text recognition is larger than all the rest, and the same in every release that names it so. */
+const reuseOrLoad = async (request: Request, { store, base }: Shell): Promise<Loaded> => {
+  const isShared = isOcrGenerationPath(new URL(request.url).pathname, base);
+  const answer = isShared ? await store.match(request, { ignoreVary: true }) : undefined;
+  return answer ? { request, answer, body: await answer.blob() } : load(request);
+};
 
 const put = async (cache: Cache, files: readonly Loaded[]) => {
   await Promise.all(
@@ -50,7 +58,7 @@ export const storeRelease = async (
   if (!(await startPage.body.text()).includes(startPageMark)) {
     throw new Error('The start page is of another release');
   }
-  const loaded = await Promise.all(files.map(load));
+  const loaded = await Promise.all(files.map((file) => reuseOrLoad(file, shell)));
   await assertRoomFor(
     store,
     loaded.reduce((sum, { body }) => sum + body.size, 0),

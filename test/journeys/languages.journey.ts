@@ -1,4 +1,4 @@
-import { globSync, readFileSync } from 'node:fs';
+import { existsSync, globSync, readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { expect, test } from './journey.ts';
 
@@ -21,7 +21,8 @@ const sentencesOf = (half: 'en' | 'pl') =>
 const scriptsFrom = (entry: string) => {
   const seen = new Map<string, string>();
   const visit = (file: string) => {
-    if (seen.has(file)) return;
+    // A library may name sources that it was made of.
+    if (seen.has(file) || !existsSync(file)) return;
     const code = readFileSync(file, 'utf8');
     seen.set(file, code);
     for (const [, path] of code.matchAll(/["'`](\.{1,2}\/[^"'`]+\.js)["'`]/g)) {

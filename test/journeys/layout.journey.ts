@@ -69,6 +69,7 @@ for (const [name, width, fontSize] of [
         '/care',
         '/care/regimen',
         '/care/doses',
+        '/care/labs',
         '/settings',
         '/settings/notifications',
         '/settings/security',

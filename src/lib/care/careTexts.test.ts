@@ -7,6 +7,7 @@ import {
   regimenIntervalToStore,
   regimenPeriodLabel,
 } from './doseTexts.ts';
+import { describeLabTiming } from './labTexts.ts';
 import { composeStockNotice, describeStockAmount } from './stockNotices.ts';
 
 afterEach(() => vi.unstubAllGlobals());
@@ -24,6 +25,14 @@ test('a dose counts under the one regimen that it can belong to', () => {
   expect(attributionLabel({ episode, ambiguous: true })).toBe('under Estradiol');
   expect(attributionLabel({ episode: null, ambiguous: true })).toContain('more than one regimen');
   expect(attributionLabel({ episode: null, ambiguous: false })).toContain('No regimen episode');
+});
+
+test('a blood draw reads by its place between two doses', () => {
+  const lines = [
+    { route: 'im', dayOfInterval: 7 },
+    { route: 'gel', hoursSinceDose: 36.25 },
+  ].map(describeLabTiming);
+  expect(lines).toEqual(['Day 7 of the interval · Intramuscular', '36.3 h since the dose · Gel']);
 });
 
 test('a regimen reads by its months', () => {

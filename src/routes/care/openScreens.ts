@@ -5,6 +5,8 @@ type ScreenBehind = '/care/labs' | '/health/clinician-summary';
 type OpenScreen = Extract<ScreenBehind, PageRouteId>;
 type ClosedScreen = Exclude<ScreenBehind, OpenScreen>;
 
-const openScreens: Readonly<Record<OpenScreen, true> & Partial<Record<ClosedScreen, never>>> = {};
+const openScreens: Readonly<Record<OpenScreen, true> & Partial<Record<ClosedScreen, never>>> = {
+  '/care/labs': true,
+};
 
 export const hasScreen = (path: ScreenBehind): boolean => Object.hasOwn(openScreens, path);

@@ -1,0 +1,113 @@
+/** A lab result while it is being typed. */
+import {
+  epochDayFromIsoDateOrToday,
+  isoDateOfEpochDay,
+  todayEpochDay,
+} from '#lib/data/rules/epochDay.ts';
+import { defaultCurrency } from '#lib/data/rules/currencies.ts';
+import { preferredLabUnit } from '#lib/data/health/labUnits.ts';
+import {
+  blankCostDraft,
+  costDraftFromCost,
+  costFromDraft,
+  isCostAmountValid,
+  type CostDraft,
+} from '#lib/kit/form/costDraft.ts';
+import { appLocaleTag } from '#lib/kit/format/localeTag.ts';
+import { formatPlainNumber, parseDecimal } from '#lib/kit/format/numbers.ts';
+import { texts } from './texts.ts';
+import type { LabTiming } from '#lib/data/care/labTiming.ts';
+import type { LabResult } from '#lib/data/care/labs.ts';
+
+/** Chosen in place of an analyte. No stored name begins with a blank. */
+export const OWN_ANALYTE = ' own';
+
+export interface LabDraft {
+  id?: string;
+  /** One of those offered, or `OWN_ANALYTE`; empty while none is chosen. */
+  analyte: string;
+  ownAnalyte: string;
+  value: string;
+  unit: string;
+  provider: string;
+  date: string;
+  time: string;
+  note: string;
+  cost: CostDraft;
+  /** As it was saved last; it can't be edited. */
+  readonly timing: LabTiming | null;
+}
+
+type PreferredUnits = Readonly<Record<string, string>>;
+
+/** `results` are the analyte's, the earliest first. */
+export const newLabDraft = (
+  analyte: string,
+  results: readonly LabResult[],
+  units: PreferredUnits,
+): LabDraft => ({
+  analyte,
+  ownAnalyte: '',
+  value: '',
+  unit: preferredLabUnit(analyte, units) ?? results.at(-1)?.unit ?? '',
+  provider: '',
+  date: isoDateOfEpochDay(todayEpochDay()),
+  time: '',
+  note: '',
+  cost: blankCostDraft(defaultCurrency()),
+  timing: null,
+});
+
+export const labDraftOf = ({
+  epochDay,
+  drawTime,
+  value,
+  cost,
+  ...result
+}: LabResult): LabDraft => ({
+  ...result,
+  ownAnalyte: '',
+  value: formatPlainNumber(value),
+  date: isoDateOfEpochDay(epochDay),
+  time: drawTime ?? '',
+  cost: costDraftFromCost(cost, defaultCurrency(), appLocaleTag()),
+});
+
+export const analyteOfDraft = ({ analyte, ownAnalyte }: LabDraft): string =>
+  (analyte === OWN_ANALYTE ? ownAnalyte : analyte).trim();
+
+/** The unit goes along, unless the person has typed one of their own. */
+export const chooseAnalyte = (
+  draft: LabDraft,
+  analyte: string,
+  units: PreferredUnits,
+): Pick<LabDraft, 'analyte' | 'unit'> => {
+  const typed = draft.unit.trim().toLowerCase();
+  const preferred = preferredLabUnit(analyteOfDraft(draft), units);
+  const isFollowing = !typed || typed === preferred?.toLowerCase();
+  return { analyte, unit: isFollowing ? (preferredLabUnit(analyte, units) ?? '') : draft.unit };
+};
+
+export const isLabValueValid = ({ value }: LabDraft) => parseDecimal(value) >= 0;
+
+/** What it still needs. The field of the cost speaks for itself. */
+export const missingFromLab = (draft: LabDraft): string[] =>
+  [
+    !analyteOfDraft(draft) && texts.chooseAnalyte,
+    !isLabValueValid(draft) && texts.enterValue,
+  ].filter((line) => line !== false);
+
+export const canSaveLab = (draft: LabDraft) =>
+  missingFromLab(draft).length === 0 && isCostAmountValid(draft.cost);
+
+export const labResultFromDraft = (draft: LabDraft) => ({
+  ...(draft.id !== undefined && { id: draft.id }),
+  epochDay: epochDayFromIsoDateOrToday(draft.date),
+  analyte: analyteOfDraft(draft),
+  value: parseDecimal(draft.value),
+  unit: draft.unit,
+  note: draft.note,
+  provider: draft.provider,
+  drawTime: draft.time || null,
+  cost: costFromDraft(draft.cost),
+});
