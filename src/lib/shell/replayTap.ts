@@ -13,7 +13,7 @@ const TAP_TARGETS = [
   ),
 ].join();
 
-interface Place {
+export interface Place {
   readonly x: number;
   readonly y: number;
 }
@@ -33,8 +33,11 @@ const tapAt = ({ x, y }: Place) => {
   }
 };
 
-/** Call it as the animation begins, and `finish` when it has ended. */
-export const replayTapAfterGesture = () => {
+/**
+ * Call it as the animation begins, and `finish` when it has ended. `takeTap` hears of each tap at once;
+ * one that it has dealt with is not made again.
+ */
+export const replayTapAfterGesture = (takeTap: (place: Place) => boolean = () => false) => {
   const address = location.href;
   const listeners = new AbortController();
   let down: PointerEvent | undefined;
@@ -61,7 +64,10 @@ export const replayTapAfterGesture = () => {
   });
   listen('up', (event) => {
     if (down?.pointerId !== event.pointerId) return;
-    if (!isDragged(down, event)) lastTap = { x: event.x, y: event.y };
+    if (!isDragged(down, event)) {
+      const place = { x: event.x, y: event.y };
+      lastTap = takeTap(place) ? undefined : place;
+    }
     lift();
   });
   listen('cancel', lift);

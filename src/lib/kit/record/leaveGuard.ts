@@ -1,5 +1,6 @@
 /** While a form holds unsaved changes, leaving its screen waits for the person's choice. */
 import { beforeNavigate, goto } from '$app/navigation';
+import { getDoorActivity } from '#lib/data/live/hiddenReads.ts';
 import {
   createDepartureGuard,
   type DepartureOptions,
@@ -24,7 +25,11 @@ const moveHistory = (delta: number) =>
 /** For a component's setup. */
 export const createLeaveGuard = (options: DepartureOptions) => {
   const guard = createDepartureGuard(options, { go: moveHistory, goto: (url) => goto(url) });
-  beforeNavigate((navigation) => guard.beforeNavigate(navigation));
+  // Who leaves another tab leaves nothing of this one.
+  const isActive = getDoorActivity();
+  beforeNavigate((navigation) => {
+    if (isActive()) guard.beforeNavigate(navigation);
+  });
   return guard;
 };
 

@@ -1,6 +1,6 @@
 /** From an accepted credential back into the app, unless it locks again on the way. */
 import { chromeState } from '#lib/shell/chromeState.svelte.ts';
-import { runOpenTransition } from '#lib/shell/motion/openTransition.ts';
+import { runOpenTransition } from '#lib/shell/screenChange/openTransition.ts';
 import { reopenAfterUnlock } from '../session/openJournal.ts';
 import { UnlockCancelledError, type Check } from '../session/unlockGuard.ts';
 import { beginUnlock, markUnlocked } from '../session/unlockState.svelte.ts';

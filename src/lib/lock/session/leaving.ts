@@ -8,6 +8,7 @@ import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { isNative } from '#lib/native/platform.ts';
 import { chromeState } from '#lib/shell/chromeState.svelte.ts';
 import { isChoosingFile } from '#lib/shell/fileChooser.ts';
+import { endChangeForLock } from '#lib/shell/screenChange/screenChange.ts';
 import { accessModeLocks } from '../ways-in/accessMode.ts';
 import { currentBoot, dispatchBootEvent } from '../start/boot.svelte.ts';
 import { revealLeaveCoverSoon } from './lock-timing-bridge.ts';
@@ -127,6 +128,7 @@ export const watchLeaving = ({
 export const lockOnLeave = async (close: () => void | Promise<void>) => {
   const { showLock } = markLocked();
   clearPendingPhotos();
+  endChangeForLock();
   showLock();
   clearLiveCache();
   chromeState.chooserOpen = false;

@@ -3,7 +3,8 @@ import { writeCachedAccessMode } from '#lib/data/prefs/boot-cache.ts';
 import { windowCannotKeepFiles } from '#lib/data/journal/journalStorage.ts';
 import { isNative } from '#lib/native/platform.ts';
 import { chromeState } from '#lib/shell/chromeState.svelte.ts';
-import { runOpenTransition } from '#lib/shell/motion/openTransition.ts';
+import { runOpenTransition } from '#lib/shell/screenChange/openTransition.ts';
+import { canMoveScreens, changeScreen } from '#lib/shell/screenChange/screenChange.ts';
 import { errorText } from './bootFailures.ts';
 import { initialBootMachine, reduceBoot, type BootEffect, type BootEvent } from './bootMachine.ts';
 import { gateKind, type BootState } from './bootState.ts';
@@ -90,13 +91,8 @@ const queueFade = () => {
 
 /** A failure screen doesn't jump into view, and doesn't jump away. */
 const fadeThrough = async (commit: () => void) => {
-  if (typeof document === 'undefined' || !document.startViewTransition) return commit();
-  const root = document.documentElement;
-  root.dataset.nav = 'fade-through';
-  const transition = document.startViewTransition(commit);
-  transition.ready.catch(() => undefined);
-  await transition.finished.catch(() => undefined);
-  delete root.dataset.nav;
+  if (!canMoveScreens()) return commit();
+  await changeScreen({ motion: 'fade-through', show: commit });
 };
 
 type Failure = Extract<BootEvent, { type: 'boot-failed' | 'journal-open-failed' }>;

@@ -17,12 +17,6 @@ export const sunRings = (element: ParentNode) => [
   ...element.querySelectorAll<HTMLElement>('[data-flag-sun] > i'),
 ];
 
-/** What an interrupted move hands on: how visible each part was, and how large each ring. */
-export const carriedVariables = () => [
-  ...Array.from({ length: MAX_FIELD_PARTS }, (_, index) => `--fp-o-${index}`),
-  ...Array.from({ length: MAX_SUN_RINGS }, (_, index) => `--sun-s-${index}`),
-];
-
 export const clearViewTransitionNames = ({ named }: { readonly named: readonly HTMLElement[] }) => {
   for (const { style } of named) {
     for (const property of ['name', 'group', 'class']) {

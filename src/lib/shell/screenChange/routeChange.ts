@@ -1,0 +1,63 @@
+/** Moves from screen to screen as the router goes from address to address. */
+import { isNative } from '#lib/native/platform.ts';
+import { clearEntryOpening } from '../motion/entryOpening.svelte.ts';
+import { isMotionReduced } from '../motion/tokens.ts';
+import type { NavigationStep } from '../navigation/navigation.ts';
+import { getChromeOrigin } from '../navigation/tabs.svelte.ts';
+import { savedScrollOffset } from '../pageMemory/scrollMemory.ts';
+import { canMoveScreens, changeScreen } from './screenChange.ts';
+import { chooseScreenMotion, isTabRoot, type ScreenMotion } from './screenMotion.ts';
+import { moveTab, takeTabMove } from './tabMove.ts';
+
+interface Navigation extends NavigationStep {
+  /** Once the new screen stands; fails when the next navigation has overtaken this one. */
+  readonly complete: Promise<void>;
+}
+
+const OPEN_SHEET = '[role="dialog"][aria-modal="true"]';
+
+/** The router waits for the result before it puts in the new screen. */
+export const moveToRoute = (
+  navigation: Navigation,
+  gateActive: boolean,
+): Promise<void> | undefined => {
+  const interrupted = takeTabMove();
+  const turn = startMove(navigation, gateActive);
+  interrupted?.giveWayTo(turn);
+  return turn;
+};
+
+const startMove = (navigation: Navigation, gateActive: boolean) => {
+  const { type, delta, complete } = navigation;
+  const from = navigation.from?.url.pathname;
+  const to = navigation.to?.url.pathname;
+  if (to === undefined) return undefined;
+  const motion = chooseScreenMotion(
+    { from, to, type, delta, origin: getChromeOrigin() },
+    { gateActive, sheetOpen: document.querySelector(OPEN_SHEET) !== null },
+  );
+  if (motion !== 'container') clearEntryOpening();
+  if (!motion) return undefined;
+
+  const isTabMove = motion === 'fade-through' && isTabRoot(from) && isTabRoot(to);
+  if (isNative() && isTabMove && !isMotionReduced()) return moveTab(complete);
+  const field = {
+    restoresScroll: savedScrollOffset(to, type) > 1,
+    quick: from === '/' && to.startsWith('/entry/new'),
+  };
+  return canMoveScreens() ? movePictures(motion, field, complete) : undefined;
+};
+
+const movePictures = (
+  motion: ScreenMotion,
+  field: { restoresScroll: boolean; quick: boolean },
+  complete: Promise<void>,
+) =>
+  new Promise<void>((letRouterGoOn) => {
+    const show = () => {
+      letRouterGoOn();
+      // One that is given up for the next leaves the screen to it.
+      return complete.catch(() => undefined);
+    };
+    void changeScreen({ motion, field, show });
+  });
