@@ -17,6 +17,12 @@ interface NamedFile extends InDirectory {
 /** A path of the phone is an address that only `answerFileRequests` knows. */
 const ADDRESS = '/emulated-phone-files/';
 
+/** Answers with the path of the file. */
+export const placePhoneFile = async (directory: string, name: string, bytes: Uint8Array) => {
+  await webPhotoFiles(folderOf(directory)).write(name, bytes);
+  return `${ADDRESS}${directory}/${encodeURIComponent(name)}`;
+};
+
 /** Lets the page fetch the phone's files by their address, as a phone does. */
 const answerFileRequests = () => {
   const { fetch } = globalThis;

@@ -1,5 +1,6 @@
 /** Stands in for the phone shell, for development and tests; keeps what a phone would keep. */
 import { makeApp } from './App.ts';
+import { makeAutoExport } from './AutoExport.ts';
 import { makeDeviceReset } from './DeviceReset.ts';
 import { makeDisguise } from './Disguise.ts';
 import { makeFileDelivery } from './FileDelivery.ts';
@@ -35,6 +36,7 @@ const pluginMakers: Record<string, MakePlugin> = {
   ScreenCapture: makeScreenCapture,
   SensitiveClipboard: makeSensitiveClipboard,
   FileDelivery: makeFileDelivery,
+  AutoExport: makeAutoExport,
   App: makeApp,
   Reminders: makeReminders,
   StepBack: makeStepBack,

@@ -17,6 +17,21 @@ export const leaveOnPhone = (page: Page, key: string, value: unknown) =>
     [key, value],
   );
 
+/** How many values the phone remembers under a key that holds a list. */
+export const countOnPhone = (page: Page, key: string) =>
+  page.evaluate(
+    (name) =>
+      new Promise<number>((resolve, reject) => {
+        const opening = indexedDB.open('emulated-phone');
+        opening.onsuccess = () => {
+          const found = opening.result.transaction('values').objectStore('values').get(name);
+          found.onsuccess = () => resolve(found.result?.length ?? 0);
+          found.onerror = () => reject(found.error);
+        };
+      }),
+    key,
+  );
+
 type CallLog = { phoneCalls?: [call: string, argument?: unknown][] };
 
 /** What the app has asked of one method of the phone, the oldest first. */

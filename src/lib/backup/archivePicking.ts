@@ -26,8 +26,10 @@ export const pickArchiveFile = async (): Promise<
   return { picked: { name: file.name, bytes: () => fileByteStream(file) } };
 };
 
-export async function* fileByteStream(file: Blob) {
-  const reader = file.stream().getReader();
+export const fileByteStream = (file: Blob) => readStream(file.stream());
+
+export async function* readStream(stream: ReadableStream<Uint8Array<ArrayBuffer>>) {
+  const reader = stream.getReader();
   try {
     for (;;) {
       const { done, value } = await reader.read();

@@ -4,12 +4,12 @@ import {
   restoredFileDelivery,
   type RestoredDelivery,
 } from '#lib/data/archive/restoredFileDelivery.ts';
-import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { onErase } from '#lib/lock/session/eraseJournal.ts';
 import { sharedMessages } from '#lib/messages/sharedMessages.ts';
 import { phoneApp } from '#lib/native/back-navigation.ts';
 import { isNative } from '#lib/native/platform.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
+import { noteBackup } from './lastBackup.ts';
 
 const outcomeTexts: Readonly<Record<RestoredDelivery['outcome'], string>> = {
   saved: sharedMessages.exportSaved,
@@ -19,10 +19,7 @@ const outcomeTexts: Readonly<Record<RestoredDelivery['outcome'], string>> = {
 };
 
 const tell = ({ outcome, backupAt }: RestoredDelivery) => {
-  if (backupAt !== undefined) {
-    prefs.lastBackupAt = Math.max(prefs.lastBackupAt ?? 0, backupAt);
-    prefs.backupNoticeDismissed = false;
-  }
+  if (backupAt !== undefined) noteBackup(backupAt);
   const isFine = outcome === 'saved' || outcome === 'cancelled';
   showToast(outcomeTexts[outcome], { kind: isFine ? undefined : 'failed' });
 };

@@ -19,3 +19,10 @@ export const scheduledBackupFileName = (instant: number) => {
   const utc = new Date(instant).toISOString().replace(/\.\d+|[-:]/g, '');
   return `backup-auto-${isoDateOfEpochDay(epochDayOfTimestamp(instant))}-${utc}${ARCHIVE_EXTENSION}`;
 };
+
+export const isArchiveFileName = (name: string) =>
+  name.endsWith(ARCHIVE_EXTENSION) || name.endsWith(ALTERNATE_ARCHIVE_EXTENSION);
+
+/** The first word may be missing. */
+export const isScheduledBackupName = (name: string) =>
+  /^(backup-)?auto-/.test(name) && name.endsWith(ARCHIVE_EXTENSION);

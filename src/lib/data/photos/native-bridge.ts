@@ -1,4 +1,5 @@
 /** The raw files inside the phone shell, in a folder of the app's own storage. */
+import { nativeFileAddress } from '#lib/native/fileAddress.ts';
 import { registerNativePlugin } from '#lib/native/registry.ts';
 import { encodeBase64 } from '../rules/base64.ts';
 import { writeThroughPhotoChannel, PhotoChannelTimeoutError } from './photoWriteChannel.ts';
@@ -44,16 +45,10 @@ export const nativePhotos: PhotoPickers = photos;
 /** Removes the whole folder, for an erase of the journal. */
 export const deleteNativePhotos = () => photos.removeDirectory({ directory: 'photos' });
 
-/** The shell's own way from a file's path to an address that the page can fetch. */
-const addressOf = (path: string): string => {
-  const { phoneShell } = globalThis as { phoneShell?: { fileAddress?(path: string): string } };
-  return phoneShell?.fileAddress?.(path) ?? path;
-};
-
 export const nativePhotoFiles = (directory = 'photos'): PhotoStore => {
   let location: Promise<string> | undefined;
   const locate = () => {
-    location ??= photos.directoryPath({ directory }).then(({ path }) => addressOf(path));
+    location ??= photos.directoryPath({ directory }).then(({ path }) => nativeFileAddress(path));
     location.catch(() => (location = undefined));
     return location;
   };

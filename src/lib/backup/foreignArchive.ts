@@ -1,0 +1,47 @@
+/** Merges a backup that another device of the same person wrote, and tells what came of it. */
+import { storageFullKind } from '#lib/data/rules/storageFull.ts';
+import type { ByteStream } from '#lib/data/archive/byteStreams.ts';
+import type { ArchiveInput, OnRestoreProgress } from '#lib/data/archive/restoreArchive.ts';
+import { archiveErrorKind, type ArchiveErrorKind } from './archiveFailures.ts';
+import { decryptArchive, type ArchiveKeyDeriver } from './archivePassword.ts';
+import { scheduleTexts } from './scheduleTexts.ts';
+import { piecesUnlessStopped } from './stoppable.ts';
+
+export type FolderMergeResult = 'merged' | 'no-space' | ArchiveErrorKind;
+
+export interface MergeOptions {
+  merge(archive: ArchiveInput, onProgress?: OnRestoreProgress): Promise<void>;
+  readonly signal: AbortSignal;
+}
+
+/** A stop is thrown on, and takes back what the merge has done so far. */
+export const mergeForeignArchive = async (
+  bytes: ByteStream,
+  secret: string | ArchiveKeyDeriver,
+  { merge, signal }: MergeOptions,
+  fallback?: ArchiveKeyDeriver,
+): Promise<FolderMergeResult> => {
+  try {
+    const { payload, files } = await decryptArchive(
+      piecesUnlessStopped(bytes, signal),
+      secret,
+      fallback,
+    );
+    const archive = { ...payload, files, fileCount: payload.files.length };
+    await merge(archive, ({ stage }) => {
+      if (stage === 'rows') signal.throwIfAborted();
+    });
+    return 'merged';
+  } catch (error) {
+    signal.throwIfAborted();
+    console.error('folder sync could not merge an archive', error);
+    return storageFullKind(error) === 'device' ? 'no-space' : archiveErrorKind(error);
+  }
+};
+
+export const folderSyncMessage = (result: FolderMergeResult): string => {
+  const { merged, otherPassword, noSpaceToMerge, couldNotMerge } = scheduleTexts;
+  if (result === 'merged') return merged;
+  if (result === 'wrong-password') return otherPassword;
+  return result === 'no-space' ? noSpaceToMerge : couldNotMerge;
+};

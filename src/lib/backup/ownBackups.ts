@@ -1,0 +1,39 @@
+/**
+ * What a screen calls to set up the backups that the app makes by itself, and to make one at once.
+ * Nothing here shows more than a toast: a run answers with its outcome, and the screen says it.
+ *
+ * In a browser, where `folderPickerAvailable()`: the folder and the merges have a record each, to
+ * be read again whenever `onFolderBackupChange` calls. The password stands in `journal.archive`.
+ * After a new folder, regained access or a new password, `triggerFolderBackupNow` starts what is due.
+ *
+ * On a phone, where `isNative()`: the shell keeps folder, password and schedule, and each call of
+ * `nativeAutoExport` that changes them answers with the new status.
+ */
+export {
+  folderPickerAvailable,
+  pickBackupFolder,
+  queryFolderPermission,
+  requestFolderPermission,
+  type FolderPermission,
+} from './folderPicker.ts';
+export {
+  loadBackupDestination,
+  loadFolderSync,
+  onFolderBackupChange,
+  saveBackupDestination,
+  setFolderSyncEnabled,
+  type BackupDestination,
+  type FolderSyncRecord,
+} from './backupDestination.ts';
+export { runFolderBackup, type FolderBackupOutcome } from './folderBackup.ts';
+export { triggerFolderBackupNow } from './folderSchedule.ts';
+
+export {
+  nativeAutoExport,
+  type AutoExportStatus,
+} from '#lib/data/archive/native-auto-export-bridge.ts';
+export { runNativeAutoExport, type NativeBackupOutcome } from './phoneBackup.ts';
+
+/** The `recordBackup` of every export that counts as a backup. */
+export { noteBackup } from './lastBackup.ts';
+export { scheduleTexts } from './scheduleTexts.ts';

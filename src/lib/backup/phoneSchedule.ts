@@ -1,0 +1,132 @@
+/** On a phone: merges what other devices left, and keeps a fresh backup ready for when one is due. */
+import {
+  nativeAutoExport,
+  type AutoExportStatus,
+} from '#lib/data/archive/native-auto-export-bridge.ts';
+import { journal } from '#lib/data/journal.ts';
+import { prefs, setPreferenceDurably } from '#lib/data/prefs/prefs.svelte.ts';
+import { nativeFileAddress } from '#lib/native/fileAddress.ts';
+import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
+import { makeBackupChecks } from './backupChecks.ts';
+import { DAY_MS, isReady, isWaitingToRetry } from './backupSchedule.ts';
+import { tellOrHoldFailure } from './failureNotice.ts';
+import { folderSyncMessage } from './foreignArchive.ts';
+import { noteBackup } from './lastBackup.ts';
+import { runNativeAutoExport } from './phoneBackup.ts';
+import { localFileBytes, runFolderSync } from './phoneFolderSync.ts';
+import { scheduleTexts } from './scheduleTexts.ts';
+import { unlessStopped } from './stoppable.ts';
+
+export const runAutoExportCheck = async (signal: AbortSignal, at: number) => {
+  try {
+    await syncAndBackUp(signal, at);
+  } catch (error) {
+    if (signal.aborted) return;
+    console.error('scheduled auto-export failed', error);
+    await reportOwnFailure(at);
+  }
+};
+
+/** The last try that failed without the phone knowing of it, until one goes well. */
+let ownFailureAt: number | null = null;
+
+const syncAndBackUp = async (signal: AbortSignal, at: number) => {
+  const status = await nativeAutoExport.status();
+  signal.throwIfAborted();
+  const failedAt = status.lastFailureAt ?? null;
+  await reportFailure(failedAt !== null, at, failedAt);
+  if (failedAt === null && prefs.lastExportFailureNotifiedAt !== null) {
+    await setPreferenceDurably('lastExportFailureNotifiedAt', null);
+  }
+  await mergeOtherDevice(status, signal);
+
+  // The phone may have written one while the app was closed.
+  const { lastSnapshotAt } = status;
+  if (lastSnapshotAt && lastSnapshotAt > (prefs.lastBackupAt ?? 0)) noteBackup(lastSnapshotAt);
+
+  const isWanted = isReady(status) && needsSnapshot(status, at);
+  if (isWanted && isWaitingToRetry(failedAt ?? ownFailureAt, at)) return;
+  if (isWanted && !(await backUp(signal, at))) {
+    const { lastFailureAt } = await nativeAutoExport.status();
+    const isNoted = lastFailureAt && lastFailureAt !== failedAt;
+    await (isNoted ? reportFailure(true, at, lastFailureAt) : reportOwnFailure(at));
+  } else {
+    ownFailureAt = null;
+  }
+};
+
+const mergeOtherDevice = async (status: AutoExportStatus, signal: AbortSignal) => {
+  try {
+    const { outcome } = await runFolderSync(status, {
+      merge: (...archive) => journal.archive.merge(...archive),
+      read: (path) => localFileBytes(nativeFileAddress(path)),
+      signal,
+    });
+    if (outcome !== 'none') showToast(folderSyncMessage(outcome), { kind: 'folder-sync' });
+  } catch (error) {
+    signal.throwIfAborted();
+    console.error('folder sync failed', error);
+  }
+  signal.throwIfAborted();
+};
+
+/** What the phone holds ready is renewed once, on the last day before it is due. */
+const needsSnapshot = ({ stagedSnapshotAt, nextDueAt }: AutoExportStatus, at: number) => {
+  if (!stagedSnapshotAt) return true;
+  const lastDay = (nextDueAt ?? 0) - DAY_MS;
+  return at >= lastDay && stagedSnapshotAt < lastDay;
+};
+
+/** Whether all is well. */
+const backUp = async (signal: AbortSignal, at: number): Promise<boolean> => {
+  const snapshotAt = Date.now();
+  const snapshot = await unlessStopped(journal.archive.snapshot(), signal);
+  const backup = await runNativeAutoExport(
+    { snapshot, snapshotAt, preferences: prefs },
+    {
+      now: at,
+      scheduled: true,
+      watch: { signal },
+      recordBackup: (capturedAt) => {
+        if (!signal.aborted) noteBackup(capturedAt);
+      },
+    },
+  );
+  signal.throwIfAborted();
+  if (backup.outcome === 'failed') console.error('scheduled auto-export failed', backup.reason);
+  if (backup.outcome === 'needs-destination') showToast(scheduleTexts.folderAccessLost);
+  return backup.outcome === 'ok' || backup.outcome === 'staged';
+};
+
+/** Only the first in a row is told. */
+const reportOwnFailure = async (at: number) => {
+  const isFirst = ownFailureAt === null;
+  ownFailureAt = at;
+  if (isFirst) await reportFailure(true, at);
+};
+
+/** `failedAt` tells one failure of the phone from the next: each is told once. */
+const reportFailure = async (failedNow: boolean, at: number, failedAt?: number | null) => {
+  const isNew = failedNow && (!failedAt || failedAt !== prefs.lastExportFailureNotifiedAt);
+  try {
+    const isDone = await tellOrHoldFailure(isNew, at, postNotice);
+    if (isDone && isNew && failedAt) {
+      await setPreferenceDurably('lastExportFailureNotifiedAt', failedAt);
+    }
+  } catch (error) {
+    console.error('Could not post the backup failure notice', error);
+  }
+};
+
+const postNotice = () => {
+  const { backupsChannel: channelName, backupFailed, nothingSaved } = scheduleTexts;
+  const notice = prefs.hideNotificationTitles
+    ? { title: channelName, body: '' }
+    : { title: backupFailed, body: nothingSaved };
+  return nativeAutoExport.notifyFailure({ ...notice, channelName });
+};
+
+const checks = makeBackupChecks(runAutoExportCheck);
+
+export const startPhoneBackupSchedule = () => checks.start();
+export const stopPhoneBackupSchedule = () => checks.stop();
