@@ -7,7 +7,6 @@ const en = {
   /** Names a chart of one series. */
   valuesOf: (name: string) => `${name}: values`,
   lastDays: (days: number) => `The last ${days} days`,
-  andMore: (count: number) => `and ${count} more`,
   eraStarted: (name: string) => `${name} era started`,
   kinds: {
     milestone: 'milestone',
@@ -27,7 +26,6 @@ const pl: typeof en = {
   entries: 'Wpisy',
   valuesOf: (name) => `${name}: wartości`,
   lastDays: (days) => `Ostatnie ${days} dni`,
-  andMore: (count) => `i jeszcze ${count}`,
   eraStarted: (name) => `Początek ery: ${name}`,
   kinds: {
     milestone: 'kamień milowy',

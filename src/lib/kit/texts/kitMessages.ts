@@ -74,6 +74,7 @@ const en = {
   /** Said beside the settings while a release has something to tell. */
   unreadChanges: 'Unread changes',
   showCountMore: (count: number) => `Show ${count} more`,
+  andMore: (count: number) => `and ${count} more`,
   countDays: (count: number) => `${count} ${plural(count, { one: 'day', other: 'days' })}`,
   countMonths: (count: number) => `${count} ${plural(count, { one: 'month', other: 'months' })}`,
   countYears: (count: number) => `${count} ${plural(count, { one: 'year', other: 'years' })}`,
@@ -154,6 +155,7 @@ const pl: typeof en = {
 
   unreadChanges: 'Nieprzeczytane zmiany',
   showCountMore: (count) => `Pokaż jeszcze ${count}`,
+  andMore: (count) => `i jeszcze ${count}`,
   countDays: (count) => `${count} ${plural(count, { one: 'dzień', other: 'dni' })}`,
   countMonths: (count) =>
     `${count} ${plural(count, { one: 'miesiąc', few: 'miesiące', other: 'miesięcy' })}`,
