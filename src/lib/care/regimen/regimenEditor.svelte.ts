@@ -24,6 +24,9 @@ interface Outcome {
   readonly failure?: string;
 }
 
+const listAmounts = (amounts: ScheduleDraft['doseAmounts']) =>
+  amounts.map(({ dose, doseUnit }) => `${dose}\u00a0${doseUnit}`).join(', ');
+
 export class RegimenEditor {
   readonly details: WorkingCopy<EpisodeDraft>;
   /** None until the schedule has been read. */
@@ -83,7 +86,9 @@ export class RegimenEditor {
     const isDose = (dose: string) => parseDecimal(dose) === parseDecimal(value.dose);
     const logFrom = this.schedule.saved?.autoLogFromEpochDay ?? 0;
     return [
-      isOtherDose && !amounts.every(({ dose }) => isDose(dose)) && texts.amountsStay(amounts),
+      isOtherDose &&
+        !amounts.every(({ dose }) => isDose(dose)) &&
+        texts.amountsStay(listAmounts(amounts)),
       isOtherDose && hasStock && texts.countStock,
       logFrom !== logFromBefore && logFrom > todayEpochDay() && texts.todayIsLeft,
     ].filter((line) => line !== false);

@@ -1,13 +1,6 @@
 /** The sheet of a regimen, in words. */
 import { MAX_DOSES_PER_DAY } from '#lib/data/care/doseSchedule.ts';
 
-interface Amount {
-  readonly dose: string;
-  readonly doseUnit: string;
-}
-const listAmounts = (amounts: readonly Amount[]) =>
-  amounts.map(({ dose, doseUnit }) => `${dose}\u00a0${doseUnit}`).join(', ');
-
 const en = {
   newTitle: 'New regimen episode',
   editTitle: 'Edit regimen episode',
@@ -33,8 +26,7 @@ const en = {
   save: 'Save episode',
   couldNotSave: 'Drug could not be saved. Try again.',
   isSaved: 'Regimen saved.',
-  amountsStay: (amounts: readonly Amount[]) =>
-    `The schedule keeps its own dose amounts: ${listAmounts(amounts)}.`,
+  amountsStay: (amounts: string) => `The schedule keeps its own dose amounts: ${amounts}.`,
   countStock: 'The stock is counted in doses: check how many of the new ones it still holds.',
   todayIsLeft: "Today's doses won't be logged for you: log the ones you take.",
   scheduleStillUnsaved: 'Regimen saved. Schedule changes are still unsaved.',
@@ -127,8 +119,7 @@ const pl: typeof en = {
   save: 'Zapisz kurację',
   couldNotSave: 'Nie udało się zapisać leku. Spróbuj ponownie.',
   isSaved: 'Zapisano kurację.',
-  amountsStay: (amounts) =>
-    `W harmonogramie zostają jego własne wielkości dawek: ${listAmounts(amounts)}.`,
+  amountsStay: (amounts) => `W harmonogramie zostają jego własne wielkości dawek: ${amounts}.`,
   countStock: 'Zapas liczy się w dawkach: sprawdź, na ile nowych dawek wystarczy.',
   todayIsLeft: 'Dzisiejsze dawki nie zapiszą się same: zapisz te, które przyjmujesz.',
   scheduleStillUnsaved: 'Zapisano kurację. Zmiany w harmonogramie nadal nie są zapisane.',
