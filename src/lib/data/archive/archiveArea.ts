@@ -1,9 +1,13 @@
 /** The journal as a whole: everything in it for a backup, and a backup put in its place or merged. */
 import { archiveFileNames } from '../photos/attachmentClaims.ts';
 import { readJournalSections, type ArchiveJournal } from './archiveSections.ts';
+import { readJournalHere } from './daylio/journalHere.ts';
 import { importLog } from './sections/importLog.ts';
 import type { PhotoStore } from '../photos/photoStore.ts';
 import type { DatabaseDriver } from '../sqlite/driver.ts';
+import type { DaylioBackupPreview } from './daylio/backupImport.ts';
+import type { NormalizePhoto } from './daylio/commitImports.ts';
+import type { DaylioCsvPreview } from './daylio/csvImport.ts';
 import type { MediaFiles } from './mediaFileBatches.ts';
 import type { ArchiveInput, OnRestoreProgress } from './restoreArchive.ts';
 
@@ -59,6 +63,32 @@ export const makeArchiveArea = (db: DatabaseDriver, files: PhotoStore) => {
       restore('replace', archive, onProgress),
     merge: (archive: ArchiveInput, onProgress?: OnRestoreProgress): Promise<void> =>
       restore('merge', archive, onProgress),
+
+    // What another diary has exported
+
+    async previewDaylioImport(csv: string) {
+      const { previewDaylioCsv } = await import('./daylio/csvImport.ts');
+      return previewDaylioCsv(csv, await readJournalHere(db));
+    },
+
+    async commitDaylioImport(preview: DaylioCsvPreview, onProgress?: OnRestoreProgress) {
+      const { commitDaylioCsv } = await import('./daylio/commitImports.ts');
+      return commitDaylioCsv({ db, files }, preview, onProgress);
+    },
+
+    async previewDaylioBackupImport(backup: Uint8Array) {
+      const { previewDaylioBackup } = await import('./daylio/backupImport.ts');
+      return previewDaylioBackup(backup, await readJournalHere(db));
+    },
+
+    async commitDaylioBackupImport(
+      preview: DaylioBackupPreview,
+      normalizePhoto: NormalizePhoto,
+      onProgress?: OnRestoreProgress,
+    ) {
+      const { commitDaylioBackup } = await import('./daylio/commitImports.ts');
+      return commitDaylioBackup({ db, files }, preview, normalizePhoto, onProgress);
+    },
 
     /** Newest first. */
     importLog: async () => (await importLog.read(db)).reverse(),

@@ -671,11 +671,11 @@ export const REPOSITORY_CONTRACT = {
   correlationCards: { writes: {}, reads: { getCards: ['entry', 'dimension', 'tag', 'dose'] } },
   archive: {
     writes: {
-      ...each(['replace', 'merge'], TABLE_GROUPS),
+      ...each(['replace', 'merge', 'commitDaylioImport', 'commitDaylioBackupImport'], TABLE_GROUPS),
       setBackupPassword: [],
     },
     reads: {
-      snapshot: TABLE_GROUPS,
+      ...each(['snapshot', 'previewDaylioImport', 'previewDaylioBackupImport'], TABLE_GROUPS),
       importLog: ['importLog'],
       ...each(['hasBackupPassword', 'backupPasswordMatches', 'readBackupPassword'], []),
     },

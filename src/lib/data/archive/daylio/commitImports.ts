@@ -1,0 +1,67 @@
+/** Writes what the person has seen in the preview of an import, all of it or nothing. */
+import { thumbnailFileName } from '../../photos/fileNames.ts';
+import { commitImport, type OnRestoreProgress } from '../restoreArchive.ts';
+import type { NormalizedPhoto } from '../../photos/mediaRows.ts';
+import type { ArchivedFile } from '../archiveBody.ts';
+import type { DaylioBackupPreview } from './backupImport.ts';
+import type { DaylioCsvPreview } from './csvImport.ts';
+
+type Target = Parameters<typeof commitImport>[0];
+
+/** Makes a photo of any kind into the two files that the journal keeps. */
+export type NormalizePhoto = (bytes: Uint8Array) => Promise<NormalizedPhoto>;
+
+export const commitDaylioCsv = async (
+  target: Target,
+  { journal, unmappedMoodLabels }: DaylioCsvPreview,
+  onProgress?: OnRestoreProgress,
+) => {
+  assertAllMapped(unmappedMoodLabels);
+  const archive = { journal, files: noFiles() };
+  const counting = { entries: ['entry'], tags: ['tag'] };
+  return commitImport(target, archive, { source: 'daylio', counting }, onProgress);
+};
+
+export const commitDaylioBackup = async (
+  target: Target,
+  { journal, attachments, photoCount, unmappedMoods }: DaylioBackupPreview,
+  normalizePhoto: NormalizePhoto,
+  onProgress?: OnRestoreProgress,
+) => {
+  assertAllMapped(unmappedMoods);
+  const archive = {
+    journal,
+    files: readFiles(attachments, normalizePhoto),
+    fileCount: attachments.length + photoCount,
+  };
+  const counting = {
+    entries: ['entry'],
+    milestones: ['milestone'],
+    tags: ['tag'],
+    attachments: ['photo', 'voice_recording'],
+  };
+  return commitImport(target, archive, { source: 'daylio-backup', counting }, onProgress);
+};
+
+/** The moods' names are the person's own words, so they don't go into the message. */
+const assertAllMapped = (unmapped: readonly unknown[]) => {
+  if (unmapped.length > 0) throw new Error('a mood is not mapped; nothing was imported');
+};
+
+async function* noFiles(): AsyncGenerator<ArchivedFile> {}
+
+async function* readFiles(
+  attachments: DaylioBackupPreview['attachments'],
+  normalizePhoto: NormalizePhoto,
+): AsyncGenerator<ArchivedFile> {
+  for (const { kind, fileName, read } of attachments) {
+    const bytes = await read();
+    if (kind === 'audio') {
+      yield { name: fileName, bytes };
+      continue;
+    }
+    const { full, thumb } = await normalizePhoto(bytes);
+    yield { name: fileName, bytes: full };
+    yield { name: thumbnailFileName(fileName), bytes: thumb };
+  }
+}

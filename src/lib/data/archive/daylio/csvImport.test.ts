@@ -1,0 +1,121 @@
+import { expect, test } from 'vitest';
+import { makeMemoryPhotoStore } from '../../photos/memoryPhotoStore.ts';
+import { makeJournalRegistry } from '../../journal/journalRegistry.ts';
+import { epochDayOfYmd, timestampOfDayAndTime } from '../../rules/epochDay.ts';
+import { openTestJournal } from '../../schema/openTestJournal.ts';
+import { isDaylioCsv } from './csvImport.ts';
+import { parseCsv } from './formats/csvRecords.ts';
+
+const HEADER = 'full_date,date,weekday,time,mood,activities,note_title,note';
+const row = (time: string, mood: string, activities = '', note = '', date = '2024-02-29') =>
+  `${date},29 Feb,Thursday,${time},${mood},${activities},,${note}`;
+
+const openAreas = async () =>
+  makeJournalRegistry(await openTestJournal(), makeMemoryPhotoStore()).areas;
+const preview = async (...lines: readonly string[]) => {
+  const { archive } = await openAreas();
+  return archive.previewDaylioImport([HEADER, ...lines].join('\n'));
+};
+
+test('fields are taken apart as spreadsheets write them', () => {
+  expect(parseCsv('a,"b\r\n""c"", d",\r\n\r\n,,\re, f \n"",g')).toEqual([
+    ['a', 'b\r\n"c", d', ''],
+    ['e', ' f '],
+    ['', 'g'],
+  ]);
+  for (const [text, problem] of [
+    ['a"b', 'quote inside an unquoted field'],
+    ['"a"b', 'text after a closing quoted field'],
+    ['"a""', 'unclosed quoted field'],
+    [','.repeat(64), 'CSV columns'],
+    [`"${'x'.repeat(1024 ** 2 + 1)}"`, 'characters of a CSV field'],
+  ]) {
+    expect(() => parseCsv(text)).toThrow(problem);
+  }
+});
+
+test('the diary’s CSV is known by its first line', () => {
+  const header = '\uFEFFFull_date, Time ,mood,activities,note_title,note';
+  expect(isDaylioCsv(`${header}\r\n"cut of`)).toBe(true);
+  expect(isDaylioCsv(header.replace('note_title', 'title'))).toBe(false);
+  expect(isDaylioCsv('"full_date')).toBe(false);
+});
+
+test('rows become entries with the journal’s own tags, once', async () => {
+  const { archive, tags, entries } = await openAreas();
+  const own = await tags.addTag('gender', 'Chór');
+  const csv = [
+    HEADER,
+    row('12:05 AM', 'Rad', 'Self-care | self-care | ZAKUPY | chor', '"Two\nlines"'),
+    row('19:30', 'źle', 'Reading | happy | radość'),
+    row('19:31', '', 'reading'),
+    row('19:31', '', 'other activities make no other entry'),
+    row('19:31:05', '', 'reading'),
+  ].join('\r\n');
+
+  const first = await archive.previewDaylioImport(csv);
+  expect(first).toMatchObject({
+    entryCount: 4,
+    matchedTagCount: 5,
+    newTagCount: 1,
+    moodMappings: [
+      { label: 'Rad', mood: 5 },
+      { label: 'źle', mood: 2 },
+    ],
+    unmappedMoodLabels: [],
+  });
+  expect(await archive.commitDaylioImport(first)).toEqual({ entries: 4, tags: 1 });
+
+  const day = epochDayOfYmd(2024, 2, 29)!;
+  const [night, evening, last] = (await archive.snapshot()).journal.entries;
+  expect(night).toMatchObject({
+    epochDay: day,
+    timestamp: timestampOfDayAndTime(day, '00:05'),
+    mood: 5,
+    note: 'Two\nlines',
+    tags: expect.arrayContaining(['a-selfcare', 'a-shopping', own.id]),
+  });
+  const imported = (await tags.getTagGroups()).find(({ key }) => key === 'imported')!.tags;
+  expect(imported).toMatchObject([{ label: 'Reading' }]);
+  expect(evening.tags).toEqual(['e-happy', imported[0].id]);
+  expect(last.tags).toEqual([imported[0].id]);
+
+  expect(await archive.importLog()).toMatchObject([
+    { source: 'daylio', counts: { entries: 4, tags: 1 } },
+  ]);
+  // What was deleted since stays away, and a renamed tag is still the same one.
+  const [{ id }] = await entries.entriesForDay(day);
+  await entries.deleteEntry(id);
+  await entries.purgeEntry(id);
+  await tags.renameTag(imported[0].id, 'Books');
+  const later = `${csv}\r\n${row('20:00', 'meh', 'Reading')}`;
+  const second = await archive.previewDaylioImport(later);
+  expect(second).toMatchObject({ entryCount: 1, matchedTagCount: 1, newTagCount: 0 });
+  expect(await archive.commitDaylioImport(second)).toEqual({ entries: 1, tags: 0 });
+});
+
+test('a mood without a place on the scale blocks the import', async () => {
+  const { archive } = await openAreas();
+  const found = await archive.previewDaylioImport([HEADER, row('9:00', 'Cosy')].join('\n'));
+  expect(found).toMatchObject({ entryCount: 1, unmappedMoodLabels: ['Cosy'] });
+  await expect(archive.commitDaylioImport(found)).rejects.toThrow('nothing was imported');
+  expect((await archive.snapshot()).journal.entries).toEqual([]);
+});
+
+test('a row that can’t be read ends the import', async () => {
+  for (const [line, problem] of [
+    [row('0:05 PM', 'good'), 'row 2 has an invalid time'],
+    [row('7:5', 'good'), 'invalid time'],
+    [row('24:00', 'good'), 'invalid time'],
+    [row('9:00', 'good', '', '', '2023-02-29'), 'invalid full_date'],
+    [row('9:00', 'good', '', '', '2024-2-09'), 'invalid full_date'],
+    [row('9:00', '', ' | ', '   '), 'no mood, activities or note'],
+    ['2024-02-29,9:00', '2 fields; expected 8'],
+  ]) {
+    await expect(preview(line)).rejects.toThrow(problem);
+  }
+  const { archive } = await openAreas();
+  await expect(archive.previewDaylioImport('\n')).rejects.toThrow('is empty');
+  const twice = archive.previewDaylioImport(`${HEADER},Date`);
+  await expect(twice).rejects.toThrow('duplicate column');
+});

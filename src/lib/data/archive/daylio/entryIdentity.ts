@@ -1,0 +1,29 @@
+/**
+ * What an entry of the diary becomes in the journal. Its CSV and its backup give the same entry the
+ * same id, so whoever imports both, or one of them twice, has it once.
+ */
+import { isoDateOfEpochDay, type EpochDay } from '../../rules/epochDay.ts';
+import { nameBasedUuid } from '../../tables/recordIdentity.ts';
+import { toPlainNote } from './formats/plainNote.ts';
+
+interface DiaryEntry {
+  readonly epochDay: EpochDay;
+  /** On the 24-hour clock, with or without seconds. */
+  readonly time: string;
+  /** As a word where the scale has no place for it. */
+  readonly mood: number | string | null;
+  readonly noteParts: readonly string[];
+}
+
+export const entryIdentity = ({ epochDay, time, mood, noteParts }: DiaryEntry) =>
+  nameBasedUuid([
+    isoDateOfEpochDay(epochDay),
+    // Only the CSV can tell seconds.
+    time.replace(/^(\d\d:\d\d):00$/, '$1'),
+    mood,
+    joinNote(noteParts.map(toPlainNote)),
+  ]);
+
+/** Title first, without what is blank. */
+export const joinNote = (parts: readonly string[]) =>
+  parts.filter((part) => part.trim() !== '').join('\n');

@@ -1,0 +1,59 @@
+/** The import that is running. It outlives the sheet and the screen. */
+import { journal } from '#lib/data/journal.ts';
+import { normalizePhoto } from '#lib/kit/media/import/normalizePhoto.ts';
+import { createProgressReporter } from '#lib/kit/progress/progressReporter.svelte.ts';
+import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
+import type { OnRestoreProgress } from '#lib/data/archive/restoreArchive.ts';
+import { texts } from './texts.ts';
+import type { PickedExport } from './pickedExport.ts';
+
+class DaylioRun {
+  isRunning = $state(false);
+  label = $state('');
+  handle = $state('daylio');
+  readonly progress = createProgressReporter();
+
+  /** Tells whether all of it is in the journal now; otherwise nothing is. */
+  async start(picked: PickedExport): Promise<boolean> {
+    if (this.isRunning) return false;
+    this.isRunning = true;
+    this.handle = picked.kind === 'csv' ? 'daylio' : 'daylio-backup';
+    this.label = picked.kind === 'csv' ? texts.importingEntries : texts.importingFiles;
+    this.progress.start();
+    try {
+      const done = await this.#bringIn(picked);
+      await this.progress.finish();
+      showToast(done);
+      return true;
+    } catch (error) {
+      console.error('the import from another diary failed', error);
+      return false;
+    } finally {
+      this.progress.abandon();
+      this.isRunning = false;
+    }
+  }
+
+  async #bringIn(picked: PickedExport) {
+    const { archive } = journal;
+    if (picked.kind === 'csv') {
+      const { entries, tags } = await archive.commitDaylioImport(picked.preview, this.#report);
+      return texts.csvImported(entries, tags);
+    }
+    if (picked.kind === 'none') throw new Error('there is nothing to import');
+    const onProgress: OnRestoreProgress = (step) => {
+      this.label = step.stage === 'files' ? texts.importingFiles : texts.writingJournal;
+      this.#report(step);
+    };
+    const { entries, milestones, attachments } = await archive.commitDaylioBackupImport(
+      picked.preview,
+      normalizePhoto,
+      onProgress,
+    );
+    return texts.backupImported(entries, milestones, attachments);
+  }
+
+  readonly #report: OnRestoreProgress = ({ done, total }) => this.progress.report(done, total);
+}
+
+export const daylioRun = new DaylioRun();
