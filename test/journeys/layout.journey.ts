@@ -70,6 +70,7 @@ for (const [name, width, fontSize] of [
         '/care/regimen',
         '/care/doses',
         '/care/labs',
+        '/care/changes',
         '/settings',
         '/settings/notifications',
         '/settings/security',

@@ -7,6 +7,7 @@ type ClosedArea = Exclude<AreaKey, OpenArea>;
 
 const openAreas: Readonly<Record<OpenArea, true> & Partial<Record<ClosedArea, never>>> = {
   care: true,
+  effects: true,
 };
 
 export const hasAreaScreen = (key: AreaKey): boolean => Object.hasOwn(openAreas, key);

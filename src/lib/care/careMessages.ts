@@ -1,4 +1,4 @@
-/** Words for doses, regimens and medication stock that several screens show. */
+/** Words for doses, regimens, medication stock and noticed changes that several screens show. */
 const en = {
   drug: 'Drug',
   dose: 'Dose',
@@ -32,6 +32,11 @@ const en = {
   orderBy: (drug: string, date: string) => `Order more ${drug} by ${date}.`,
   stockRunsOut: (drug: string, date: string) =>
     `Your supply of ${drug} is projected to run out around ${date}.`,
+
+  whatIsIt: 'What is it?',
+  severity: 'Severity',
+  firstNoticed: 'First noticed',
+  resolvedOn: 'Resolved on',
 };
 
 const pl: typeof en = {
@@ -65,6 +70,11 @@ const pl: typeof en = {
   stockGone: (drug) => `${drug}: zapas prawdopodobnie już się skończył.`,
   orderBy: (drug, date) => `${drug}: zamów do ${date}.`,
   stockRunsOut: (drug, date) => `${drug}: zapas skończy się około ${date}.`,
+
+  whatIsIt: 'Co to jest?',
+  severity: 'Nasilenie',
+  firstNoticed: 'Pierwszy raz zauważono',
+  resolvedOn: 'Data ustąpienia',
 };
 
 export const careMessages = LOCALE === 'pl' ? pl : en;

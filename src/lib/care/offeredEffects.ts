@@ -93,10 +93,17 @@ const directions: Readonly<Record<Hormone, EffectDirection>> = {
   testosterone: 'masculinizing',
 };
 
+export const directionOfDrug = (drug: string): EffectDirection | null => {
+  const hormone = hormoneOfAnalyte(drug);
+  return hormone && directions[hormone];
+};
+
 /** All of them, when none of the drugs is known to lead one way. */
-const effectsOfDrugs = (effects: readonly PersonalEffectType[], drugs: readonly string[]) => {
-  const hormones = drugs.map(hormoneOfAnalyte).filter((hormone) => hormone !== null);
-  const expected = new Set(hormones.map((hormone) => directions[hormone]));
+export const effectsOfDrugs = (
+  effects: readonly PersonalEffectType[],
+  drugs: readonly string[],
+): readonly PersonalEffectType[] => {
+  const expected = new Set(drugs.map(directionOfDrug).filter((direction) => direction !== null));
   if (expected.size === 0) return effects;
   return effects.filter(({ direction }) => direction === null || expected.has(direction));
 };
