@@ -71,6 +71,7 @@ for (const [name, width, fontSize] of [
         '/care/doses',
         '/care/labs',
         '/care/changes',
+        '/health/appointments',
         '/settings',
         '/settings/notifications',
         '/settings/security',

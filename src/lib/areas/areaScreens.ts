@@ -6,6 +6,7 @@ type OpenArea = AreaKeyAt<PageRouteId>;
 type ClosedArea = Exclude<AreaKey, OpenArea>;
 
 const openAreas: Readonly<Record<OpenArea, true> & Partial<Record<ClosedArea, never>>> = {
+  appointments: true,
   care: true,
   effects: true,
 };

@@ -65,8 +65,10 @@ export const createRecordPage = <Stored, Working extends object>({
   $effect(() => {
     const copy = deepClone(draft) as Working;
     const isChanged = changed;
+    // What is left unsaved when only a part was saved is kept, too.
+    const saved = baseline;
     untrack(() => {
-      if (isChanged) keeper.keep(savedId(), copy, baseline!);
+      if (isChanged) keeper.keep(savedId(), copy, saved!);
       else keeper.forget();
     });
   });
