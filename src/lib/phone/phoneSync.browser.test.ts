@@ -1,8 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { journal } from '#lib/data/journal.ts';
 import { PREFERENCE_DEFAULTS } from '#lib/data/prefs/preferenceTables.ts';
+import type { DaySpan } from '#lib/data/rules/dayRanges.ts';
 import { timestampOfDayAndTime, todayEpochDay } from '#lib/data/rules/epochDay.ts';
-import { dailyReminderRule, type Reminder } from '#lib/data/rules/reminderRules.ts';
+import {
+  dailyReminderRule,
+  nextReminderFiring,
+  type Reminder,
+} from '#lib/data/rules/reminderRules.ts';
 import type { PendingDoseAction } from '#lib/reminders/doseActions.ts';
 import type { ReminderSyncPayload } from '#lib/reminders/reminderSync.ts';
 import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
@@ -96,7 +101,7 @@ const taken = (id: string, drug: string): PendingDoseAction => ({
   action: 'taken',
 });
 
-const startRegimen = (drug: string, dose: number) =>
+const startRegimen = (drug: string, dose: number, days: Partial<DaySpan> = {}) =>
   journal.regimen.upsertEpisode({
     drug,
     dose,
@@ -104,10 +109,36 @@ const startRegimen = (drug: string, dose: number) =>
     doseUnit: 'mg',
     route: 'oral',
     interval: '',
-    startEpochDay: today,
-    endEpochDay: null,
+    startEpochDay: days.fromEpochDay ?? today,
+    endEpochDay: days.toEpochDay ?? null,
     endReason: null,
   });
+
+test('nobody is reminded of a dose before its regimen begins, or after it has ended', async () => {
+  const span = { fromEpochDay: today + 3, toEpochDay: today + 5 };
+  const episodeId = await startRegimen('Progesterone', 100, span);
+  await journal.doses.upsertSchedule({
+    episodeId,
+    recurrence: { kind: 'everyNDays', everyNDays: 1 },
+    dosesPerDay: 1,
+    doseAmounts: null,
+    autoLogFromEpochDay: null,
+    reminderTimes: ['08:00'],
+  });
+  start();
+  await expect.poll(() => phone.sync.mock.lastCall?.[0].reminders).toHaveLength(1);
+  const [reminder] = phone.sync.mock.lastCall![0].reminders;
+  const noon = (day: number) => new Date(timestampOfDayAndTime(day, '12:00'));
+  const next = (day: number) => nextReminderFiring(reminder, noon(day))?.getTime();
+  expect(next(today)).toBe(timestampOfDayAndTime(today + 3, '08:00'));
+  expect(next(today + 3)).toBe(timestampOfDayAndTime(today + 4, '08:00'));
+
+  // The app was only put away meanwhile.
+  vi.useFakeTimers({ toFake: ['Date'], now: noon(today + 6) });
+  dispatchEvent(new Event('focus'));
+  await expect.poll(titles).toEqual([]);
+  vi.useRealTimers();
+});
 
 test('answers are logged and told once; one that fails stays with the phone', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});

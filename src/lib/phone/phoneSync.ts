@@ -126,6 +126,8 @@ const onReturn = () => {
   resyncReminders();
   replayDoseActions();
   openWhatWaits();
+  // The app may have been open for days, and a regimen have ended meanwhile.
+  reconcileDoseReminders();
 };
 
 let follows = false;

@@ -1,7 +1,11 @@
 /** All that the phone needs to remind by itself while the journal is closed. */
 import type { Preferences } from '#lib/data/prefs/preferenceTables.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
-import { isWearReminderSource, type Reminder } from '#lib/data/rules/reminderRules.ts';
+import {
+  doseReminderSource,
+  isWearReminderSource,
+  type Reminder,
+} from '#lib/data/rules/reminderRules.ts';
 import { moodLabel } from '#lib/messages/moodLabel.ts';
 import { sharedMessages } from '#lib/messages/sharedMessages.ts';
 import { MOODS } from '#lib/theme/moodFaces.ts';
@@ -40,12 +44,24 @@ export const schedulableReminders = ({
   return reminders.filter(({ autoSource }) => !isWearReminderSource(autoSource));
 };
 
+/** A daily reminder has no first day of its own, but the regimen that it speaks for may have one to come. */
+const notBeforeRegimen = (
+  reminder: Reminder,
+  { episodes, todayEpochDay }: ReminderWordingContext,
+): Partial<Reminder> => {
+  if (reminder.recurrence !== 'DAILY') return {};
+  const episode = episodes.find(({ id }) => doseReminderSource(id) === reminder.autoSource);
+  if (!episode || episode.startEpochDay <= todayEpochDay) return {};
+  return { recurrence: 'EVERY_N_DAYS', interval: 1, anchorEpochDay: episode.startEpochDay };
+};
+
 export const assembleReminderSyncPayload = (input: ReminderSyncInput) => {
   const { preferences, latestEntryEpochDay } = input;
   const { checkInEnabled, checkInTime, checkInPausedThrough } = preferences;
   return {
     reminders: schedulableReminders(input).map((reminder) => ({
       ...reminder,
+      ...notBeforeRegimen(reminder, input),
       ...reminderNotification(reminder, input),
     })),
     checkInEnabled,

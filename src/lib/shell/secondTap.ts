@@ -2,6 +2,7 @@
  * Who taps twice means what they saw at first. So what a tap has brought under the finger takes no
  * second one before it has stood still for a moment.
  */
+import { chromeState } from './chromeState.svelte.ts';
 
 /** Counted from rest: the second tap may come long after the change began. */
 const CALM_MS = 700;
@@ -14,6 +15,7 @@ const STANDS_STILL = '[data-app-nav] > *, [data-app-rail] > *';
 interface Place {
   readonly x: number;
   readonly y: number;
+  readonly time: number;
   readonly still: Element | null;
 }
 
@@ -30,9 +32,10 @@ const arrivals = new Map<Element, Arrival>();
 /** Of the press under way; unknown if something new has come since it began. */
 let isRefused: boolean | undefined;
 
-const placeOf = ({ x, y, target }: MouseEvent): Place => ({
+const placeOf = ({ x, y, timeStamp, target }: MouseEvent): Place => ({
   x,
   y,
+  time: timeStamp,
   still: (target as Element).closest(STANDS_STILL),
 });
 
@@ -87,6 +90,7 @@ export const refuseSecondTaps = (): (() => void) => {
 /** By itself: what plays on inside, like the rings on Today, is decoration. */
 const isMoving = (newcomer: Element) =>
   'nav' in document.documentElement.dataset ||
+  chromeState.tabMoving ||
   newcomer
     .getAnimations()
     .some(
@@ -104,10 +108,17 @@ const followToRest = (newcomer: Element, calmFrames = 0) => {
   });
 };
 
-/** An attachment for whatever takes its place as a whole: a sheet, a step, a save bar. */
-export const guardNewcomer = (newcomer: Element): (() => void) => {
+/**
+ * An attachment for whatever takes its place as a whole: a sheet, a step, a save bar. `answersWithin`:
+ * what comes later after a tap, in ms, has another cause, such as the phone's Back.
+ */
+export const guardNewcomer = (
+  newcomer: Element,
+  { answersWithin = Infinity } = {},
+): (() => void) => {
   isRefused = undefined;
-  arrivals.set(newcomer, { tap: lastPress, restedAt: Infinity });
+  const isAnswer = lastPress && performance.now() - lastPress.time <= answersWithin;
+  arrivals.set(newcomer, { tap: isAnswer ? lastPress : undefined, restedAt: Infinity });
   followToRest(newcomer);
   return () => arrivals.delete(newcomer);
 };

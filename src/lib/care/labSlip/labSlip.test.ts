@@ -11,6 +11,7 @@ test.each([
   ['Testosteron 2.1nmol/L', 'testosterone 2.1 nmol/L'],
   ['ESTRADIOL E2 165 pg/ml', 'estradiol 165 pg/ml'],
   ['PRL 12', 'prolactin 12  ?'],
+  ['Testosterone 1,070 ng/dL', 'testosterone 1.07 ng/dL ?'],
   ['Prolaktyna 350 µIU/mL', 'prolactin 350  ?'],
   ['Estradiol: 165 pg/mL', 'estradiol: 165 pg/mL ?'],
   ['Żelazo 80 µg/dL', 'żelazo 80  ?'],
@@ -29,6 +30,10 @@ test('a result has the date of its own line, or else the first that stands on th
   const datesOf = (text: string) => parseSlipText(text).map(({ date }) => date);
   const lines = ['E2 165 pg/mL', 'PRL 12 ng/mL 2024.03-07', 'Druk 01/04/2024'];
   expect(datesOf([SLIP_DATE, ...lines].join('\n'))).toEqual(['2024-03-05', '2024-03-07']);
+  expect(datesOf(['Data urodzenia: 12.03.1990', SLIP_DATE, 'PRL 12'].join('\n'))).toEqual([
+    '2024-03-05',
+  ]);
+  expect(datesOf(['DOB 12/03/1990', 'PRL 12'].join('\n'))).toEqual(['']);
   expect(datesOf(['30.02.2024', '5.3.2024', 'E2 165 pg/mL'].join('\n'))).toEqual(['']);
 });
 

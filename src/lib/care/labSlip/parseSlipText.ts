@@ -8,7 +8,7 @@ export interface ParsedSlipRow {
   readonly unit: string;
   /** "YYYY-MM-DD", or empty. */
   readonly date: string;
-  /** The name is none that is known, or the unit is missing. */
+  /** The name is none that is known, the unit is missing, or the number can be read in two ways. */
   readonly isDoubtful: boolean;
 }
 
@@ -32,6 +32,9 @@ const RESULT_LINE =
 const YEAR_FIRST = /\b(?<year>\d{4})[-/.](?<month>\d{2})[-/.](?<day>\d{2})\b/;
 const DAY_FIRST = /\b(?<day>\d{2})[-/.](?<month>\d{2})[-/.](?<year>\d{4})\b/;
 
+/** Above the day of the draw, a slip says when the person was born. */
+const BIRTH_LINE = /\burodz|\bur\.|\bbirth|\bborn\b|\bdob\b/i;
+
 const isRealDay = (date: string) => {
   const day = epochDayFromIsoDate(date);
   return day !== undefined && isoDateOfEpochDay(day) === date;
@@ -43,6 +46,9 @@ const findDate = (line: string): string | undefined =>
     .map((found) => (found ? `${found.year}-${found.month}-${found.day}` : ''))
     .find(isRealDay);
 
+/** 1,070 is a little more than one, or a thousand: only the person can tell. */
+const MAYBE_THOUSANDS = /^[1-9]\d{0,2}[.,]\d{3}$/;
+
 /** Undefined for what is no result: levels have no sign. */
 export const parseSlipNumber = (text: string): number | undefined => {
   const value = /^\d+(?:[.,]\d+)?$/.test(text) ? Number(text.replace(',', '.')) : Infinity;
@@ -51,7 +57,8 @@ export const parseSlipNumber = (text: string): number | undefined => {
 
 export const parseSlipText = (text: string): ParsedSlipRow[] => {
   const lines = text.split('\n').map((line) => line.trim().replace(/\s+/g, ' '));
-  const slipDate = lines.map(findDate).find(Boolean) ?? '';
+  const ofDraw = lines.filter((line) => !BIRTH_LINE.test(line));
+  const slipDate = ofDraw.map(findDate).find(Boolean) ?? '';
 
   return lines.flatMap((line): ParsedSlipRow[] => {
     const { name = '', value = '', unit = '' } = RESULT_LINE.exec(line)?.groups ?? {};
@@ -64,7 +71,7 @@ export const parseSlipText = (text: string): ParsedSlipRow[] => {
         value: level,
         unit,
         date: findDate(line) ?? slipDate,
-        isDoubtful: !known || !unit,
+        isDoubtful: !known || !unit || MAYBE_THOUSANDS.test(value),
       },
     ];
   });

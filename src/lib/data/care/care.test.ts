@@ -5,9 +5,11 @@ import {
   startOfDayTimestamp,
   timestampOfDayAndTime,
   todayEpochDay,
+  weekdayOfEpochDay,
 } from '../rules/epochDay.ts';
 import { makeJournalAreas, type JournalAreas } from '../journal/journalRegistry.ts';
 import { makeMemoryPhotoStore } from '../photos/memoryPhotoStore.ts';
+import { NOTHING_WRITTEN } from '../tables/areaTable.ts';
 import { openTestJournal } from '../schema/openTestJournal.ts';
 import { autoLogTimestamp } from './doseAutoLog.ts';
 import { matchRoute, ROUTE_OPTIONS } from './doseRoutes.ts';
@@ -295,8 +297,39 @@ test('dose reminders follow the schedule, and go when the episode ends', async (
   expect(reminders).toMatchObject([
     { id: first.id, recurrence: 'DAILY', time: '08:00', drug: 'Estradiol' },
   ]);
+  const twice = { ...current, recurrence: every(1), dosesPerDay: 2 };
+  await areas.doses.upsertSchedule({ ...twice, reminderTimes: ['20:00', '20:00'] });
+  expect(await areas.reminders.getReminders()).toMatchObject([{ time: '20:00' }]);
   await areas.regimen.endEpisode(episodeId, today);
   expect(await areas.reminders.getReminders()).toEqual([]);
+});
+
+test('a weekday whose reminder the person has made their own gets no second one', async () => {
+  await startCare(on(0, 3));
+  const [monday, thursday] = await areas.reminders.getReminders();
+  const own = { ...thursday, autoSource: null, time: '10:00' };
+  await areas.reminders.upsertReminder(own);
+  expect(await areas.doses.reconcileDoseReminders(today + 1)).toBe(NOTHING_WRITTEN);
+  expect(await areas.reminders.getReminders()).toEqual([monday, own]);
+});
+
+test('a reminder that is switched off stays off for its own weekday', async () => {
+  await startCare(on(0, 3));
+  const [monday] = await areas.reminders.getReminders();
+  await areas.reminders.setEnabled(monday.id, false);
+  const current = withoutId((await areas.doses.getSchedules())[0]);
+  const weekdaysOff = async () =>
+    (await areas.reminders.getReminders())
+      .filter(({ enabled }) => !enabled)
+      .map(({ anchorEpochDay }) => weekdayOfEpochDay(anchorEpochDay!));
+  await areas.doses.upsertSchedule({ ...current, recurrence: on(3, 5) });
+  expect(await weekdaysOff()).toEqual([5]);
+  await areas.doses.upsertSchedule({
+    ...current,
+    recurrence: on(3, 5),
+    reminderTimes: ['21:00'],
+  });
+  expect(await weekdaysOff()).toEqual([5]);
 });
 
 test('consumed doses are counted by drug and range, and overlapping ranges refused', async () => {

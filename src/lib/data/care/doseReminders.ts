@@ -21,9 +21,11 @@ interface ScheduleRhythm {
   readonly recurrence: ScheduleRecurrence;
 }
 
-export interface ReminderTimesOverride {
+/** A schedule that has just been saved. */
+export interface SavedSchedule {
   readonly episodeId: string;
-  readonly times: readonly string[];
+  /** The times that its reminders have from now on; left out, they stay. */
+  readonly times?: readonly string[];
 }
 
 export const readScheduleRhythms = async (
@@ -67,29 +69,39 @@ export const readScheduleRhythms = async (
   );
 };
 
+type Likeness = (reminder: ReminderRule, rule: ReminderRule) => boolean;
+
+const hasSameDays: Likeness = ({ recurrence, interval, anchorEpochDay }, rule) =>
+  recurrence === rule.recurrence &&
+  interval === rule.interval &&
+  (interval === null || (anchorEpochDay! - rule.anchorEpochDay!) % interval === 0);
+
+/** A reminder that is switched off should stay so for its own day and time: the likest goes first. */
+const LIKENESSES: readonly Likeness[] = [
+  (reminder, rule) => reminderRuleKey(reminder) === reminderRuleKey(rule),
+  hasSameDays,
+  ({ time }, rule) => time === rule.time,
+  () => true,
+];
+
 /** Gives each wanted rule the reminder that has it already, else one that is free. */
 const pairRules = (rules: readonly ReminderRule[], existing: readonly Reminder[]) => {
   const free = [...existing];
-  const takeFree = (fits: (reminder: Reminder) => boolean) => {
-    const index = free.findIndex(fits);
-    return index < 0 ? undefined : free.splice(index, 1)[0];
-  };
-  const exact = rules.map((rule) => ({
-    rule,
-    reminder: takeFree((one) => reminderRuleKey(one) === reminderRuleKey(rule)),
-  }));
-  const pairs = exact.map(({ rule, reminder }) => ({
-    rule,
-    reminder: reminder ?? takeFree(() => true),
-  }));
-  return { pairs, left: free };
+  const found = new Map<ReminderRule, Reminder>();
+  for (const isLike of LIKENESSES) {
+    for (const rule of rules) {
+      const index = found.has(rule) ? -1 : free.findIndex((one) => isLike(one, rule));
+      if (index >= 0) found.set(rule, free.splice(index, 1)[0]);
+    }
+  }
+  return { pairs: rules.map((rule) => ({ rule, reminder: found.get(rule) })), left: free };
 };
 
 /** Works on the transaction of whoever changed the schedule; true when it wrote anything. */
 export const syncDoseReminders = async (
   db: JournalDatabase,
   today: EpochDay,
-  override?: ReminderTimesOverride,
+  saved?: SavedSchedule,
 ): Promise<boolean> => {
   const area = makeRemindersArea(db);
   const rhythms = await readScheduleRhythms(db);
@@ -104,7 +116,9 @@ export const syncDoseReminders = async (
     const existing = ofEpisodes.get(episodeId) ?? [];
     const rhythm = rhythms.get(episodeId);
     const live = rhythm && (rhythm.endEpochDay === null || rhythm.endEpochDay > today);
-    const chosen = override?.episodeId === episodeId ? override.times : undefined;
+    const isSaved = saved?.episodeId === episodeId;
+    // Two doses at the same time need one reminder.
+    const chosen = isSaved && saved.times ? [...new Set(saved.times)] : undefined;
     const rules = live
       ? doseReminderRules(
           rhythm.recurrence,
@@ -127,7 +141,8 @@ export const syncDoseReminders = async (
         reminderRuleKey(reminder) === reminderRuleKey(rule) &&
         reminder.title === drug &&
         reminder.drug === drug.trim();
-      if (upToDate) continue;
+      // One that is missing meanwhile has become the person's own.
+      if (upToDate || (!reminder && !isSaved)) continue;
       await area.upsertReminder({
         id: reminder?.id,
         ...rule,
@@ -144,7 +159,7 @@ export const syncDoseReminders = async (
     }
   };
 
-  const episodeIds = new Set([...ofEpisodes.keys(), ...(override ? [override.episodeId] : [])]);
+  const episodeIds = new Set([...ofEpisodes.keys(), ...(saved ? [saved.episodeId] : [])]);
   for (const episodeId of episodeIds) await visit(episodeId);
   return wrote;
 };

@@ -113,11 +113,8 @@ export const makeDoseScheduleMethods = (db: JournalDatabase) => ({
           [row.id, position, dose, doseUnit],
         );
       }
-      const override =
-        reminderTimes === undefined
-          ? undefined
-          : { episodeId: schedule.episodeId, times: reminderTimes ?? [] };
-      await syncDoseReminders(scope, todayEpochDay(), override);
+      const times = reminderTimes === null ? [] : reminderTimes;
+      await syncDoseReminders(scope, todayEpochDay(), { episodeId: schedule.episodeId, times });
       return row.uuid;
     });
   },

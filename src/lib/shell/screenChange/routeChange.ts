@@ -8,23 +8,38 @@ import { savedScrollOffset } from '../pageMemory/scrollMemory.ts';
 import { canMoveScreens, changeScreen } from './screenChange.ts';
 import { chooseScreenMotion, isTabRoot, type ScreenMotion } from './screenMotion.ts';
 import { moveTab, takeTabMove } from './tabMove.ts';
+import { guardNewScreen } from './tapsDuringChange.ts';
+
+interface Place {
+  readonly url: URL;
+  readonly route: { readonly id: string | null };
+}
 
 interface Navigation extends NavigationStep {
+  readonly from: Place | null;
+  readonly to: Place | null;
   /** Once the new screen stands; fails when the next navigation has overtaken this one. */
   readonly complete: Promise<void>;
 }
 
 const OPEN_SHEET = '[role="dialog"][aria-modal="true"]';
 
-/** The router waits for the result before it puts in the new screen. */
-export const moveToRoute = (
-  navigation: Navigation,
-  gateActive: boolean,
-): Promise<void> | undefined => {
+/** Until the router has put in the screen of the last navigation. */
+let earlier: Promise<unknown> = Promise.resolve();
+
+/**
+ * The router waits for the result before it puts in the new screen. It also puts in one that has been
+ * overtaken, so each waits for those before it: otherwise the older screen would stay.
+ */
+export const moveToRoute = async (navigation: Navigation, gateActive: boolean): Promise<void> => {
   const interrupted = takeTabMove();
-  const turn = startMove(navigation, gateActive);
-  interrupted?.giveWayTo(turn);
-  return turn;
+  const ready = startMove(navigation, gateActive);
+  interrupted?.giveWayTo(ready);
+  // Also where no pictures are taken, as between the tabs of the phone. Leafing goes on at one place.
+  if (navigation.from?.route.id !== navigation.to?.route.id) guardNewScreen();
+  const turn = Promise.allSettled([ready, earlier]);
+  earlier = turn.then(() => new Promise((resolve) => setTimeout(resolve)));
+  await turn;
 };
 
 const startMove = (navigation: Navigation, gateActive: boolean) => {

@@ -5,6 +5,7 @@ import { takeCapturedOpenState } from '../motion/openState.ts';
 import { refuseSecondTaps } from '../secondTap.ts';
 import { runOpenTransition } from './openTransition.ts';
 import { readPicture } from './pictures.ts';
+import { moveToRoute } from './routeChange.ts';
 import { changeScreen, endChangeForLock } from './screenChange.ts';
 
 const root = document.documentElement;
@@ -81,6 +82,22 @@ test('a second change goes on from where the first one was, and only it cleans u
   expect(button().textContent).toBe('200');
 });
 
+const place = (path: string) => ({ url: new URL(path, location.href), route: { id: path } });
+const goTo = (path: string) => {
+  const step = { from: place('/'), to: place(path), type: 'link', complete: Promise.resolve() };
+  return moveToRoute(step, false);
+};
+
+test('who turns back on the way ends on the screen that was asked for last', async () => {
+  const put: string[] = [];
+  const go = async (path: string) => {
+    await goTo(path);
+    put.push(path);
+  };
+  await Promise.all([go('/calendar'), go('/')]);
+  expect(put).toEqual(['/calendar', '/']);
+});
+
 test('a lock takes every picture away at once, and the lock screen goes on from there', async () => {
   const opening = runOpenTransition(show(100));
   await holdAt(80);
@@ -133,6 +150,18 @@ test('the second tap of a double tap does nothing on the new screen', async () =
   await userEvent.click(button(), { force: true });
   letGo();
   await change;
+  expect(onclick).not.toHaveBeenCalled();
+  stopRefusing();
+});
+
+test('nor where the browser takes no pictures', async () => {
+  Object.defineProperty(document, 'startViewTransition', { value: undefined, configurable: true });
+  const stopRefusing = refuseSecondTaps();
+  button().addEventListener('click', () => void goTo('/calendar').then(show(300)));
+  await userEvent.click(button());
+  await expect.poll(() => button().textContent).toBe('300');
+  button().addEventListener('click', onclick);
+  await userEvent.click(button());
   expect(onclick).not.toHaveBeenCalled();
   stopRefusing();
 });

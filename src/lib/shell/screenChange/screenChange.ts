@@ -65,7 +65,7 @@ export const changeScreen = async ({ motion, show, field = {} }: ScreenChange) =
     () => undefined,
   );
   await transition.finished.catch(() => undefined);
-  stopPassingTaps(isNewest());
+  stopPassingTaps();
   if (isNewest()) {
     current = undefined;
     forgetMovements();

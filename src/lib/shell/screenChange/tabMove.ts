@@ -39,12 +39,18 @@ const endMove = () => {
 
 /** Ends when the new tab may be put in. `complete`: it stands. */
 export const moveTab = async (complete: Promise<void>) => {
-  let next: Promise<void> | undefined;
-  const move: TabMove = { giveWayTo: (turn) => (next = turn) };
-  current = move;
-  chromeState.tabMoving = true;
   const edge = heightOf(findField());
   const leaving = leave();
+  let goOnWith!: (turn: Promise<void> | undefined) => void;
+  const overtaken = new Promise<void>((resolve) => (goOnWith = resolve));
+  const move: TabMove = {
+    giveWayTo(turn) {
+      leaving.forEach((animation) => animation.pause());
+      goOnWith(turn);
+    },
+  };
+  current = move;
+  chromeState.tabMoving = true;
 
   const arrive = async () => {
     leaving.forEach((animation) => animation.cancel());
@@ -54,8 +60,8 @@ export const moveTab = async (complete: Promise<void>) => {
   };
   void complete.catch(() => undefined).then(arrive);
 
-  await Promise.allSettled(leaving.map(({ finished }) => finished));
-  await next;
+  const faded = Promise.allSettled(leaving.map(({ finished }) => finished));
+  await Promise.race([faded, overtaken]);
 };
 
 const findField = () => document.querySelector<HTMLElement>(FIELD_SELECTOR);

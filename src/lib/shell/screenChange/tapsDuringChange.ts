@@ -11,12 +11,13 @@ const navigationLinkAt = ({ x, y }: Place) =>
     return x >= left && x < right && y >= top && y < bottom && !link.closest('[inert]');
   });
 
-let stopGuarding = () => {};
+/** The second tap of a double tap was meant for the old screen, also once the new one stands. */
+export const guardNewScreen = () =>
+  guardNewcomer(document.documentElement, { answersWithin: 1000 });
 
-/** The result is to be called when the change is over; `isNewest`: no other has followed it. */
+/** The result is to be called when the change is over. */
 export const passTapsOn = (change: ViewTransition) => {
-  // The second tap of a double tap was meant for the old screen.
-  stopGuarding = guardNewcomer(document.documentElement);
+  guardNewScreen();
   const taps = replayTapAfterGesture((place) => {
     const link = navigationLinkAt(place);
     // The next change goes on from this one; any other tap needs the new screen at once.
@@ -24,8 +25,5 @@ export const passTapsOn = (change: ViewTransition) => {
     else change.skipTransition();
     return link !== undefined;
   });
-  return (isNewest: boolean) => {
-    if (isNewest) stopGuarding();
-    taps.finish();
-  };
+  return () => taps.finish();
 };

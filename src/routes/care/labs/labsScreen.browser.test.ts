@@ -5,7 +5,11 @@ import { readPictureText } from '#lib/care/labSlip/readPictureText.ts';
 import { journal } from '#lib/data/journal.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
-import { timestampOfDayAndTime, todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import {
+  isoDateOfEpochDay,
+  timestampOfDayAndTime,
+  todayEpochDay,
+} from '#lib/data/rules/epochDay.ts';
 import { page as route, visited } from '#lib/kit/record/route.test.svelte.ts';
 import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
 import { openJournal } from '../../../../test/openJournal.ts';
@@ -173,6 +177,14 @@ test('a slip that can’t be read, or holds no results, leads on', async () => {
   await readSlip('Laboratorium');
   await press('[data-add-manually]');
   await expect.element(page.getByRole('dialog', { name: 'New result' })).toBeVisible();
+});
+
+test('a slip doesn’t bring a second time what was typed by hand', async () => {
+  await addResult('TSH', 2.1, 'mIU/L');
+  await showAt();
+  await page.getByRole('button', { name: 'Import from photo' }).click();
+  await readSlip(`${isoDateOfEpochDay(today)}\nTSH 2,1 mIU/L`);
+  await expect.element(page.getByText('Duplicate')).toBeVisible();
 });
 
 test('a save that fails half-way goes on with the rest, also after a lock', async () => {

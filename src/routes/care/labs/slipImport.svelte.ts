@@ -109,7 +109,11 @@ export class SlipImport {
 
     try {
       const analytes = new Set(parsed.map(({ analyte }) => analyte));
-      const stored = await Promise.all([...analytes].map((name) => journal.labs.getResults(name)));
+      // Typed by hand, a name may have capitals.
+      const used = (await journal.labs.getUsedAnalytes()).filter((name) =>
+        analytes.has(name.toLowerCase()),
+      );
+      const stored = await Promise.all(used.map((name) => journal.labs.getResults(name)));
       return { name: 'review', rows: toSlipRows(parsed, stored.flat()), isChanged: false };
     } catch (error) {
       console.error('a lab slip could not be compared with the journal', error);
