@@ -51,7 +51,7 @@ export const createRecordPage = <Stored, Working extends object>({
   /** Once for each record: a later read must not overwrite what the person is typing. */
   $effect.pre(() => {
     const id = routeId();
-    if (id === filledFor || !current) return;
+    if (id === filledFor || !current || !keeper.ready) return;
     const { value } = current;
     untrack(() => {
       filledFor = id;
@@ -70,13 +70,6 @@ export const createRecordPage = <Stored, Working extends object>({
     untrack(() => {
       if (isChanged) keeper.keep(savedId(), copy, saved!);
       else keeper.forget();
-    });
-  });
-  /** The record may be there before the text that wasn't saved. */
-  $effect(() => {
-    if (!keeper.ready) return;
-    untrack(() => {
-      if (baseline !== undefined && !changed) draft = keeper.resume(savedId(), draft);
     });
   });
   const discard = () => {
@@ -109,8 +102,9 @@ export const createRecordPage = <Stored, Working extends object>({
     get changed() {
       return changed;
     },
+    /** Who could type before the text that wasn't saved is back would write over it. */
     get loading() {
-      return !current;
+      return !current || !keeper.ready;
     },
     get failed() {
       return live.failed;
