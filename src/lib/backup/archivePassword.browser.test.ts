@@ -56,3 +56,22 @@ test('writing tells how far it is, and can be stopped', async () => {
   await expect(stopped.next()).rejects.toMatchObject({ name: 'AbortError' });
   expect(derive).not.toHaveBeenCalled();
 });
+
+test('the page can answer while a long backup is written and read', async () => {
+  const length = 3 * 1024 ** 2;
+  const file = { files: [{ name: 'a.jpg', length }], readFile: async () => new Uint8Array(length) };
+  const answersDuring = async (work: AsyncIterable<unknown>) => {
+    const { port1, port2 } = new MessageChannel();
+    const onAnswer = vi.fn();
+    port1.onmessage = onAnswer;
+    port2.postMessage('');
+    await Array.fromAsync(work);
+    port1.close();
+    return onAnswer.mock.calls.length;
+  };
+  const key = async () => new Uint8Array(32);
+  const archive = await Array.fromAsync(encryptArchive({ ...contents, ...file }, key));
+  expect(await answersDuring(encryptArchive({ ...contents, ...file }, key))).toBe(1);
+  const { files } = await decryptArchive(stream(archive), key);
+  expect(await answersDuring(files)).toBe(1);
+});

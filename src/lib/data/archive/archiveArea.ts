@@ -49,10 +49,11 @@ export const makeArchiveArea = (db: DatabaseDriver, files: PhotoStore) => {
         : await Promise.all(names.map((name) => files.size(name)));
       return {
         journal,
-        // A thumbnail may never have been made.
+        // A thumbnail may never have been made, and a crash may have emptied a file: then its size is
+        // below nothing, since the seal is missing, too. The rest can be saved without them.
         files: names.flatMap((name, index) => {
-          const length = sizes[index];
-          return length === undefined ? [] : [{ name, length }];
+          const length = sizes[index] ?? -1;
+          return length < 0 ? [] : [{ name, length }];
         }),
         readFile: (name) => files.read(name),
         readFiles: files.readMany && ((wanted) => files.readMany!(wanted)),

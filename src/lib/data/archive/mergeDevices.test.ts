@@ -68,7 +68,7 @@ const exchange = async (one: Device, other: Device) => {
   return one.areas.archive.snapshot();
 };
 
-const later = (days = 1) => vi.advanceTimersByTime(days * DAY);
+const later = (days = 1) => vi.setSystemTime(Date.now() + days * DAY);
 
 const photo = () => ({ full: new Uint8Array(5), thumb: new Uint8Array(1) });
 
@@ -290,4 +290,17 @@ test('a drug that both devices have counted keeps one count when it gets another
   await one.areas.stock.upsertEntry({ ...count, id, drug: 'Estradiol', quantity: 2 });
   const { journal } = await exchange(one, other);
   expect(journal.medicationStock.map(({ drug }) => drug)).toEqual(['Estradiol']);
+});
+
+test('what was written again after its deletion stays, though the clock was set back', async () => {
+  const [one, other] = [await openDevice(), await openDevice()];
+  const count = { drug: 'Estradiol', unit: 'pack', recordedEpochDay: todayEpochDay() };
+  const id = await one.areas.stock.upsertEntry({ ...count, quantity: 1 });
+  await send(one, other);
+  later();
+  await one.areas.stock.deleteEntry(id);
+  later(-1 / 2);
+  await one.areas.stock.upsertEntry({ ...count, quantity: 2 });
+  const { journal } = await exchange(one, other);
+  expect(journal.medicationStock.map(({ quantity }) => quantity)).toEqual([2]);
 });

@@ -5,6 +5,7 @@ import { makeJournalRegistry } from '../journal/journalRegistry.ts';
 import { archiveFileNames } from '../photos/attachmentClaims.ts';
 import { referencedMediaFileNames } from '../photos/fileClaims.ts';
 import { makeMemoryPhotoStore } from '../photos/memoryPhotoStore.ts';
+import { encryptingPhotoStore } from '../photos/photoStore.ts';
 import { readPreferenceRows, upsertPreference } from '../prefs/preferenceStore.ts';
 import { todayEpochDay } from '../rules/epochDay.ts';
 import { openTestJournal } from '../schema/openTestJournal.ts';
@@ -141,6 +142,19 @@ test('what fails late leaves the journal, its files and the preferences as they 
   await expect(attempt({ ...device.files, write })).rejects.toThrow('disk full');
   expect(writes).toBeLessThan(10);
   expect(await stateOf(device)).toEqual(before);
+});
+
+test('a photo that a crash has emptied keeps no journal from being backed up', async () => {
+  const db = await openTestJournal();
+  const raw = makeMemoryPhotoStore();
+  const files = encryptingPhotoStore(raw, new Uint8Array(32));
+  const { areas } = makeJournalRegistry(db, files);
+  await fillJournal(areas, today);
+  const [emptied] = raw.names();
+  await raw.write(emptied, new Uint8Array());
+  const { files: saved } = await decode(await backUp({ db, areas, files: raw }));
+  const names = (await Array.fromAsync(saved)).map(({ name }) => name);
+  expect(names.sort()).toEqual(raw.names().filter((name) => name !== emptied));
 });
 
 test('a check reads a backup to its end', async () => {

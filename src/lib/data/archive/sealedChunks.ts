@@ -15,6 +15,20 @@ const chunkAssociatedData = (headerBytes: Uint8Array, index: number): Bytes => {
   return data;
 };
 
+/**
+ * Some browsers seal and open a chunk at once: a long backup would then freeze the page to its end. A
+ * timer would give way, too, but takes its time while the page is hidden.
+ */
+const letPageAnswer = () =>
+  new Promise<void>((resolve) => {
+    const { port1, port2 } = new MessageChannel();
+    port1.onmessage = () => {
+      port1.close();
+      resolve();
+    };
+    port2.postMessage(null);
+  });
+
 /** The header first, then one sealed chunk at a time. */
 export async function* sealArchiveChunks(key: Uint8Array, header: ArchiveHeader, body: ByteStream) {
   const headerBytes = encodeArchiveHeader(header);
@@ -26,6 +40,7 @@ export async function* sealArchiveChunks(key: Uint8Array, header: ArchiveHeader,
     }
     yield await sealBytes(key, slice, chunkAssociatedData(headerBytes, index));
     index += 1;
+    await letPageAnswer();
   }
   if (index < header.totalChunks) {
     throw new Error('the archive body is shorter than its header declares');
@@ -49,6 +64,7 @@ export async function* openArchiveChunks(
       const isDamaged = await chunkLooksDamaged(key, sealed, index);
       throw isDamaged ? new CorruptArchiveError(`chunk ${place} is damaged`) : error;
     });
+    await letPageAnswer();
   }
 }
 

@@ -88,6 +88,7 @@ test.each<[string, unknown]>([
   ['entries row 2 is not readable', { entries: [entry, null] }],
   ['entries row 1 is not readable', entryWith({ photos: undefined })],
   ['entries row 1 is not readable', entryWith({ updatedAt: -1 })],
+  ['entries row 1 is not readable', entryWith({ timestamp: 9e15 })],
   ['entries row 1 is not readable', entryWith({ bodyRegions: { chest: 50 } })],
   ['labResults row 1 is not readable', { labResults: [{ ...lab, note: undefined }] }],
   ['labResults row 1 is not readable', { labResults: [{ ...lab, costAmount: 3 }] }],

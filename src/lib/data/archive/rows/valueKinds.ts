@@ -24,8 +24,15 @@ export const wholeNumber =
   (value): value is number =>
     Number.isSafeInteger(value) && (value as number) >= min && (value as number) <= max;
 
-/** In milliseconds, as `updatedAt` is. */
-export const instant = wholeNumber(0, Number.MAX_SAFE_INTEGER);
+/** In milliseconds. No date can be made of later ones: a screen that shows such a one would fail. */
+const LAST_INSTANT = 8.64e15;
+
+/** As `updatedAt` is. */
+export const instant = wholeNumber(0, LAST_INSTANT);
+
+/** Of something that the person did. It can lie before 1970, and between two milliseconds. */
+export const timestamp: Kind<number> = (value): value is number =>
+  number(value) && Math.abs(value) <= LAST_INSTANT;
 
 export const epochDay: Kind<EpochDay> = (value): value is EpochDay => isValidEpochDay(value);
 

@@ -22,10 +22,11 @@ const nameOf = ({ table, id }: Pick<Deletion, 'table' | 'id'>) => `${table}\n${i
 const timesOf = (deletions: readonly Deletion[]) =>
   new Map(deletions.map((deletion) => [nameOf(deletion), deletion.deletedAt]));
 
-const readDeletions = (db: SnapshotScope) =>
+const readDeletions = (db: SnapshotScope, without: readonly number[] = []) =>
   db.query<Deletion>(
     `SELECT tbl AS "table", row_key AS id, deleted_at AS "deletedAt" FROM deletion
-     ORDER BY deleted_at, deletion.id`,
+     WHERE deletion.id NOT IN (SELECT value FROM json_each(?)) ORDER BY deleted_at, deletion.id`,
+    [JSON.stringify(without)],
   );
 
 export const deletions: ArchiveSection<Deletion> = {
@@ -35,7 +36,7 @@ export const deletions: ArchiveSection<Deletion> = {
   accepts: (row): row is Deletion =>
     isPlainRecord(row) && nonBlankText(row.table) && nonBlankText(row.id) && instant(row.deletedAt),
   identityOf: nameOf,
-  read: readDeletions,
+  read: async (db) => readDeletions(db, await findOutlivedDeletions(db)),
 
   async apply({ db, mode, tables }, given) {
     // A table's name becomes part of a statement: only those known here do.
@@ -179,14 +180,24 @@ const clearLinksTo = async (
 
 /**
  * A row that is there again outlives its deletion on every device. Sent along, the deletion would
- * only take parts of the record with it that this device has never seen.
+ * take parts of the record with it that this device has never seen, and all of it where the clock was
+ * set back in between.
  */
-export const forgetOutlivedDeletions = async (db: TransactionScope) => {
+const findOutlivedDeletions = async (db: SnapshotScope): Promise<number[]> => {
   const tables = await db.query<{ name: string }>('SELECT DISTINCT tbl AS name FROM deletion');
-  for (const { name } of tables) {
-    await db.run(
-      `DELETE FROM deletion WHERE tbl = ? AND row_key IN (SELECT ${rowIdentity(name)} FROM ${name})`,
-      [name],
-    );
-  }
+  const found = await Promise.all(
+    tables.map(({ name }) =>
+      db.query<{ id: number }>(
+        `SELECT id FROM deletion
+         WHERE tbl = ? AND row_key IN (SELECT ${rowIdentity(name)} FROM ${name})`,
+        [name],
+      ),
+    ),
+  );
+  return found.flat().map(({ id }) => id);
+};
+
+export const forgetOutlivedDeletions = async (db: TransactionScope) => {
+  const outlived = JSON.stringify(await findOutlivedDeletions(db));
+  await db.run('DELETE FROM deletion WHERE id IN (SELECT value FROM json_each(?))', [outlived]);
 };

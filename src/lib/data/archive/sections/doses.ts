@@ -13,6 +13,7 @@ import {
   optional,
   orNull,
   text,
+  timestamp,
   wholeNumber,
 } from '../rows/valueKinds.ts';
 import { isPlainRecord } from '../../prefs/acknowledgements.ts';
@@ -59,7 +60,7 @@ export const doseEvents = tableSection({
   orderBy: 'timestamp',
   fields: {
     id: uuid,
-    timestamp: column('timestamp', number),
+    timestamp: column('timestamp', timestamp),
     route: column('route', text),
     dose: column('dose', nonNegativeNumber),
     doseUnit: column('dose_unit', text),
@@ -69,7 +70,7 @@ export const doseEvents = tableSection({
     status: column('status', text),
     scheduledDose: column('scheduled_dose', orNull(nonNegativeNumber)),
     scheduledRoute: column('scheduled_route', orNull(text)),
-    scheduledTimestamp: column('scheduled_timestamp', orNull(number)),
+    scheduledTimestamp: column('scheduled_timestamp', orNull(timestamp)),
     drug: maybe(column('drug', orNull(text))),
     source: columnOr('source', text, 'person'),
     autoLogEpisodeId: maybe(column('auto_log_episode_uuid', orNull(text))),

@@ -15,6 +15,7 @@ import {
   optional,
   orNull,
   text,
+  timestamp,
   wholeNumber,
 } from '../rows/valueKinds.ts';
 import { loadRowIds } from '../rows/writeRecords.ts';
@@ -97,7 +98,7 @@ export const entries = tableSection({
   fields: {
     uuid,
     epochDay: column('epoch_day', epochDay),
-    timestamp: column('timestamp', number),
+    timestamp: column('timestamp', timestamp),
     mood,
     note: noteOrNothing,
     dims,

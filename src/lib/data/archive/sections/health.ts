@@ -33,6 +33,7 @@ import {
   orNull,
   text,
   timeOfDay,
+  timestamp,
   wholeNumber,
 } from '../rows/valueKinds.ts';
 import { costFields, hasWholeCost } from './cost.ts';
@@ -291,7 +292,7 @@ export const wearSessions = tableSection({
   fields: {
     id: uuid,
     kind: columnOr('kind', text, 'binder'),
-    startTimestamp: column('start_timestamp', number),
+    startTimestamp: column('start_timestamp', timestamp),
     durationMs: column('duration_ms', orNull(number)),
     note: column('note', orNull(text)),
   },

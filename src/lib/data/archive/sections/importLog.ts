@@ -2,7 +2,7 @@
 import { nowMs, randomUuid } from '../../tables/recordIdentity.ts';
 import { column, uuid, type Field } from '../rows/fields.ts';
 import { tableSection } from '../rows/tableSection.ts';
-import { mapOf, number, text } from '../rows/valueKinds.ts';
+import { mapOf, number, text, timestamp } from '../rows/valueKinds.ts';
 import type { SqlStatements } from '../../sqlite/driver.ts';
 
 /** How many records of each kind were added. */
@@ -21,7 +21,7 @@ export const importLog = tableSection({
   fields: {
     id: uuid,
     source: column('source', text),
-    importedAt: column('imported_at', number),
+    importedAt: column('imported_at', timestamp),
     counts,
   },
 });

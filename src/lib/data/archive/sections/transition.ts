@@ -29,6 +29,7 @@ import {
   optional,
   orNull,
   text,
+  timestamp,
   trueOrFalse,
   wholeNumber,
 } from '../rows/valueKinds.ts';
@@ -262,7 +263,7 @@ export const voiceBenchmarks = tableSection({
   fields: {
     id: uuid,
     epochDay: column('epoch_day', epochDay),
-    timestamp: column('timestamp', number),
+    timestamp: column('timestamp', timestamp),
     passageKey: columnOr('passage_key', text, 'builtin'),
     passageFileName: column('passage_file_path', text),
     vowelFileName: column('vowel_file_path', orNull(text)),
