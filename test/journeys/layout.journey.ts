@@ -72,6 +72,7 @@ for (const [name, width, fontSize] of [
         '/care/labs',
         '/care/changes',
         '/health/appointments',
+        '/health/surgery',
         '/settings',
         '/settings/notifications',
         '/settings/security',

@@ -9,12 +9,13 @@ const openAreas: Readonly<Record<OpenArea, true> & Partial<Record<ClosedArea, ne
   appointments: true,
   care: true,
   effects: true,
+  surgery: true,
 };
 
 export const hasAreaScreen = (key: AreaKey): boolean => Object.hasOwn(openAreas, key);
 
 /** Screens beside the areas to which others lead as soon as they are there. */
-type LinkedScreen = '/settings/export';
+type LinkedScreen = '/settings/export' | '/compare';
 type OpenScreen = Extract<LinkedScreen, PageRouteId>;
 
 const openScreens: Readonly<

@@ -115,6 +115,10 @@ export const createRecordPage = <Stored, Working extends object>({
       takeAsSaved(record ? fromRecord(record) : (draft as Working));
       keeper.forget();
     },
+    /** Some of it was saved; the rest of the draft still counts as changed. */
+    commitPart(part: Partial<Working>) {
+      takeAsSaved({ ...baseline!, ...part });
+    },
 
     /** A read that hangs on the loaded record. */
     readingRecord<Value>(readFor: (journal: Journal, record: Stored) => Promise<Value>) {

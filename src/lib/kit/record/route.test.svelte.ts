@@ -5,8 +5,13 @@ import type { DepartingNavigation } from '#lib/shell/navigation/departureGuard.s
 export const page = $state({ params: { id: 'new' }, url: new URL('https://app.example/') });
 export const navigating = { to: null };
 
-const departures: ((navigation: DepartingNavigation) => void)[] = [];
-export const beforeNavigate = (check: (typeof departures)[number]) => void departures.push(check);
+type Check = (navigation: DepartingNavigation) => void;
+const departures = new Set<Check>();
+export const beforeNavigate = (check: Check) =>
+  onMount(() => {
+    departures.add(check);
+    return () => void departures.delete(check);
+  });
 
 const arrivals = new Set<() => void>();
 export const afterNavigate = (callback: () => void) =>
@@ -23,7 +28,7 @@ export const goto = async (address: string) => void visited.push(address);
 const mayLeave = (navigation: Pick<DepartingNavigation, 'type' | 'delta' | 'to'>) => {
   let cancelled = false;
   const cancel = () => (cancelled = true);
-  departures.at(-1)!({ ...navigation, willUnload: false, cancel });
+  departures.forEach((check) => check({ ...navigation, willUnload: false, cancel }));
   return !cancelled;
 };
 export const stepBack = () => mayLeave({ type: 'popstate', delta: -1 });
