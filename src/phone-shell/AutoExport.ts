@@ -2,7 +2,7 @@
  * The phone's backup folder. A backup that nobody waits for is held ready and written once it is
  * due: here, when the app next asks for the status.
  */
-import { folderBackupDueAt, isDue, isWaitingToRetry } from '#lib/backup/backupSchedule.ts';
+import { folderBackupDueAt, isDue, isWaitingToRetry } from '#lib/backup/schedule/backupSchedule.ts';
 import { decodeBase64, encodeBase64 } from '#lib/data/rules/base64.ts';
 import { bytesToHex } from '#lib/data/sqlite/driver.ts';
 import { computeArgon2id } from '#lib/lock/keys/argon2id.ts';

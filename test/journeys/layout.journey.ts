@@ -74,6 +74,7 @@ for (const [name, width, fontSize] of [
         '/health/appointments',
         '/health/surgery',
         '/settings',
+        '/settings/export',
         '/settings/notifications',
         '/settings/security',
         '/settings/tags',

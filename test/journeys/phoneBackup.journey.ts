@@ -1,6 +1,6 @@
 /** Inside the phone shell: backups run by themselves, and bring one device's entries to another. */
 import { expect, test } from './journey.ts';
-import { expectOpenJournal, setUpJournal, typePin } from './person.ts';
+import { expectOpenJournal, openPath, setUpJournal, typePin } from './person.ts';
 import { countOnPhone, leaveOnPhone } from './phone.ts';
 
 test.use({ insidePhone: true });
@@ -15,6 +15,12 @@ test('a due backup is written after the unlock, and another phone merges it', as
   await typePin(page);
   await expectOpenJournal(page);
   await expect.poll(() => countOnPhone(page, 'backup-folder')).toBe(1);
+  await openPath(page, '/settings/export');
+  const status = page.locator('[data-auto-backup-status]');
+  await expect(status).toContainText(/Last success: \d/);
+  await leaveOnPhone(page, 'backup-folder-trouble', 'destination-full');
+  await page.locator('[data-backup-now]').click();
+  await expect(status).toContainText('The backup folder is full.');
 
   // The same folder, as a phone finds it that has written nothing there.
   await leaveOnPhone(page, 'auto-export', settings);

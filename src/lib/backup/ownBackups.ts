@@ -15,7 +15,7 @@ export {
   queryFolderPermission,
   requestFolderPermission,
   type FolderPermission,
-} from './folderPicker.ts';
+} from './folder/folderPicker.ts';
 export {
   loadBackupDestination,
   loadFolderSync,
@@ -24,16 +24,16 @@ export {
   setFolderSyncEnabled,
   type BackupDestination,
   type FolderSyncRecord,
-} from './backupDestination.ts';
-export { runFolderBackup, type FolderBackupOutcome } from './folderBackup.ts';
-export { triggerFolderBackupNow } from './folderSchedule.ts';
+} from './folder/backupDestination.ts';
+export { runFolderBackup, type FolderBackupOutcome } from './folder/folderBackup.ts';
+export { triggerFolderBackupNow } from './folder/folderSchedule.ts';
 
 export {
   nativeAutoExport,
   type AutoExportStatus,
 } from '#lib/data/archive/native-auto-export-bridge.ts';
-export { runNativeAutoExport, type NativeBackupOutcome } from './phoneBackup.ts';
+export { runNativeAutoExport, type NativeBackupOutcome } from './phone/phoneBackup.ts';
 
 /** The `recordBackup` of every export that counts as a backup. */
-export { noteBackup } from './lastBackup.ts';
-export { scheduleTexts } from './scheduleTexts.ts';
+export { noteBackup } from './freshness/lastBackup.ts';
+export { scheduleTexts } from './schedule/scheduleTexts.ts';

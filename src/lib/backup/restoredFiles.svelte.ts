@@ -9,7 +9,7 @@ import { sharedMessages } from '#lib/messages/sharedMessages.ts';
 import { phoneApp } from '#lib/native/back-navigation.ts';
 import { isNative } from '#lib/native/platform.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
-import { noteBackup } from './lastBackup.ts';
+import { noteBackup } from './freshness/lastBackup.ts';
 
 const outcomeTexts: Readonly<Record<RestoredDelivery['outcome'], string>> = {
   saved: sharedMessages.exportSaved,

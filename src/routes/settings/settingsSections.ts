@@ -1,6 +1,8 @@
 /** All rows of the settings, in their order. A section shows as soon as it has one. */
 import type { Component } from 'svelte';
 import type { PageRouteId } from '$app/types';
+import { describeLastBackup } from '#lib/backup/freshness/backupFreshness.ts';
+import { backupTexts } from '#lib/backup/freshness/backupTexts.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { screenNames } from '#lib/kit/texts/screenNames.ts';
 import { summarizeAccess } from '#lib/lock/settings/accessSummary.ts';
@@ -73,6 +75,13 @@ const sections: readonly SettingsSection[] = [
         title: screenNames.lockAndRecovery,
         href: '/settings/security',
         status: () => summarizeAccess(bootState.accessMode, prefs.lockAfter),
+      },
+      {
+        key: 'export',
+        icon: 'download',
+        title: backupTexts.exportAndImport,
+        href: '/settings/export',
+        status: () => describeLastBackup(prefs.lastBackupAt),
       },
       { key: 'trash', icon: 'trash', title: screenNames.trash, href: '/settings/trash' },
     ],

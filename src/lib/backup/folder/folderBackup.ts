@@ -10,8 +10,8 @@ import type { Preferences } from '#lib/data/prefs/preferenceTables.ts';
 import { createSha256 } from '#lib/data/rules/sha256.ts';
 import type { ArchiveSnapshot } from '#lib/data/archive/archiveArea.ts';
 import type { ByteStream } from '#lib/data/archive/byteStreams.ts';
-import { decryptArchive, encryptArchive } from './archivePassword.ts';
-import { fileByteStream } from './archivePicking.ts';
+import { decryptArchive, encryptArchive } from '../archive/archivePassword.ts';
+import { fileByteStream } from '../archive/archivePicking.ts';
 import {
   loadBackupDestination,
   recordBackupFailure,
@@ -20,9 +20,9 @@ import {
   type BackupDestination,
 } from './backupDestination.ts';
 import { isLostAccess, queryFolderPermission } from './folderPicker.ts';
-import { runOnFolderQueue } from './folderQueue.ts';
-import { noteBackup } from './lastBackup.ts';
-import { piecesUnlessStopped, unlessStopped } from './stoppable.ts';
+import { runOnFolderQueue } from '../schedule/folderQueue.ts';
+import { noteBackup } from '../freshness/lastBackup.ts';
+import { piecesUnlessStopped, unlessStopped } from '../schedule/stoppable.ts';
 
 export const SCHEDULED_BACKUPS_KEPT = 5;
 

@@ -6,13 +6,13 @@ import {
 import { storageFullKind } from '#lib/data/rules/storageFull.ts';
 import { isNative } from '#lib/native/platform.ts';
 import type { ByteStream } from '#lib/data/archive/byteStreams.ts';
-import { readStream } from './archivePicking.ts';
+import { readStream } from '../archive/archivePicking.ts';
 import {
   mergeForeignArchive,
   type FolderMergeResult,
   type MergeOptions,
-} from './foreignArchive.ts';
-import { runOnFolderQueue } from './folderQueue.ts';
+} from '../archive/foreignArchive.ts';
+import { runOnFolderQueue } from '../schedule/folderQueue.ts';
 import { nativeArchiveKey, nativeRawArchiveKey } from './phoneBackup.ts';
 
 interface PhoneSync {

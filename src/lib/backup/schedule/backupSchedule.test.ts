@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { timestampOfDayAndTime, todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { decideFailureNotice, HOUR_MS, isBackupDue, isWaitingToRetry } from './backupSchedule.ts';
-import { advanceFolderSyncPosition, findNewestForeignArchive } from './folderSync.ts';
-import type { FolderMergeResult } from './foreignArchive.ts';
+import { advanceFolderSyncPosition, findNewestForeignArchive } from '../folder/folderSync.ts';
+import type { FolderMergeResult } from '../archive/foreignArchive.ts';
 
 const today = todayEpochDay();
 const at = (time: string) => timestampOfDayAndTime(today, time);

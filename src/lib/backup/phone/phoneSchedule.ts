@@ -7,15 +7,15 @@ import { journal } from '#lib/data/journal.ts';
 import { prefs, setPreferenceDurably } from '#lib/data/prefs/prefs.svelte.ts';
 import { nativeFileAddress } from '#lib/native/fileAddress.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
-import { makeBackupChecks } from './backupChecks.ts';
-import { DAY_MS, isReady, isWaitingToRetry } from './backupSchedule.ts';
-import { tellOrHoldFailure } from './failureNotice.ts';
-import { folderSyncMessage } from './foreignArchive.ts';
-import { noteBackup } from './lastBackup.ts';
+import { makeBackupChecks } from '../schedule/backupChecks.ts';
+import { DAY_MS, isReady, isWaitingToRetry } from '../schedule/backupSchedule.ts';
+import { tellOrHoldFailure } from '../schedule/failureNotice.ts';
+import { folderSyncMessage } from '../archive/foreignArchive.ts';
+import { noteBackup } from '../freshness/lastBackup.ts';
 import { runNativeAutoExport } from './phoneBackup.ts';
 import { localFileBytes, runFolderSync } from './phoneFolderSync.ts';
-import { scheduleTexts } from './scheduleTexts.ts';
-import { unlessStopped } from './stoppable.ts';
+import { scheduleTexts } from '../schedule/scheduleTexts.ts';
+import { unlessStopped } from '../schedule/stoppable.ts';
 
 export const runAutoExportCheck = async (signal: AbortSignal, at: number) => {
   try {

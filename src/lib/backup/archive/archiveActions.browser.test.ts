@@ -4,8 +4,8 @@ import { attachPreferences, detachPreferences, prefs } from '#lib/data/prefs/pre
 import { journal } from '#lib/data/journal.ts';
 import { ArchiveTooLargeError } from '#lib/data/rules/archiveErrors.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
-import { openJournal } from '../../../test/openJournal.ts';
-import { chooseFiles, holdFileChooser } from '../../../test/picking.ts';
+import { openJournal } from '../../../../test/openJournal.ts';
+import { chooseFiles, holdFileChooser } from '../../../../test/picking.ts';
 import { restorePickedArchive, verifyPickedArchive } from './archiveActions.ts';
 import { exportSaveFailureMessage, importErrorMessage } from './archiveFailures.ts';
 import { encryptArchive } from './archivePassword.ts';

@@ -4,8 +4,8 @@ import type { ByteStream } from '#lib/data/archive/byteStreams.ts';
 import type { ArchiveInput, OnRestoreProgress } from '#lib/data/archive/restoreArchive.ts';
 import { archiveErrorKind, type ArchiveErrorKind } from './archiveFailures.ts';
 import { decryptArchive, type ArchiveKeyDeriver } from './archivePassword.ts';
-import { scheduleTexts } from './scheduleTexts.ts';
-import { piecesUnlessStopped } from './stoppable.ts';
+import { scheduleTexts } from '../schedule/scheduleTexts.ts';
+import { piecesUnlessStopped } from '../schedule/stoppable.ts';
 
 export type FolderMergeResult = 'merged' | 'no-space' | ArchiveErrorKind;
 

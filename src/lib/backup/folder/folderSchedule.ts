@@ -2,15 +2,15 @@
 import { journal } from '#lib/data/journal.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
-import { makeBackupChecks } from './backupChecks.ts';
+import { makeBackupChecks } from '../schedule/backupChecks.ts';
 import { loadBackupDestination, recordBackupFailure } from './backupDestination.ts';
-import { isBackupDue, isWaitingToRetry } from './backupSchedule.ts';
-import { tellOrHoldFailure } from './failureNotice.ts';
+import { isBackupDue, isWaitingToRetry } from '../schedule/backupSchedule.ts';
+import { tellOrHoldFailure } from '../schedule/failureNotice.ts';
 import { runFolderBackup } from './folderBackup.ts';
 import { queryFolderPermission } from './folderPicker.ts';
 import { runWebFolderSync } from './folderSync.ts';
-import { scheduleTexts } from './scheduleTexts.ts';
-import { unlessStopped } from './stoppable.ts';
+import { scheduleTexts } from '../schedule/scheduleTexts.ts';
+import { unlessStopped } from '../schedule/stoppable.ts';
 
 export const runScheduledFolderCheck = async (signal: AbortSignal, at: number) => {
   try {

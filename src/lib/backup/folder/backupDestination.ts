@@ -2,7 +2,7 @@
  * The folder that backups go to, what this device has written there, and how far it has read what
  * others wrote. Browsers keep a folder only in a database of their own.
  */
-import type { FolderMergeResult } from './foreignArchive.ts';
+import type { FolderMergeResult } from '../archive/foreignArchive.ts';
 
 const DATABASE = 'tavelind-backup-destination';
 const STORE = 'destination';

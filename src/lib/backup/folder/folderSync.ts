@@ -2,7 +2,7 @@
 import { isArchiveFileName } from '#lib/data/archive/backupFileNames.ts';
 import { journal } from '#lib/data/journal.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
-import { fileByteStream } from './archivePicking.ts';
+import { fileByteStream } from '../archive/archivePicking.ts';
 import {
   loadBackupDestination,
   loadFolderSync,
@@ -11,14 +11,14 @@ import {
   type FolderSyncPosition,
 } from './backupDestination.ts';
 import { isLostAccess, queryFolderPermission } from './folderPicker.ts';
-import { runOnFolderQueue } from './folderQueue.ts';
+import { runOnFolderQueue } from '../schedule/folderQueue.ts';
 import {
   folderSyncMessage,
   mergeForeignArchive,
   type FolderMergeResult,
   type MergeOptions,
-} from './foreignArchive.ts';
-import { unlessStopped } from './stoppable.ts';
+} from '../archive/foreignArchive.ts';
+import { unlessStopped } from '../schedule/stoppable.ts';
 
 export interface ForeignArchive {
   readonly name: string;

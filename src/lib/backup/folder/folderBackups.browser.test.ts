@@ -1,13 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { openJournal } from '../../../test/openJournal.ts';
+import { openJournal } from '../../../../test/openJournal.ts';
 import { journal } from '#lib/data/journal.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { PREFERENCE_DEFAULTS } from '#lib/data/prefs/preferenceTables.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { timestampOfDayAndTime, todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { dismissToast, toasts } from '#lib/shell/toasts/toasts.svelte.ts';
-import { verifyPickedArchive } from './archiveActions.ts';
-import { fileByteStream } from './archivePicking.ts';
+import { verifyPickedArchive } from '../archive/archiveActions.ts';
+import { fileByteStream } from '../archive/archivePicking.ts';
 import {
   forgetBackupDestination,
   loadBackupDestination,
@@ -16,10 +16,10 @@ import {
   saveBackupDestination,
   setFolderSyncEnabled,
 } from './backupDestination.ts';
-import { DAY_MS, HOUR_MS } from './backupSchedule.ts';
+import { DAY_MS, HOUR_MS } from '../schedule/backupSchedule.ts';
 import { runFolderBackup } from './folderBackup.ts';
 import { runScheduledFolderCheck } from './folderSchedule.ts';
-import { scheduleTexts } from './scheduleTexts.ts';
+import { scheduleTexts } from '../schedule/scheduleTexts.ts';
 
 const password = 'correct horse';
 const today = todayEpochDay();

@@ -9,10 +9,10 @@ import { decodeBase64, encodeBase64 } from '#lib/data/rules/base64.ts';
 import { createSha256 } from '#lib/data/rules/sha256.ts';
 import { isNative } from '#lib/native/platform.ts';
 import type { ByteStream } from '#lib/data/archive/byteStreams.ts';
-import { encryptArchive, type ArchiveKeyDeriver } from './archivePassword.ts';
-import { runOnFolderQueue } from './folderQueue.ts';
-import { piecesUnlessStopped, unlessStopped } from './stoppable.ts';
-import type { BackupSource, BackupWatch } from './folderBackup.ts';
+import { encryptArchive, type ArchiveKeyDeriver } from '../archive/archivePassword.ts';
+import { runOnFolderQueue } from '../schedule/folderQueue.ts';
+import { piecesUnlessStopped, unlessStopped } from '../schedule/stoppable.ts';
+import type { BackupSource, BackupWatch } from '../folder/folderBackup.ts';
 
 export type NativeBackupOutcome =
   | { readonly outcome: 'ok'; readonly writtenAt: number }

@@ -1,0 +1,77 @@
+/**
+ * The backup that is being checked or brought in. It outlives the screen: two at once would write
+ * and clear away each other's files.
+ */
+import { restorePickedArchive, verifyPickedArchive } from '#lib/backup/archive/archiveActions.ts';
+import {
+  importErrorMessage,
+  verifyErrorMessage,
+  type ArchiveActionResult,
+  type ArchiveErrorKind,
+} from '#lib/backup/archive/archiveFailures.ts';
+import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
+import { createProgressReporter } from '#lib/kit/progress/progressReporter.svelte.ts';
+import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
+import type { PickedArchive } from '#lib/backup/archive/archivePicking.ts';
+import { texts } from './texts.ts';
+
+export type ImportMode = 'merge' | 'replace';
+
+class ArchiveRun {
+  work = $state<'import' | 'verify'>();
+  label = $state('');
+  failure = $state.raw<{ readonly kind: ArchiveErrorKind; readonly text: string }>();
+  readonly progress = createProgressReporter();
+
+  import = (picked: PickedArchive | undefined, password: string, mode: ImportMode) =>
+    this.#run('import', texts.copyingFiles, async () => {
+      const result = await restorePickedArchive(picked, password, mode, (step) => {
+        this.label = step.stage === 'files' ? texts.copyingFiles : texts.writingJournal;
+        this.progress.report(step.done, step.total);
+      });
+      return { result, done: mode === 'replace' ? texts.replaced : texts.merged };
+    });
+
+  verify = (picked: PickedArchive | undefined, password: string) =>
+    this.#run('verify', texts.checkingFiles, async () => {
+      const report = (done: number, total: number) => this.progress.report(done, total);
+      const result = await verifyPickedArchive(picked, password, report);
+      if (result.ok) prefs.lastVerifiedAt = Date.now();
+      return { result, done: texts.readable };
+    });
+
+  fail(kind: ArchiveErrorKind, text = importErrorMessage(kind)) {
+    this.failure = { kind, text };
+  }
+
+  forgetFailure = () => {
+    this.failure = undefined;
+  };
+
+  async #run(
+    work: 'import' | 'verify',
+    label: string,
+    carryOut: () => Promise<{ result: ArchiveActionResult; done: string }>,
+  ) {
+    if (this.work) return;
+    this.forgetFailure();
+    this.work = work;
+    this.label = label;
+    this.progress.start();
+    try {
+      const { result, done } = await carryOut();
+      if (result.ok) {
+        await this.progress.finish();
+        showToast(done);
+      } else {
+        const describe = work === 'import' ? importErrorMessage : verifyErrorMessage;
+        this.fail(result.kind, describe(result.kind));
+      }
+    } finally {
+      this.progress.abandon();
+      this.work = undefined;
+    }
+  }
+}
+
+export const archiveRun = new ArchiveRun();

@@ -1,0 +1,57 @@
+const en = {
+  import: 'Import',
+  backupFile: 'Backup file',
+  howToImport: 'How to import',
+  modes: {
+    merge: {
+      title: 'Merge into current',
+      text: 'Adds what is missing. Anything changed on both devices keeps only the later version. Settings stay as they are.',
+    },
+    replace: {
+      title: 'Replace this journal',
+      text: "Deletes this journal and puts the backup's in its place.",
+    },
+  },
+  importBackup: 'Import backup',
+  verifyBackup: 'Verify backup',
+  copyingFiles: 'Copying photos and recordings…',
+  writingJournal: 'Writing your journal…',
+  checkingFiles: 'Checking every photo and recording…',
+  replaced: 'Journal replaced with the backup.',
+  merged: 'Backup merged.',
+  readable: 'The backup is readable. Your journal is unchanged.',
+  replaceQuestion: 'Replace this journal?',
+  replaceText:
+    "This permanently replaces this device's journal and portable settings with the backup's contents. Your access mode, recovery key and disguise settings stay unchanged.",
+  replaceMyJournal: 'Replace my journal',
+};
+
+const pl: typeof en = {
+  import: 'Import',
+  backupFile: 'Plik kopii zapasowej',
+  howToImport: 'Sposób importu',
+  modes: {
+    merge: {
+      title: 'Dołącz do tego dziennika',
+      text: 'Dodaje to, czego brakuje. Jeśli coś zmieniono na obu urządzeniach, zostaje tylko późniejsza wersja. Ustawienia się nie zmieniają.',
+    },
+    replace: {
+      title: 'Zastąp ten dziennik',
+      text: 'Usuwa ten dziennik i wstawia na jego miejsce dziennik z kopii.',
+    },
+  },
+  importBackup: 'Importuj kopię',
+  verifyBackup: 'Sprawdź kopię',
+  copyingFiles: 'Kopiowanie zdjęć i nagrań…',
+  writingJournal: 'Zapisywanie dziennika…',
+  checkingFiles: 'Sprawdzanie każdego zdjęcia i nagrania…',
+  replaced: 'Zastąpiono dziennik kopią zapasową.',
+  merged: 'Dołączono kopię zapasową.',
+  readable: 'Kopię da się odczytać. Dziennik się nie zmienił.',
+  replaceQuestion: 'Zastąpić ten dziennik?',
+  replaceText:
+    'Zawartość kopii na stałe zastąpi dziennik i przenośne ustawienia na tym urządzeniu. Sposób otwierania dziennika, klucz odzyskiwania i kamuflaż się nie zmienią.',
+  replaceMyJournal: 'Zastąp mój dziennik',
+};
+
+export const texts = LOCALE === 'pl' ? pl : en;

@@ -1,0 +1,96 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-svelte';
+import { runAutoExportCheck } from '#lib/backup/phone/phoneSchedule.ts';
+import { nativeAutoExport } from '#lib/data/archive/native-auto-export-bridge.ts';
+import { PREFERENCE_DEFAULTS } from '#lib/data/prefs/preferenceTables.ts';
+import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
+import { dismissToast, toasts } from '#lib/shell/toasts/toasts.svelte.ts';
+import { enterPhone } from '../../../../../test/device.ts';
+import { openJournal } from '../../../../../test/openJournal.ts';
+import { BACKUP_FOLDER, FOLDER_TROUBLE } from '../../../../phone-shell/AutoExport.ts';
+import ExportScreen from '../+page.svelte';
+
+vi.mock('$app/state', () => import('#lib/kit/record/route.test.svelte.ts'));
+vi.mock('$app/navigation', () => import('#lib/kit/record/route.test.svelte.ts'));
+
+const password = 'correct horse';
+let phone: ReturnType<typeof enterPhone>;
+
+beforeEach(async () => {
+  document.documentElement.dataset.a11yMotion = 'reduce';
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  Object.assign(prefs, PREFERENCE_DEFAULTS);
+  toasts().forEach(({ id }) => dismissToast(id));
+  phone = enterPhone();
+  await openJournal();
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.unstubAllGlobals();
+});
+
+const button = (name: string | RegExp) => page.getByRole('button', { name });
+const wanted = () => page.getByRole('switch', { name: 'Scheduled backups' });
+const status = () => document.querySelector('[data-auto-backup-status]')?.textContent ?? '';
+const files = async () => ((await phone.memory.get<File[]>(BACKUP_FOLDER)) ?? []).length;
+const latestToast = () => toasts().at(-1)?.message;
+
+const setUp = async () => {
+  await nativeAutoExport.setPassword({ password });
+  await nativeAutoExport.pickDestination();
+  await nativeAutoExport.configure({ enabled: true, schedule: 'weekly' });
+};
+
+test('scheduled backups are switched on once there are a password and a folder', async () => {
+  await render(ExportScreen);
+  await wanted().click();
+  await expect.element(page.getByRole('dialog')).toMatchTextContent(/^Set backup password/);
+  expect((await nativeAutoExport.status()).enabled).toBe(false);
+  const type = (label: string, typed: string) => page.getByLabelText(label).fill(typed);
+  await type('New backup password', password);
+  await type('Repeat password', 'correct house');
+  await button('Save password').click();
+  await expect.element(page.getByRole('alert')).toMatchTextContent(/passwords don't match/);
+  await type('Repeat password', password);
+  await button('Save password').click();
+
+  await expect.poll(latestToast).toBe('Choose a backup folder first.');
+  await expect.element(wanted()).not.toBeChecked();
+  await button(/^Destination/).click();
+  await expect.poll(latestToast).toBe('Backup folder saved.');
+  await wanted().click();
+  await expect.element(wanted()).toBeChecked();
+  expect(await nativeAutoExport.status()).toMatchObject({ enabled: true, hasPassword: true });
+});
+
+test('the screen tells whether a backup was written, waits or was refused', async () => {
+  await setUp();
+  await render(ExportScreen);
+  await page.getByLabelText('Backup password').first().fill('another password');
+  await button('Back up now').click();
+  await expect.poll(latestToast).toContain('nothing was backed up');
+  expect(await files()).toBe(0);
+  await page.getByLabelText('Backup password').first().fill('');
+
+  await button('Back up now').click();
+  await expect.poll(latestToast).toBe('Encrypted backup saved.');
+  await expect.poll(status).toMatch(/Last success: \d.*Journal captured: \d/);
+  expect(await files()).toBe(1);
+  expect(prefs.lastBackupAt).not.toBeNull();
+
+  await runAutoExportCheck(new AbortController().signal, Date.now());
+  document.dispatchEvent(new Event('visibilitychange'));
+  await expect.poll(status).toContain('is waiting to be saved to the folder.');
+
+  await phone.memory.set(FOLDER_TROUBLE, 'destination-full');
+  await button('Back up now').click();
+  await expect.poll(latestToast).toMatch(/^Encrypted backup failed\. The backup folder is full\./);
+  await expect.poll(status).toMatch(/Last failure: \d.*Encrypted backup failed\./);
+
+  await phone.memory.set(FOLDER_TROUBLE, 'destination-revoked');
+  await button('Back up now').click();
+  await expect.poll(latestToast).toBe('Backup folder access was lost. Pick a folder again.');
+  await expect.element(button(/^Destination/)).toMatchTextContent(/No folder chosen yet/);
+  expect(await files()).toBe(1);
+});

@@ -1,0 +1,74 @@
+/** On a phone, the shell keeps the backups, and writes them while the app is closed, too. */
+import {
+  nativeAutoExport,
+  noteBackup,
+  runNativeAutoExport,
+  scheduleTexts,
+  type AutoExportStatus,
+} from '#lib/backup/ownBackups.ts';
+import { journal } from '#lib/data/journal.ts';
+import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
+import { describeBackupFailure, formatBackupTime, type BackupKeeper } from './backupKeeper.ts';
+import { texts } from './texts.ts';
+
+export const phoneKeeper: BackupKeeper = {
+  async read() {
+    const status = await nativeAutoExport.status();
+    prefs.autoExportEnabled = status.enabled;
+    prefs.autoExportSchedule = status.schedule;
+    const { destinationUri, destinationLabel, folderLastOutcome: outcome, folderLastAt } = status;
+    return {
+      folder: destinationUri ? destinationLabel || texts.chosenFolder : null,
+      accessLost: false,
+      hasPassword: status.hasPassword,
+      lastSuccessAt: status.lastSuccessAt ?? null,
+      news: listNews(status),
+      merging: {
+        enabled: status.folderSync ?? false,
+        last: outcome && folderLastAt ? { outcome, at: folderLastAt } : null,
+      },
+    };
+  },
+
+  configure: (settings) => nativeAutoExport.configure(settings),
+  pickFolder: async () => (await nativeAutoExport.pickDestination()).picked,
+  // The phone tells only when it writes.
+  regainAccess: async () => true,
+  accessLostText: scheduleTexts.folderAccessLost,
+  setMerging: (enabled) => nativeAutoExport.configureFolderSync({ enabled }),
+
+  matchesPassword: async (password) => (await nativeAutoExport.checkPassword({ password })).matches,
+  savePassword: (password) => nativeAutoExport.setPassword({ password }),
+  // The phone looks after that by itself.
+  runWhatIsDue() {},
+
+  async backUp(watch) {
+    const snapshotAt = Date.now();
+    const snapshot = await journal.archive.snapshot();
+    const backup = await runNativeAutoExport(
+      { snapshot, snapshotAt, preferences: prefs },
+      { recordBackup: noteBackup, watch },
+    );
+    if (backup.outcome === 'failed') return { failure: backup.reason };
+    const ends = {
+      ok: 'saved',
+      staged: 'waiting',
+      cancelled: 'cancelled',
+      'needs-destination': 'lost-access',
+    } as const;
+    return ends[backup.outcome];
+  },
+};
+
+const listNews = (status: AutoExportStatus): string[] => {
+  const { lastSnapshotAt, deferredAt, stagedSnapshotAt, lastFailureAt, lastFailureReason } = status;
+  const news: string[] = [];
+  if (lastSnapshotAt) news.push(texts.journalCaptured(formatBackupTime(lastSnapshotAt)));
+  if (deferredAt) news.push(texts.runsAfterUnlock);
+  else if (stagedSnapshotAt) news.push(texts.waitsToBeSaved(formatBackupTime(stagedSnapshotAt)));
+  if (lastFailureAt) {
+    news.push(texts.lastFailure(formatBackupTime(lastFailureAt)));
+    if (lastFailureReason) news.push(describeBackupFailure(lastFailureReason));
+  }
+  return news;
+};

@@ -1,0 +1,22 @@
+/** What more than one section of the screen says, and how old the backups are. */
+const en = {
+  lastBackup: 'Last backup',
+  lastVerified: 'Last verified',
+  noneFromThisDevice: 'none from this device',
+  neverChecked: 'never checked',
+  today: 'today',
+  timeForNewBackup: 'Time for a new backup',
+  packingJournal: 'Packing your journal…',
+};
+
+const pl: typeof en = {
+  lastBackup: 'Ostatnia kopia',
+  lastVerified: 'Ostatnie sprawdzenie',
+  noneFromThisDevice: 'jeszcze żadnej z tego urządzenia',
+  neverChecked: 'jeszcze bez sprawdzenia',
+  today: 'dzisiaj',
+  timeForNewBackup: 'Czas na nową kopię zapasową',
+  packingJournal: 'Pakowanie dziennika…',
+};
+
+export const exportTexts = LOCALE === 'pl' ? pl : en;
