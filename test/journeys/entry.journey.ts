@@ -107,6 +107,12 @@ test('text lost with its page waits in its own editor; a face tapped later sets 
   await (await openNote(page)).fill(note);
   await page.waitForTimeout(500);
 
+  // The page itself comes back for the evening, even after midnight.
+  await page.clock.setSystemTime(new Date('2026-03-05T00:10'));
+  await page.reload();
+  await typePin(page);
+  await expect(page.locator('textarea')).toHaveValue(note);
+
   // The next day another entry is written, and opened to read it.
   await page.clock.setSystemTime(new Date('2026-03-05T09:06'));
   await startAgain();

@@ -16,6 +16,7 @@ const keptWork = () => localStorage.getItem('tavelind-entry-draft');
 
 beforeEach(async () => {
   localStorage.clear();
+  sessionStorage.clear();
   const { db } = await openJournal();
   sessionLock.adopt(new Uint8Array(32).fill(7), db);
   if (currentBoot().status === 'booting') dispatchBootEvent({ type: 'journal-opened', journal });

@@ -4,7 +4,11 @@ import { render } from 'vitest-browser-svelte';
 import { journal } from '#lib/data/journal.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { setActivePhotoStore } from '#lib/data/photos/readPhotos.ts';
-import { startOfDayTimestamp, todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import {
+  startOfDayTimestamp,
+  timestampOfDayAndTime,
+  todayEpochDay,
+} from '#lib/data/rules/epochDay.ts';
 import { keepInTheRoomAnswers } from '#lib/health/inTheRoomAnswers.ts';
 import { currentBoot, dispatchBootEvent } from '#lib/lock/start/boot.svelte.ts';
 import { sessionLock } from '#lib/lock/session/openJournal.ts';
@@ -83,7 +87,10 @@ beforeEach(async () => {
   sessionLock.adopt(new Uint8Array(32).fill(7), db);
   if (currentBoot().status === 'booting') dispatchBootEvent({ type: 'journal-opened', journal });
 });
-afterEach(() => setActivePhotoStore(undefined));
+afterEach(() => {
+  vi.useRealTimers();
+  setActivePhotoStore(undefined);
+});
 
 const save = async () => {
   await press('[data-save]');
@@ -177,6 +184,16 @@ test('after a lock an entry logs no dose twice, and what belongs to a deleted re
   await save();
   expect(await journal.doses.getDoses(today, today)).toHaveLength(1);
   expect(await journal.procedures.getPhotos(procedureId)).toHaveLength(1);
+});
+
+test('a dose chosen in the evening stays there when its entry is saved after midnight', async () => {
+  const evening = timestampOfDayAndTime(today, '23:55');
+  vi.useFakeTimers({ toFake: ['Date'], now: evening });
+  await render(EntryEditor, { epochDay: today, seedMood: 3, openSection: 'body' });
+  await press('[data-log-dose]');
+  vi.setSystemTime(evening + 10 * 60_000);
+  await save();
+  expect(await journal.doses.getDoses(today, today + 1)).toMatchObject([{ timestamp: evening }]);
 });
 
 test('an entry about a visit begins with what was said there, and what came since', async () => {
