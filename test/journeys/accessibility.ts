@@ -3,6 +3,7 @@ import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { expect, type Page } from '@playwright/test';
 import { findFaintTexts } from '../faintTexts.ts';
+import { waitForRest } from './person.ts';
 
 interface Finding {
   readonly id: string;
@@ -15,6 +16,7 @@ const source = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe
 export const expectAccessible = async (page: Page, screen: string) => {
   // What still fades in would be judged half transparent.
   await page.waitForTimeout(500);
+  await waitForRest(page);
   await page.evaluate(source);
   const findings = await page.evaluate(async () => {
     const { axe } = window as unknown as {

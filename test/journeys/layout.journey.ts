@@ -73,6 +73,7 @@ for (const [name, width, fontSize] of [
         '/care/changes',
         '/health/appointments',
         '/health/surgery',
+        '/body/wear',
         '/settings',
         '/settings/export',
         '/settings/notifications',

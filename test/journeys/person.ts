@@ -3,17 +3,24 @@ import { expect, type Locator, type Page } from '@playwright/test';
 
 export const PIN = '1234';
 
+/** Until nothing on the screen moves or fades any more. */
+export const waitForRest = (page: Page) =>
+  page.evaluate(async () => {
+    const moving = document
+      .getAnimations()
+      .filter(
+        ({ effect, playState }) =>
+          playState === 'running' && effect?.getComputedTiming().endTime !== Infinity,
+      );
+    await Promise.allSettled(moving.map(({ finished }) => finished));
+    for (let frame = 0; frame < 3; frame += 1) await new Promise(requestAnimationFrame);
+  });
+
 /** Until a press counts where the last one was, too: sooner, it is the second tap of a double tap. */
 export const waitForCalm = async (target: Locator) => {
   await target.click({ trial: true });
-  await target.evaluate(async () => {
-    const moving = document
-      .getAnimations()
-      .filter(({ effect }) => effect?.getComputedTiming().endTime !== Infinity);
-    await Promise.allSettled(moving.map(({ finished }) => finished));
-    for (let frame = 0; frame < 3; frame += 1) await new Promise(requestAnimationFrame);
-    await new Promise((rested) => setTimeout(rested, 900));
-  });
+  await waitForRest(target.page());
+  await target.page().waitForTimeout(900);
 };
 /** Presses what has come up where the last press was, as somebody does who has seen it. */
 export const pressCalmly = async (target: Locator) => {

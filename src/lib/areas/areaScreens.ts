@@ -10,6 +10,7 @@ const openAreas: Readonly<Record<OpenArea, true> & Partial<Record<ClosedArea, ne
   care: true,
   effects: true,
   surgery: true,
+  wear: true,
 };
 
 export const hasAreaScreen = (key: AreaKey): boolean => Object.hasOwn(openAreas, key);

@@ -2,8 +2,7 @@
 import { diffYearsMonthsDays, type EpochDay } from '#lib/data/rules/epochDay.ts';
 import type { FinishableArea } from '#lib/data/rules/finishableAreas.ts';
 import { formatDayFull, formatEpochDay } from '#lib/kit/format/days.ts';
-import { formatSpanParts, splitHoursMinutes } from '#lib/kit/format/spans.ts';
-import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
+import { formatHoursMinutes, formatSpanParts } from '#lib/kit/format/spans.ts';
 import { screenNames } from '#lib/kit/texts/screenNames.ts';
 import { wearNowLabel } from '#lib/kit/texts/wearTexts.ts';
 import type { AreaKey, HubGroup } from './areaCatalogue.ts';
@@ -75,11 +74,11 @@ const dayAndMonth = (day: EpochDay) => formatEpochDay(day, { day: 'numeric', mon
 
 const runningText = (what: RunningThing, now: number) => {
   switch (what.area) {
-    case 'wear': {
-      const { hours, minutes } = splitHoursMinutes(now - what.startTimestamp);
-      const duration = kitMessages.hoursMinutes(hours, minutes);
-      return areaMessages.wearRunning(wearNowLabel(what.wearKind), duration);
-    }
+    case 'wear':
+      return areaMessages.wearRunning(
+        wearNowLabel(what.wearKind),
+        formatHoursMinutes(now - what.startTimestamp),
+      );
     case 'tryout':
       return areaMessages.tryoutRunning(what.label, what.dayCount);
     case 'postOp':

@@ -24,10 +24,12 @@ interface Guidance {
 const en = {
   overEightHours: `Over ${LONG_BINDER_HOURS} hours of binding.`,
   startedAt: (time: string) => `Started at ${time}`,
+  stop: 'Stop',
 };
 const pl: typeof en = {
   overEightHours: `Ponad ${LONG_BINDER_HOURS} godzin w binderze.`,
   startedAt: (time) => `Od ${time}`,
+  stop: 'Zatrzymaj',
 };
 
 /** Said while a session runs. */

@@ -40,7 +40,7 @@ export const buildWearTimer = (
     href: '/body/wear',
     action: {
       icon: 'stop',
-      text: texts.stop,
+      text: wearCueMessages.stop,
       label: sharedMessages.stopWear,
       onclick: stop,
       attrs: { 'data-wear-stop': '' },

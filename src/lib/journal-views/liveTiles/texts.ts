@@ -1,7 +1,6 @@
 const en = {
   wearValue: (hours: number, minutes: number, seconds: number) =>
     `${hours}h ${minutes}m ${seconds}s`,
-  stop: 'Stop',
 
   doses: 'Doses',
   log: 'Log',
@@ -21,7 +20,6 @@ const en = {
 };
 const pl: typeof en = {
   wearValue: (hours, minutes, seconds) => `${hours}h ${minutes}min ${seconds}s`,
-  stop: 'Zatrzymaj',
 
   doses: 'Dawki',
   log: 'Zapisz',

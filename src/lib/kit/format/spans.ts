@@ -31,6 +31,12 @@ export const splitHoursMinutes = (ms: number) => {
   return { hours: Math.floor(minutes / 60), minutes: minutes % 60 };
 };
 
+/** 6h 30m */
+export const formatHoursMinutes = (ms: number): string => {
+  const { hours, minutes } = splitHoursMinutes(ms);
+  return kitMessages.hoursMinutes(hours, minutes);
+};
+
 export const splitHoursMinutesSeconds = (ms: number) => {
   const seconds = Math.max(0, Math.floor(ms / 1000));
   return { ...splitHoursMinutes(ms), seconds: seconds % 60 };

@@ -8,7 +8,7 @@ import type { AppointmentDayRecord } from '#lib/data/health/appointments.ts';
 import type { DayRecords } from '#lib/data/insight/day.ts';
 import { healthMessages } from '#lib/health/healthMessages.ts';
 import { formatPlainNumber } from '#lib/kit/format/numbers.ts';
-import { splitHoursMinutes } from '#lib/kit/format/spans.ts';
+import { formatHoursMinutes } from '#lib/kit/format/spans.ts';
 import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
 import { screenNames } from '#lib/kit/texts/screenNames.ts';
 import { wearKindLabel } from '#lib/kit/texts/wearTexts.ts';
@@ -128,7 +128,7 @@ const makeRows: RowMakers = {
     records.map(({ id, kind, durationMs, note }) => ({
       ...inArea('wear'),
       key: `wear-${id}`,
-      title: durationMs === null ? texts.stillRunning : describeWear(durationMs),
+      title: durationMs === null ? texts.stillRunning : formatHoursMinutes(durationMs),
       subtitle: note || wearKindLabel(kind),
     })),
   feltSense: (records) =>
@@ -182,11 +182,6 @@ export const dayRows = (record: DayRecords, drugs: DoseDrugs): DayRow[] =>
 
 const whyUnknown = ({ ambiguous }: DrugResolution) =>
   ambiguous ? careMessages.drugUnknownSeveralRegimens : careMessages.noRegimenEpisodeCoversDate;
-
-const describeWear = (durationMs: number) => {
-  const { hours, minutes } = splitHoursMinutes(durationMs);
-  return kitMessages.hoursMinutes(hours, minutes);
-};
 
 const appointmentRow = (record: AppointmentDayRecord): DayRow => {
   const { id, event, kind, procedureName, place, status, appointmentId } = record;

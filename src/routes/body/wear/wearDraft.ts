@@ -1,0 +1,149 @@
+/** A wear session while it is being written down. */
+import {
+  dateOfEpochDay,
+  epochDayFromIsoDateOrToday,
+  epochDayOfTimestamp,
+  isoDateOfEpochDay,
+  startOfDayTimestamp,
+  timestampOfDayAndTime,
+  type EpochDay,
+} from '#lib/data/rules/epochDay.ts';
+import { wearReminderSource, type Reminder } from '#lib/data/rules/reminderRules.ts';
+import { wearCheckInTitle } from '#lib/kit/texts/wearTexts.ts';
+import type { WearSessionUpsert } from '#lib/data/body/wearSessions.ts';
+import type { WearSession } from '#lib/data/rules/wearing.ts';
+
+const HOUR_MS = 3_600_000;
+
+/** Timed from now on, or written down afterwards. */
+export type WearMode = 'live' | 'backfill';
+
+/** What the button under the form does. */
+export type WearStep = 'start' | 'stop' | 'save';
+
+export interface WearDraft {
+  id?: string;
+  kind: string;
+  readonly isRunning: boolean;
+  readonly startTimestamp: number;
+  mode: WearMode;
+  day: string;
+  /** Null for an empty field, NaN for a text that is no number; so are the reminder's. */
+  durationHours: number | null;
+  note: string;
+  reminderEnabled: boolean;
+  reminderHours: number | null;
+  /** The fields show rounded hours. Left alone, they mean these. */
+  readonly storedMs: { readonly duration: number | null; readonly reminder: number | null };
+}
+
+export const newWearDraft = (kind: string, day: EpochDay, mode: WearMode): WearDraft => ({
+  kind,
+  isRunning: false,
+  startTimestamp: startOfDayTimestamp(day),
+  mode,
+  day: isoDateOfEpochDay(day),
+  durationHours: null,
+  note: '',
+  reminderEnabled: false,
+  reminderHours: null,
+  storedMs: { duration: null, reminder: null },
+});
+
+/** Never 0, which can't be saved: a session may have ended as soon as it began. */
+const showDuration = (ms: number) => Math.max(1, Math.round((ms / HOUR_MS) * 100)) / 100;
+const showReminder = (ms: number) => Math.round((ms / HOUR_MS) * 10) / 10;
+
+export const wearDraftOf = (
+  { id, kind, startTimestamp, durationMs, note }: WearSession,
+  reminders: readonly Reminder[],
+): WearDraft => {
+  const reminder = reminders.find(({ autoSource }) => autoSource === wearReminderSource(id));
+  const reminderMs =
+    reminder && reminder.epochDay !== null
+      ? timestampOfDayAndTime(reminder.epochDay, reminder.time) - startTimestamp
+      : 0;
+  return {
+    id,
+    kind,
+    isRunning: durationMs === null,
+    startTimestamp,
+    mode: durationMs === null ? 'live' : 'backfill',
+    day: isoDateOfEpochDay(epochDayOfTimestamp(startTimestamp)),
+    durationHours: durationMs === null ? null : showDuration(durationMs),
+    note: note ?? '',
+    reminderEnabled: reminder !== undefined,
+    reminderHours: reminder ? showReminder(reminderMs) : null,
+    storedMs: { duration: durationMs, reminder: reminder ? reminderMs : null },
+  };
+};
+
+const toMs = (hours: number, storedMs: number | null, show: (ms: number) => number) =>
+  storedMs !== null && hours === show(storedMs) ? storedMs : Math.round(hours * HOUR_MS);
+
+/** While one session runs, no second one can be started. */
+export const wearStepOf = ({ id, isRunning, mode }: WearDraft, mayStart: boolean): WearStep => {
+  if (isRunning) return 'stop';
+  return !id && mode === 'live' && mayStart ? 'start' : 'save';
+};
+
+const isMoment = (timestamp: number) => !Number.isNaN(new Date(timestamp).getTime());
+
+export const canSaveWearDraft = (draft: WearDraft, step: WearStep, onPhone: boolean): boolean => {
+  if (step === 'stop') return true;
+  const { durationHours, reminderEnabled, reminderHours, startTimestamp } = draft;
+  if (onPhone && reminderEnabled) {
+    if (reminderHours === null || !isMoment(startTimestamp + reminderHours * HOUR_MS)) return false;
+  }
+  return step === 'start' || (durationHours !== null && durationHours > 0);
+};
+
+/** The clocks may have changed between the two days. */
+const moveToDay = (timestamp: number, day: EpochDay): number => {
+  if (epochDayOfTimestamp(timestamp) === day) return timestamp;
+  const clock = new Date(timestamp);
+  return dateOfEpochDay(day).setHours(
+    clock.getHours(),
+    clock.getMinutes(),
+    clock.getSeconds(),
+    clock.getMilliseconds(),
+  );
+};
+
+/** Only the phone knows reminders: elsewhere a session keeps the one it has. */
+const reminderOf = ({ reminderEnabled, reminderHours, storedMs }: WearDraft, onPhone: boolean) => {
+  if (!onPhone) return undefined;
+  if (!reminderEnabled) return null;
+  if (reminderHours === null || Number.isNaN(reminderHours)) return undefined;
+  return toMs(reminderHours, storedMs.reminder, showReminder) / HOUR_MS;
+};
+
+const timesOf = (draft: WearDraft, step: WearStep, now: number) => {
+  const { startTimestamp, day, durationHours, storedMs } = draft;
+  switch (step) {
+    case 'start':
+      return { startTimestamp: now, durationMs: null };
+    case 'stop':
+      // The clock may have been set back since it began.
+      return { startTimestamp, durationMs: Math.max(0, now - startTimestamp) };
+    case 'save':
+      return {
+        startTimestamp: moveToDay(startTimestamp, epochDayFromIsoDateOrToday(day)),
+        durationMs: toMs(durationHours!, storedMs.duration, showDuration),
+      };
+  }
+};
+
+export const wearSessionFromDraft = (
+  draft: WearDraft,
+  step: WearStep,
+  now: number,
+  onPhone: boolean,
+): WearSessionUpsert => ({
+  ...(draft.id !== undefined && { id: draft.id }),
+  kind: draft.kind,
+  ...timesOf(draft, step, now),
+  note: draft.note,
+  reminderHoursAfterStart: reminderOf(draft, onPhone),
+  reminderTitle: wearCheckInTitle(draft.kind),
+});
