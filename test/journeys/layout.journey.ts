@@ -74,6 +74,7 @@ for (const [name, width, fontSize] of [
         '/health/appointments',
         '/health/surgery',
         '/body/wear',
+        '/body-map',
         '/settings',
         '/settings/export',
         '/settings/notifications',
