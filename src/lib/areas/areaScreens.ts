@@ -11,6 +11,7 @@ const openAreas: Readonly<Record<OpenArea, true> & Partial<Record<ClosedArea, ne
   effects: true,
   surgery: true,
   wear: true,
+  'hair-removal': true,
 };
 
 export const hasAreaScreen = (key: AreaKey): boolean => Object.hasOwn(openAreas, key);

@@ -63,6 +63,12 @@ const sections: readonly SettingsSection[] = [
     title: texts.yourLists,
     rows: [
       ModesRow,
+      {
+        key: 'body-regions',
+        icon: 'figure',
+        title: screenNames.bodyRegions,
+        href: '/settings/body-regions',
+      },
       { key: 'tags', icon: 'tag', title: screenNames.manageTags, href: '/settings/tags' },
     ],
   },

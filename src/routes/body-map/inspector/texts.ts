@@ -6,7 +6,6 @@ const en = {
   noPhotos: 'No photos tagged with this region yet.',
   hairRemoval: 'Laser & hair removal',
   noHairRemoval: 'No hair removal sessions here yet.',
-  minutes: (count: number) => `${count} min`,
   pain: (rating: number, max: number) => `Pain ${rating}/${max}`,
 };
 const pl: typeof en = {
@@ -17,7 +16,6 @@ const pl: typeof en = {
   noPhotos: 'Nie ma jeszcze zdjęć tego obszaru.',
   hairRemoval: 'Laser i depilacja',
   noHairRemoval: 'Nie ma tu jeszcze sesji depilacji.',
-  minutes: (count) => `${count} min`,
   pain: (rating, max) => `Ból ${rating}/${max}`,
 };
 

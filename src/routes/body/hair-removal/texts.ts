@@ -1,0 +1,58 @@
+import { severityLabel } from '#lib/messages/vocabularyNames.ts';
+
+const en = {
+  logHairRemoval: 'Log a hair-removal session',
+  logSession: 'Log a session',
+  sessionSaved: 'Session saved',
+  addPhoto: 'Add photo',
+  sessions: 'Sessions',
+  areas: 'Areas',
+  sinceLastSession: 'Since last session',
+  noSessions: 'No sessions logged',
+
+  newSession: 'New session',
+  editSession: 'Edit session',
+  deleteSession: 'Delete session',
+  deleteQuestion: (area: string) => `Delete this ${area} session?`,
+
+  method: 'Method',
+  area: 'Area',
+  minutes: 'Minutes',
+  minutesPlaceholder: 'e.g. 60',
+  pain: 'Pain',
+  notRated: 'Not rated',
+  painOf: (rating: number) => severityLabel(rating) ?? '',
+  provider: 'Provider',
+  providerPlaceholder: "e.g. the clinic's name",
+  saveFirst: 'Save the session first, then attach photos to it.',
+};
+
+const pl: typeof en = {
+  logHairRemoval: 'Zapisz sesję depilacji',
+  logSession: 'Zapisz sesję',
+  sessionSaved: 'Zapisano sesję',
+  addPhoto: 'Dodaj zdjęcie',
+  sessions: 'Sesje',
+  areas: 'Miejsca',
+  sinceLastSession: 'Od ostatniej sesji',
+  noSessions: 'Nie zapisano żadnej sesji',
+
+  newSession: 'Nowa sesja',
+  editSession: 'Edytuj sesję',
+  deleteSession: 'Usuń sesję',
+  deleteQuestion: (area) => `Usunąć tę sesję: ${area}?`,
+
+  method: 'Metoda',
+  area: 'Miejsce',
+  minutes: 'Minuty',
+  minutesPlaceholder: 'np. 60',
+  pain: 'Ból',
+  notRated: 'Bez oceny',
+  painOf: (rating) =>
+    ['ledwo zauważalny', 'łagodny', 'umiarkowany', 'wyraźny', 'silny'][rating - 1],
+  provider: 'Gabinet lub osoba',
+  providerPlaceholder: 'np. nazwa gabinetu',
+  saveFirst: 'Najpierw zapisz sesję, potem dodaj do niej zdjęcia.',
+};
+
+export const texts = LOCALE === 'pl' ? pl : en;
