@@ -17,6 +17,8 @@ test('a surgery is planned, gets its day, and outlives its deletion', async ({ p
   await pressCalmly(page.locator('[data-open-procedure]'));
   await page.locator('#surgery-notes').fill('Ask about scars');
   await pressCalmly(page.locator('[data-save-notes]'));
+  await pressCalmly(page.locator('[data-add-consult]'));
+  await pressCalmly(page.locator('[data-save-consult]'));
   await pressCalmly(page.locator('[data-notice="surgery-planning"] button'));
   await expect(page.locator('#surgery-date')).toBeFocused();
   await page.locator('#surgery-date').click();
@@ -29,6 +31,10 @@ test('a surgery is planned, gets its day, and outlives its deletion', async ({ p
   await expect(page.locator('[data-save-procedure]')).toBeInViewport();
   await expectAccessible(page, 'surgery');
 
+  // The consult that leads to it is deleted with it, and no screen to go back to.
+  await openPath(page, '/health/appointments');
+  await pressCalmly(page.locator('[data-visit-lead]'));
+  await pressCalmly(page.locator('[data-appointment-procedure]'));
   await pressCalmly(page.locator('[data-delete-procedure]'));
   await pressCalmly(page.locator('[data-confirm-delete-procedure]'));
   await expect(page).toHaveURL(/\/health\/surgery$/);

@@ -3,7 +3,7 @@ import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
 import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
 import { assertChanged, findRowIdByUuid, sqlFlag } from '../tables/sqlRows.ts';
 import { isNewOrderOf } from '../tables/validation.ts';
-import { recordDebriefEntry } from './debriefs.ts';
+import { readDebrief, recordDebriefEntry } from './debriefs.ts';
 import type { SqlValue } from '../sqlite/driver.ts';
 
 export interface ChecklistOwner {
@@ -110,14 +110,6 @@ export const makeChecklistsArea = (db: JournalDatabase) => {
     assertChanged(result, `checklist item: ${id}`);
   };
 
-  const getDebriefRow = async (appointmentId: string) => {
-    const [row] = await db.query<{ entry_id: number | null; dismissed: number }>(
-      'SELECT entry_id, dismissed FROM appointment_debrief WHERE appointment_uuid = ?',
-      [appointmentId],
-    );
-    return row;
-  };
-
   return {
     createChecklist,
     addItem,
@@ -161,15 +153,15 @@ export const makeChecklistsArea = (db: JournalDatabase) => {
     },
 
     async getDebriefState(appointmentId: string): Promise<DebriefState> {
-      const [row, standalone] = await Promise.all([
-        getDebriefRow(appointmentId),
+      const [{ entryId, dismissed }, standalone] = await Promise.all([
+        readDebrief(db, appointmentId),
         readList(OWNERLESS),
       ]);
       return {
         appointmentId,
         itemCount: standalone?.items.length ?? 0,
-        dismissed: sqlFlag(row?.dismissed),
-        debriefEntryId: row?.entry_id ?? null,
+        dismissed,
+        debriefEntryId: entryId,
       };
     },
 
@@ -182,7 +174,7 @@ export const makeChecklistsArea = (db: JournalDatabase) => {
     },
 
     getDebriefEntryId: async (appointmentId: string) =>
-      (await getDebriefRow(appointmentId))?.entry_id ?? null,
+      (await readDebrief(db, appointmentId)).entryId,
 
     recordDebriefEntry: (entryId: number, appointmentId: string) =>
       recordDebriefEntry(db, entryId, appointmentId),

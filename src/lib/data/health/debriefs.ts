@@ -3,6 +3,18 @@ import { sqlFlag } from '../tables/sqlRows.ts';
 import type { EpochDay } from '../rules/epochDay.ts';
 import type { JournalDatabase } from '../tables/areaTable.ts';
 
+/** An entry in the trash is no debrief any more: another may take its place. */
+const DEBRIEFS = `appointment_debrief d
+  LEFT JOIN entry e ON e.id = d.entry_id AND e.trashed_at IS NULL`;
+
+export const readDebrief = async (db: JournalDatabase, appointmentId: string) => {
+  const [row] = await db.query<{ entryId: number | null; dismissed: number }>(
+    `SELECT e.id AS entryId, d.dismissed FROM ${DEBRIEFS} WHERE d.appointment_uuid = ?`,
+    [appointmentId],
+  );
+  return { entryId: row?.entryId ?? null, dismissed: sqlFlag(row?.dismissed) };
+};
+
 /** A new entry may be an appointment's debrief on its day, or until the next appointment. */
 export const mayRecordDebrief = async (
   db: JournalDatabase,
@@ -13,8 +25,7 @@ export const mayRecordDebrief = async (
     `SELECT (a.epoch_day = ?1 OR a.id = (
          SELECT id FROM appointment WHERE epoch_day < ?1 ORDER BY epoch_day DESC, id DESC LIMIT 1
        )) AND NOT EXISTS (
-         SELECT 1 FROM appointment_debrief d
-         WHERE d.appointment_uuid = a.uuid AND d.entry_id IS NOT NULL
+         SELECT 1 FROM ${DEBRIEFS} WHERE d.appointment_uuid = a.uuid AND e.id IS NOT NULL
        ) AS may
      FROM appointment a WHERE a.uuid = ?2`,
     [day, appointmentId],

@@ -196,3 +196,20 @@ test('dilation is hidden from those who have no use for it', () => {
   const optedIn = { ...custom, dilationOptIn: true };
   expect(hideTaperSessionsWithoutDilation(states, [custom, optedIn])).toBe(states);
 });
+
+test('an entry in the trash leaves its appointment to be written about again', async () => {
+  const { appointments, checklists, entries } = areas;
+  const debriefForAppointment = await appointments.upsertAppointment({ epochDay: DAY });
+  const write = () => entries.upsertEntry({ epochDay: DAY, mood: 3, debriefForAppointment });
+  const debrief = () => checklists.getDebriefEntryId(debriefForAppointment);
+  const first = await write();
+  await write();
+  expect(await debrief()).toBe(first);
+  await entries.deleteEntry(first);
+  expect(await checklists.getDebriefState(debriefForAppointment)).toMatchObject({
+    debriefEntryId: null,
+  });
+  const second = await write();
+  await entries.restoreEntry(first);
+  expect(await debrief()).toBe(second);
+});

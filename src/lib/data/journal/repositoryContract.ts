@@ -194,7 +194,10 @@ export const REPOSITORY_CONTRACT = {
         'cycleEvent',
       ],
       addPhotosToDay: ['entry', 'photo'],
-      ...each(['deleteEntry', 'restoreEntry'], ['entry', 'photo', 'voiceRecording', 'videoNote']),
+      ...each(
+        ['deleteEntry', 'restoreEntry'],
+        ['entry', 'photo', 'voiceRecording', 'videoNote', 'checklist'],
+      ),
       purgeEntry: ['entry', 'photo', 'voiceRecording', 'videoNote', 'marginNote', 'checklist'],
       setEntryStarred: ['entry'],
     },

@@ -83,6 +83,16 @@ test('a deleted tag comes back to its entries, though others have been saved sin
   ]);
 });
 
+test('an appointment comes back though the person it was with has been deleted since', async () => {
+  const { appointments } = makeJournalAreas(db, files);
+  const providerId = await appointments.upsertProvider({ name: 'Dr Lis' });
+  const id = await appointments.upsertAppointment({ epochDay: 20000, providerId });
+  const handle = await remove((inside) => inside.run('DELETE FROM appointment'));
+  await appointments.deleteProvider(providerId);
+  await handle.undo();
+  expect(await appointments.getAppointments()).toMatchObject([{ id, providerId: null }]);
+});
+
 test('a delete that fails leaves nothing behind, and the next one works', async () => {
   const before = await everyRow();
   const failing = remove(async (inside) => {

@@ -153,6 +153,8 @@ interface CapturedTable {
   readonly columns: readonly string[];
   /** The columns that tell a row, where none of them is the row id itself. */
   readonly keys: readonly string[];
+  /** Columns that are emptied when the row they name is deleted. */
+  readonly emptied: ReadonlyMap<string, { readonly table: string; readonly column: string }>;
 }
 
 const readTables = async (scope: TransactionScope): Promise<CapturedTable[]> => {
@@ -169,6 +171,11 @@ const readTables = async (scope: TransactionScope): Promise<CapturedTable[]> => 
     WHERE m.type = 'table' AND m.name NOT LIKE 'sqlite\\_%' ESCAPE '\\'
     ORDER BY m.name, c.cid`);
 
+  const links = await scope.query<{ tbl: string; col: string; named: string; named_col: string }>(`
+    SELECT m.name AS tbl, f."from" AS col, f."table" AS named, f."to" AS named_col
+    FROM sqlite_master m JOIN pragma_foreign_key_list(m.name) f
+    WHERE m.type = 'table' AND f.on_delete = 'SET NULL'`);
+
   const virtual = new Set(rows.filter((row) => row.is_virtual).map(({ tbl }) => tbl));
   const shadows = ['data', 'idx', 'content', 'docsize', 'config'];
   const leftOut = new Set(
@@ -183,6 +190,11 @@ const readTables = async (scope: TransactionScope): Promise<CapturedTable[]> => 
         name,
         columns: columns.map(({ col }) => col),
         keys: ownsRowId ? [] : keys.map(({ col }) => col),
+        emptied: new Map(
+          links
+            .filter(({ tbl }) => tbl === name)
+            .map((link) => [link.col, { table: link.named, column: link.named_col }]),
+        ),
       };
     });
 };
@@ -215,6 +227,15 @@ const freeRowId = (table: string) => {
   return `replace(${quoteText(ifFree)}, ':id', OLD.rowid)`;
 };
 
+/** What the row named may have been deleted since: then it comes back without that. */
+const oldValue = ({ emptied }: CapturedTable, column: string) => {
+  const value = `quote(OLD.${quoteName(column)})`;
+  const named = emptied.get(column);
+  if (!named) return value;
+  const [table, key] = [named.table, named.column].map(quoteName);
+  return `${quoteText(`(SELECT ${key} FROM ${table} WHERE ${key} = `)} || ${value} || ')'`;
+};
+
 /** A schedule may have logged a deleted dose once more: that one becomes the dose put back. */
 const replacingSql = ({ name, columns }: CapturedTable) => {
   if (name !== 'dose_event') return '';
@@ -232,7 +253,7 @@ const triggersOf = (captured: CapturedTable, n: number) => {
   const restored = [...(ownRowId ? [] : ['rowid']), ...columns.map(quoteName)];
   const oldValues = [
     ...(ownRowId ? [] : [freeRowId(table)]),
-    ...columns.map((column) => `quote(OLD.${quoteName(column)})`),
+    ...columns.map((column) => oldValue(captured, column)),
   ];
   const insertHead = quoteText(`INSERT INTO ${table} (${restored.join(', ')}) VALUES (`);
   const insertTail = quoteText(`)${replacingSql(captured)}`);

@@ -9,6 +9,7 @@ import Notice from './Notice.svelte';
 import PrintLockup from './PrintLockup.svelte';
 import SaveBar from './SaveBar.svelte';
 import ScreenHeader from './ScreenHeader.svelte';
+import SectionHeading from './SectionHeading.svelte';
 import SourceReturn from './SourceReturn.svelte';
 
 vi.mock('$app/state', () => import('../record/route.test.svelte.ts'));
@@ -46,6 +47,13 @@ test('a header with nothing to see takes no room, but keeps the heading', async 
   const screen = await render(ScreenHeader, { title: 'Today', titleHidden: true });
   expect(screen.container.getBoundingClientRect().height).toBe(0);
   expect(screen.getByRole('heading', { level: 1 }).element().textContent).toBe('Today');
+});
+
+test('a heading that can change breaks a word that is too long for the screen', async () => {
+  const props = { text: 'x'.repeat(200), sub: 'y'.repeat(300), crossfade: true };
+  const { container } = await render(SectionHeading, props);
+  container.style.cssText = 'display: block; width: 300px; overflow-wrap: break-word';
+  expect(container.scrollWidth).toBe(300);
 });
 
 test('closing a notice leads on to the next one, and after the last to the heading', async () => {

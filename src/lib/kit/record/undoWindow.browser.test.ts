@@ -42,3 +42,18 @@ test('only the first of two taps undoes; a failed undo lets the files go', async
   await expect(openUndoWindow(handle).undo()).rejects.toThrow('changed');
   expect(handle.finish).toHaveBeenCalledTimes(1);
 });
+
+test('what belongs to something deleted after it comes back with that', async () => {
+  const [consult, procedure] = [makeHandle(), makeHandle()];
+  consult.undo.mockRejectedValueOnce(new Error('its procedure is gone'));
+  const windows = [consult, procedure].map((handle) => openUndoWindow(handle));
+  expect(await Promise.all(windows.map((undoWindow) => undoWindow.undo()))).toEqual([true, true]);
+
+  consult.undo.mockRejectedValue(new Error('its procedure is gone'));
+  const undone = openUndoWindow(consult);
+  const other = openUndoWindow(procedure);
+  const failure = expect(undone.undo()).rejects.toThrow('its procedure is gone');
+  other.close();
+  await failure;
+  expect(consult.finish).toHaveBeenCalledTimes(1);
+});

@@ -34,12 +34,21 @@ interface UndoWindowOptions {
   onClose?(): void;
 }
 
+/** Deletions that may still be taken back, each until that is decided. */
+const undecided = new Set<Promise<void>>();
+
 export const openUndoWindow = (
   handle: UndoHandle,
   { ms = UNDO_SECONDS * 1000, held = () => false, onClose }: UndoWindowOptions = {},
 ) => {
   let ended = false;
   let timer: ReturnType<typeof setTimeout>;
+  const { promise: decision, resolve } = Promise.withResolvers<void>();
+  undecided.add(decision);
+  const decide = () => {
+    undecided.delete(decision);
+    resolve();
+  };
 
   /** Whoever was held up gets the whole time again. */
   const wait = () => {
@@ -54,7 +63,21 @@ export const openUndoWindow = (
     return true;
   };
   const close = () => {
-    if (end()) void handle.finish();
+    if (!end()) return;
+    decide();
+    void handle.finish();
+  };
+  /** What it belongs to may have been deleted after it, and may come back first. */
+  const takeBack = async (): Promise<void> => {
+    try {
+      await handle.undo();
+      decide();
+    } catch (error) {
+      decide();
+      if (undecided.size === 0) throw error;
+      await Promise.race(undecided);
+      await takeBack();
+    }
   };
   const expire = () => {
     close();
@@ -68,7 +91,7 @@ export const openUndoWindow = (
     async undo() {
       if (!end()) return false;
       try {
-        await handle.undo();
+        await takeBack();
         return true;
       } catch (error) {
         await handle.finish();

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { journal } from '#lib/data/journal.ts';
@@ -41,6 +41,7 @@ beforeEach(async () => {
   route.url = new URL('https://app.example/health/appointments');
   await openJournal();
 });
+afterEach(() => void vi.useRealTimers());
 
 test('visits stand where their day puts them, and the latest past one asks for an entry', async () => {
   const providerId = await appointments.upsertProvider({ name: 'Dr Nowak' });
@@ -221,6 +222,22 @@ test('a deleted appointment comes back with its news; one that is gone says so',
   expect(find('[data-appointment-screen]')).toBeNull();
   toasts()[0].onAction!();
   await expect.poll(() => appointments.getStatusUpdates()).toHaveLength(1);
+});
+
+test('a question half typed at midnight is not lost with the visit’s day', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  await openAppointment(await visit(today));
+  await press('[data-add-prep]');
+  await page.getByLabelText('New item').last().fill('May I fly?');
+  vi.setSystemTime(Date.now() + 86_400_000);
+  document.dispatchEvent(new Event('visibilitychange'));
+  await expect.poll(phase).toBe('past');
+  await press('[data-save-appointment-item]');
+  await sheetIsGone();
+  expect((await checklists.getStandaloneChecklist())?.items).toMatchObject([
+    { content: 'May I fly?' },
+  ]);
+  expect(find('[data-add-prep]')).toBeNull();
 });
 
 const openRoom = async (query = '') => {
