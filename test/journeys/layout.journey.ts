@@ -75,6 +75,7 @@ for (const [name, width, fontSize] of [
         '/health/surgery',
         '/body/wear',
         '/body-map',
+        '/health/clinician-summary',
         '/settings',
         '/settings/export',
         '/body/hair-removal',

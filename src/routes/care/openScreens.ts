@@ -7,6 +7,7 @@ type ClosedScreen = Exclude<ScreenBehind, OpenScreen>;
 
 const openScreens: Readonly<Record<OpenScreen, true> & Partial<Record<ClosedScreen, never>>> = {
   '/care/labs': true,
+  '/health/clinician-summary': true,
 };
 
 export const hasScreen = (path: ScreenBehind): boolean => Object.hasOwn(openScreens, path);

@@ -11,3 +11,5 @@ export const CLINICIAN_SUMMARY_SECTION_KEYS = [
   'procedures',
   'finishedAreas',
 ] as const;
+
+export type ClinicianSummarySectionKey = (typeof CLINICIAN_SUMMARY_SECTION_KEYS)[number];

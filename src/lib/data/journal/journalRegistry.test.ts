@@ -3,7 +3,7 @@ import { openJournal } from '../../../../test/openJournal.ts';
 import { areaMethods, REPOSITORY_CONTRACT, type AreaName } from './repositoryContract.ts';
 
 /** Their features come later. */
-const NOT_YET = ['clinicianSummary', 'journalBook'];
+const NOT_YET = ['journalBook'];
 
 /** An area that is fetched late has its methods from the contract: ask the module itself. */
 const modules = import.meta.glob<Record<string, unknown>>('../*/*.ts');

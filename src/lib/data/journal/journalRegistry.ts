@@ -87,6 +87,10 @@ export const makeJournalAreas = (db: DatabaseDriver, files: PhotoStore) => {
   const labs = lazyArea('labs', () =>
     import('../care/labs.ts').then((area) => area.makeLabsArea(db, regimen)),
   );
+  const exposure = lazyArea('exposure', () =>
+    import('../care/exposure.ts').then((area) => area.makeExposureArea(doses, regimen)),
+  );
+  const effectCategories = makeEffectCategoriesArea(db);
   /** Whose records belong to a day. */
   const dated = {
     entries,
@@ -156,14 +160,12 @@ export const makeJournalAreas = (db: DatabaseDriver, files: PhotoStore) => {
     stock: lazyArea('stock', () =>
       import('../care/stock.ts').then((area) => area.makeStockArea(db, doses, regimen)),
     ),
-    exposure: lazyArea('exposure', () =>
-      import('../care/exposure.ts').then((area) => area.makeExposureArea(doses, regimen)),
-    ),
+    exposure,
     costs: lazyArea('costs', () =>
       import('../care/costs.ts').then((area) => area.makeCostsArea(db)),
     ),
     personalEffects,
-    effectCategories: makeEffectCategoriesArea(db),
+    effectCategories,
     areaStates,
     unsavedForms: lazyArea('unsavedForms', () =>
       import('../prefs/unsavedForms.ts').then((area) => area.makeUnsavedFormsArea(db)),
@@ -189,6 +191,23 @@ export const makeJournalAreas = (db: DatabaseDriver, files: PhotoStore) => {
       import('../photos/photoLibrary.ts').then((area) => area.makePhotoLibraryArea(db)),
     ),
     progressPhotos,
+    clinicianSummary: lazyArea('clinicianSummary', () =>
+      import('../insight/clinicianSummary.ts').then((area) =>
+        area.makeClinicianSummaryArea({
+          areaStates,
+          regimen,
+          doses,
+          labs,
+          exposure,
+          sideEffects,
+          cycleEvents,
+          checklists,
+          procedures,
+          personalEffects,
+          effectCategories,
+        }),
+      ),
+    ),
     chartAnnotations: lazyArea('chartAnnotations', () =>
       import('../insight/chartAnnotations.ts').then((area) =>
         area.makeChartAnnotationsArea({ ...dated, regimen, eras, areaStates }),

@@ -21,7 +21,8 @@ const en = {
   minutesPlaceholder: 'e.g. 60',
   pain: 'Pain',
   notRated: 'Not rated',
-  painOf: (rating: number) => severityLabel(rating) ?? '',
+  /** From 1 to 5. */
+  pains: [1, 2, 3, 4, 5].map((rating) => severityLabel(rating) ?? ''),
   provider: 'Provider',
   providerPlaceholder: "e.g. the clinic's name",
   saveFirst: 'Save the session first, then attach photos to it.',
@@ -48,8 +49,7 @@ const pl: typeof en = {
   minutesPlaceholder: 'np. 60',
   pain: 'Ból',
   notRated: 'Bez oceny',
-  painOf: (rating) =>
-    ['ledwo zauważalny', 'łagodny', 'umiarkowany', 'wyraźny', 'silny'][rating - 1],
+  pains: ['ledwo zauważalny', 'łagodny', 'umiarkowany', 'wyraźny', 'silny'],
   provider: 'Gabinet lub osoba',
   providerPlaceholder: 'np. nazwa gabinetu',
   saveFirst: 'Najpierw zapisz sesję, potem dodaj do niej zdjęcia.',

@@ -1,5 +1,4 @@
 import { plural } from '#lib/messages/plural.ts';
-import type { EffectTiming } from './expectedEffects.ts';
 import type { ChangeDirection } from './timelines/noticedAxis.ts';
 
 const en = {
@@ -40,13 +39,13 @@ const en = {
   literatureSource: (date: string) =>
     `Clinicians' estimates, from WPATH's care guidelines. Checked ${date}.`,
   noTiming: 'No published timing, so no band.',
-  timing: ({ onset, completion }: EffectTiming) => {
-    const start = `Published timing: starts ${onset[0]} to ${onset[1]} months in`;
-    if (!completion) return `${start}. No end is given.`;
-    const [from, to] = completion;
-    return to === null
-      ? `${start}. For some people it keeps changing past ${from} months.`
-      : `${start}, complete by ${from} to ${to} months.`;
+  timing: {
+    openEnd: (from: number, to: number) =>
+      `Published timing: starts ${from} to ${to} months in. No end is given.`,
+    goesOn: (from: number, to: number, past: number) =>
+      `Published timing: starts ${from} to ${to} months in. For some people it keeps changing past ${past} months.`,
+    completes: (from: number, to: number, doneFrom: number, doneTo: number) =>
+      `Published timing: starts ${from} to ${to} months in, complete by ${doneFrom} to ${doneTo} months.`,
   },
 
   clearMarker: 'Clear marker',
@@ -115,13 +114,13 @@ const pl: typeof en = {
   ],
   literatureSource: (date) => `Szacunki lekarskie z wytycznych opieki WPATH. Sprawdzono ${date}.`,
   noTiming: 'Nie ma opublikowanego czasu, więc nie ma pasa.',
-  timing: ({ onset, completion }) => {
-    const start = `Według publikacji zaczyna się po ${onset[0]}–${onset[1]} miesiącach`;
-    if (!completion) return `${start}. Nie podano, kiedy się kończy.`;
-    const [from, to] = completion;
-    return to === null
-      ? `${start}. U niektórych osób zmienia się nadal po ${from} miesiącach.`
-      : `${start}, a kończy po ${from}–${to} miesiącach.`;
+  timing: {
+    openEnd: (from, to) =>
+      `Według publikacji zaczyna się po ${from}–${to} miesiącach. Nie podano, kiedy się kończy.`,
+    goesOn: (from, to, past) =>
+      `Według publikacji zaczyna się po ${from}–${to} miesiącach. U niektórych osób zmienia się nadal po ${past} miesiącach.`,
+    completes: (from, to, doneFrom, doneTo) =>
+      `Według publikacji zaczyna się po ${from}–${to} miesiącach, a kończy po ${doneFrom}–${doneTo} miesiącach.`,
   },
 
   clearMarker: 'Usuń zaznaczenie',

@@ -1,0 +1,52 @@
+/**
+ * The rows of a table, made by hand: years of doses have tens of thousands of cells, most of them
+ * only for the printer, and a component for each would hold up the screen for seconds.
+ */
+import type { Cell, DossierTable } from './blocks.ts';
+
+const ROWS_ON_SCREEN = 12;
+
+export const countHiddenRows = ({ rows }: Pick<DossierTable, 'rows'>) =>
+  Math.max(0, rows.length - ROWS_ON_SCREEN);
+
+export const drawRows = ({ columns, rows }: DossierTable): HTMLTableRowElement[] =>
+  rows.map((cells, row) => {
+    const look = row >= ROWS_ON_SCREEN ? 'dossier-row-overflow' : '';
+    return make('tr', look, ...cells.map((cell, column) => drawCell(cell, columns[column])));
+  });
+
+const drawCell = (cell: Cell, column: DossierTable['columns'][number]) => {
+  const look = [column.wide && 'dossier-cell-wide', column.whole && 'is-whole'];
+  const drawn = make('td', look.filter(Boolean).join(' '), drawMain(cell));
+  drawn.dataset.label = column.label;
+  if (column.atLeast) drawn.style.setProperty('--at-least', column.atLeast);
+  if (cell.more) drawn.append(` ${cell.more}`);
+  if (cell.note) drawn.append(' ', make('small', 'muted', cell.note));
+  for (const line of cell.lines ?? []) drawn.append(make('small', 'muted line', drawWords(line)));
+  return drawn;
+};
+
+const drawMain = (cell: Cell) => {
+  const words = drawWords(cell);
+  if (cell.badge) return make('span', 'badge', words);
+  if (!cell.href) return words;
+  const link = make('a', '', words);
+  link.href = cell.href;
+  return link;
+};
+
+const drawWords = ({ text = '', strong, struck }: Cell) => {
+  if (struck) return make('s', '', text);
+  return strong ? make('strong', '', text) : text;
+};
+
+const make = <Tag extends keyof HTMLElementTagNameMap>(
+  tag: Tag,
+  look: string,
+  ...content: (Node | string)[]
+): HTMLElementTagNameMap[Tag] => {
+  const made = document.createElement(tag);
+  if (look) made.className = look;
+  made.append(...content);
+  return made;
+};

@@ -1,0 +1,191 @@
+/** What was taken: the regimen, each dose, and how it adds up. */
+import { careMessages } from '#lib/care/careMessages.ts';
+import { isInjectionRoute, isTopicalRoute, routeLabel } from '#lib/data/care/doseRoutes.ts';
+import { epochDayOfTimestamp, type EpochDay } from '#lib/data/rules/epochDay.ts';
+import { formatClockTime } from '#lib/kit/format/days.ts';
+import { formatNumberIn, formatPlainNumber } from '#lib/kit/format/numbers.ts';
+import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
+import {
+  applicationSiteLabel,
+  doseStatusLabel,
+  episodeEndReasonLabel,
+  injectionSiteLabel,
+  regimenIntervalLabel,
+  vehicleLabel,
+} from '#lib/messages/vocabularyNames.ts';
+import { regimenEsterNote } from '../summaryDrugs.ts';
+import { dayColumn, makeTable, NOTHING, shortDay, type Block, type Column } from './blocks.ts';
+import { dossierTexts as texts } from './texts.ts';
+import type { DoseEvent } from '#lib/data/care/doseEvent.ts';
+import type { ExposureCounters } from '#lib/data/care/exposure.ts';
+import type { RegimenEpisode } from '#lib/data/care/regimenEpisode.ts';
+import type { ClinicianRegimenSection } from '#lib/data/insight/clinicianSummary.ts';
+
+const FROM_SCHEDULE = '†';
+
+interface Amount {
+  readonly dose: number;
+  readonly doseUnit: string;
+}
+
+const amount = ({ dose, doseUnit }: Amount) => `${formatPlainNumber(dose)} ${doseUnit}`;
+
+const doseColumn: Column<Amount> = { label: careMessages.dose, cell: amount };
+const routeColumn: Column<{ readonly route: string }> = {
+  label: careMessages.route,
+  cell: ({ route }) => routeLabel(route),
+};
+
+// Regimen
+
+export const regimenBlocks = (
+  { current, history, doses }: ClinicianRegimenSection,
+  lastDay: EpochDay,
+): Block[] => {
+  const ended = history.filter(({ endEpochDay }) => endEpochDay !== null && endEpochDay < lastDay);
+  return [
+    {
+      heading: texts.currentRegimen,
+      table: makeTable(texts.currentRegimen, current, episodeColumns(currentDrug)),
+      empty: texts.noEpisodes,
+    },
+    ...(ended.length > 0
+      ? [
+          {
+            heading: texts.regimenHistory,
+            table: makeTable(texts.regimenHistory, ended, episodeColumns(formerDrug)),
+          },
+        ]
+      : []),
+    {
+      heading: careMessages.doseLog,
+      table: makeTable(careMessages.doseLog, doses, DOSE_COLUMNS),
+      footnote:
+        doses.some(({ source }) => source === 'schedule') &&
+        `${FROM_SCHEDULE} ${texts.fromSchedule}`,
+      empty: texts.noDoses,
+    },
+  ];
+};
+
+const bracketed = (note: string | null) => note && `(${note})`;
+const episodeHref = ({ id }: RegimenEpisode) => `/care/regimen#${id}`;
+
+const currentDrug = (episode: RegimenEpisode) => ({
+  text: episode.drug,
+  strong: true,
+  href: episodeHref(episode),
+  note: bracketed(regimenEsterNote(episode.drug, episode.ester)),
+});
+
+const formerDrug = (episode: RegimenEpisode) => ({
+  text: episode.drug,
+  href: episodeHref(episode),
+  more: bracketed(regimenEsterNote(episode.drug, episode.ester)),
+});
+
+const episodeColumns = (
+  drugCell: Column<RegimenEpisode>['cell'],
+): readonly Column<RegimenEpisode>[] => [
+  { label: careMessages.drug, cell: drugCell },
+  doseColumn,
+  routeColumn,
+  { label: careMessages.interval, cell: ({ interval }) => regimenIntervalLabel(interval) },
+  { label: texts.datesActive, wide: true, cell: datesActive },
+];
+
+const datesActive = ({ startEpochDay, endEpochDay, endReason }: RegimenEpisode) => {
+  const end = endEpochDay === null ? texts.ongoing : shortDay(endEpochDay);
+  const range = `${shortDay(startEpochDay)} – ${end}`;
+  return endReason ? `${range}, ${episodeEndReasonLabel(endReason)}` : range;
+};
+
+// Doses
+
+const siteCell = (dose: DoseEvent) => {
+  if (isTopicalRoute(dose)) {
+    return dose.applicationSite ? applicationSiteLabel(dose.applicationSite) : NOTHING;
+  }
+  if (!isInjectionRoute(dose)) return NOTHING;
+  return {
+    text: dose.injectionSite ? injectionSiteLabel(dose.injectionSite) : NOTHING,
+    note: dose.vehicle && `(${vehicleLabel(dose.vehicle)})`,
+  };
+};
+
+const DOSE_COLUMNS: readonly Column<DoseEvent>[] = [
+  dayColumn(kitMessages.date, ({ timestamp }) => epochDayOfTimestamp(timestamp)),
+  { label: kitMessages.time, whole: true, cell: ({ timestamp }) => formatClockTime(timestamp) },
+  {
+    label: careMessages.dose,
+    cell: (dose) => ({
+      text: amount(dose),
+      strong: true,
+      href: `/care/doses#${dose.id}`,
+      note: dose.drug && `· ${dose.drug}`,
+    }),
+  },
+  routeColumn,
+  { label: careMessages.injectionSite, cell: siteCell },
+  {
+    label: kitMessages.status,
+    whole: true,
+    cell: ({ status, source }) =>
+      doseStatusLabel(status) + (source === 'schedule' ? FROM_SCHEDULE : ''),
+  },
+];
+
+// Exposure
+
+export const exposureBlocks = (counters: ExposureCounters): Block[] => {
+  const tables: Block[] = [
+    {
+      heading: texts.doseTotals,
+      table: makeTable(texts.doseTotals, counters.doseTotals, [
+        drugColumn,
+        routeColumn,
+        {
+          label: texts.doseTotals,
+          cell: ({ total, doseUnit }) => `${writeTotal(total)} ${doseUnit}`,
+        },
+      ]),
+    },
+    {
+      heading: texts.daysOnRoute,
+      table: makeTable(texts.daysOnRoute, counters.routeDays, [
+        routeColumn,
+        daysColumn(texts.daysOnRoute),
+      ]),
+      footnote: texts.routeFootnote,
+    },
+    {
+      heading: texts.daysOnRegimen,
+      table: makeTable(texts.daysOnRegimen, counters.regimenDays, [
+        drugColumn,
+        doseColumn,
+        routeColumn,
+        daysColumn(texts.daysOnRegimen),
+      ]),
+      footnote: texts.regimenFootnote,
+    },
+  ];
+  const filled = tables.filter(({ table }) => table!.rows.length > 0);
+  return filled.length > 0 ? filled : [{ empty: texts.noDoses }];
+};
+
+const drugColumn: Column<{ readonly drug: string }> = {
+  label: careMessages.drug,
+  cell: ({ drug }) => ({ text: drug, strong: true }),
+};
+
+const daysColumn = (label: string): Column<{ readonly days: number }> => ({
+  label,
+  wide: true,
+  cell: ({ days }) => texts.medicationDays(days),
+});
+
+/** Adding 0.1 and 0.2 leaves a trace in the seventeenth digit that nobody took. */
+const SUM_DIGITS = 12;
+
+const writeTotal = (total: number) =>
+  formatNumberIn(Number(total.toPrecision(SUM_DIGITS)), 'en-GB', { useGrouping: false });

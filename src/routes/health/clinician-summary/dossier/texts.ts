@@ -1,0 +1,110 @@
+import { plural } from '#lib/messages/plural.ts';
+
+const en = {
+  name: 'Name',
+  notSpecified: 'Not specified',
+  pronouns: 'Pronouns',
+  dateOfBirth: 'Date of birth',
+  reportingPeriod: 'Reporting period',
+  generated: 'Generated',
+
+  currentRegimen: 'Current regimen',
+  regimenHistory: 'Regimen history',
+  datesActive: 'Dates active',
+  ongoing: 'ongoing',
+  noEpisodes: 'No regimen episodes in this range.',
+  noDoses: 'No doses logged in this range.',
+  fromSchedule: 'logged from a schedule, not confirmed by hand',
+
+  doseTotals: 'Dose totals',
+  daysOnRoute: 'Medication-days on each route',
+  daysOnRegimen: 'Medication-days on each regimen',
+  medicationDays: (count: number) =>
+    `${count} ${plural(count, { one: 'medication-day', other: 'medication-days' })}`,
+  routeFootnote:
+    'Each route sums every episode that uses it, so the total can pass the calendar span.',
+  regimenFootnote:
+    'Each regimen counts its own days. Concurrent medications add up to more than the calendar span.',
+
+  postDoseTiming: 'Post-dose timing',
+  noLabs: 'No lab results in this range.',
+
+  ongoingEffects: 'Ongoing',
+  resolvedEffects: 'Resolved',
+  noSideEffects: 'No side effects logged in this range.',
+  change: 'Change',
+  noChanges: 'No changes marked yet.',
+  noCycleEvents: 'No cycle events logged in this range.',
+
+  discussed: 'Discussed',
+  toDiscuss: 'To discuss',
+  carriedForward: 'Carried forward',
+  noQuestions: 'Nothing on the appointment prep list.',
+
+  tracking: 'Tracking',
+  ended: 'Ended',
+  nothingFinished: 'Nothing is marked as finished.',
+
+  moreOnPaper: (count: number) => `and ${count} more, all in the printed copy`,
+  allExcluded: 'Every section is excluded or empty for these dates.',
+  disclaimer:
+    'Self-reported records. Figures are not checked against clinical ranges or interpreted.',
+};
+
+const pl: typeof en = {
+  name: 'Imię',
+  notSpecified: 'Nie podano',
+  pronouns: 'Zaimki',
+  dateOfBirth: 'Data urodzenia',
+  reportingPeriod: 'Okres',
+  generated: 'Utworzono',
+
+  currentRegimen: 'Obecna kuracja',
+  regimenHistory: 'Poprzednie kuracje',
+  datesActive: 'Kiedy',
+  ongoing: 'nadal',
+  noEpisodes: 'W tym okresie nie ma żadnej kuracji.',
+  noDoses: 'W tym okresie nie zapisano dawek.',
+  fromSchedule: 'zapisano według harmonogramu, bez ręcznego potwierdzenia',
+
+  doseTotals: 'Suma dawek',
+  daysOnRoute: 'Dni przyjmowania według sposobu podania',
+  daysOnRegimen: 'Dni przyjmowania według kuracji',
+  medicationDays: (count) =>
+    `${count} ${plural(count, {
+      one: 'dzień przyjmowania',
+      few: 'dni przyjmowania',
+      many: 'dni przyjmowania',
+      other: 'dnia przyjmowania',
+    })}`,
+  routeFootnote:
+    'Każdy sposób podania sumuje wszystkie kuracje, w których występuje, więc dni może być więcej niż w kalendarzu.',
+  regimenFootnote:
+    'Każda kuracja liczy własne dni. Przy kilku lekach naraz jest ich razem więcej niż w kalendarzu.',
+
+  postDoseTiming: 'Czas od dawki',
+  noLabs: 'W tym okresie nie ma wyników badań.',
+
+  ongoingEffects: 'Trwające',
+  resolvedEffects: 'Zakończone',
+  noSideEffects: 'W tym okresie nie zapisano skutków ubocznych.',
+  change: 'Zmiana',
+  noChanges: 'Nie zaznaczono jeszcze żadnych zmian.',
+  noCycleEvents: 'W tym okresie nie zapisano nic o cyklu.',
+
+  discussed: 'Omówione',
+  toDiscuss: 'Do omówienia',
+  carriedForward: 'Przeniesione z poprzedniej wizyty',
+  noQuestions: 'Lista pytań na wizytę jest pusta.',
+
+  tracking: 'Co było śledzone',
+  ended: 'Koniec',
+  nothingFinished: 'Nic nie jest oznaczone jako zakończone.',
+
+  moreOnPaper: (count) => `i jeszcze ${count}, wszystko na wydruku`,
+  allExcluded: 'Wszystkie sekcje są wyłączone albo puste w tym okresie.',
+  disclaimer:
+    'Zapisy własne. Wartości nie są porównywane z normami klinicznymi ani interpretowane.',
+};
+
+export const dossierTexts = LOCALE === 'pl' ? pl : en;

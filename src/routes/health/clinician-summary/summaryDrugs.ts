@@ -1,0 +1,53 @@
+/** Which drugs a clinician gets to see. What isn't for HRT stays out until the person lets it in. */
+import { sameDrug } from '#lib/data/rules/drugKey.ts';
+import type { RegimenEpisode } from '#lib/data/care/regimenEpisode.ts';
+
+/** True for a drug that is left out, under its name as it was then. */
+export type DrugDecisions = Readonly<Record<string, boolean>>;
+
+type NamedEpisode = Pick<RegimenEpisode, 'drug' | 'drugClass'>;
+
+/** Each drug once, in its first spelling. */
+export const regimenDrugNames = (episodes: readonly Pick<NamedEpisode, 'drug'>[]): string[] => {
+  const names: string[] = [];
+  for (const { drug } of episodes) {
+    if (!names.some((name) => sameDrug(name, drug))) names.push(drug);
+  }
+  return names.sort((a, b) => a.localeCompare(b));
+};
+
+export const excludedClinicianDrugs = (
+  episodes: readonly NamedEpisode[],
+  decisions: DrugDecisions,
+): ReadonlySet<string> => {
+  const isExcluded = (name: string) => {
+    const decided = Object.entries(decisions).filter(([drug]) => sameDrug(drug, name));
+    if (decided.length > 0) return decided.some(([, excluded]) => excluded);
+    return !episodes.some(({ drug, drugClass }) => drugClass === 'hrt' && sameDrug(drug, name));
+  };
+  return new Set(regimenDrugNames(episodes).filter(isExcluded));
+};
+
+/** One drug has one answer, however it was spelled. */
+export const withClinicianDrugIncluded = (
+  decisions: DrugDecisions,
+  drug: string,
+  included: boolean,
+): DrugDecisions => {
+  const others = Object.entries(decisions).map(([name, excluded]) => [
+    name,
+    sameDrug(name, drug) ? !included : excluded,
+  ]);
+  return { ...Object.fromEntries(others), [drug]: !included };
+};
+
+const asWords = (text: string) => {
+  const words = text.toLocaleLowerCase().split(/[^\p{L}\p{N}]+/u);
+  return ` ${words.filter(Boolean).join(' ')} `;
+};
+
+/** None where the drug's name says it already. */
+export const regimenEsterNote = (drug: string, ester: string | null): string | null => {
+  const note = ester?.trim();
+  return !note || asWords(drug).includes(asWords(note)) ? null : note;
+};

@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest';
+import {
+  excludedClinicianDrugs,
+  regimenDrugNames,
+  regimenEsterNote,
+  withClinicianDrugIncluded,
+} from './summaryDrugs.ts';
+
+const hrt = (drug: string) => ({ drug, drugClass: 'hrt' as const });
+const other = (drug: string) => ({ drug, drugClass: 'other' as const });
+
+test('a drug is named once, in its first spelling', () => {
+  expect(regimenDrugNames([hrt('Progesterone'), hrt('Estradiol'), hrt('estradiol ')])).toEqual([
+    'Estradiol',
+    'Progesterone',
+  ]);
+});
+
+test.each([
+  ['what isn’t for HRT stays out', [hrt('Estradiol'), other('Sertraline')], {}, ['Sertraline']],
+  ['one regimen of it for HRT is enough', [other('Finasteride'), hrt('finasteride')], {}, []],
+  ['it was let in', [other('Sertraline')], { 'sertraline ': false }, []],
+  [
+    'it was left out under one of its spellings',
+    [hrt('Estradiol')],
+    { Estradiol: false, estradiol: true },
+    ['Estradiol'],
+  ],
+])('%s', (_, episodes, decisions, excluded) => {
+  expect([...excludedClinicianDrugs(episodes, decisions)]).toEqual(excluded);
+});
+
+test('an answer holds for every spelling of a drug', () => {
+  const decisions = withClinicianDrugIncluded({ estradiol: true, Other: true }, 'Estradiol', true);
+  expect(decisions).toEqual({ estradiol: false, Estradiol: false, Other: true });
+});
+
+test.each([
+  ['Estradiol valerate', 'valerate', null],
+  ['Estradiol', ' Valerate ', 'Valerate'],
+  ['Testosterone-cypionate', 'Cypionate', null],
+  ['Estradiol', 'val', 'val'],
+  ['Estradiol', '  ', null],
+  ['Estradiol', null, null],
+])('beside %s the ester %j is shown as %j', (drug, ester, note) => {
+  expect(regimenEsterNote(drug, ester)).toBe(note);
+});

@@ -1,0 +1,190 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-svelte';
+import { journal } from '#lib/data/journal.ts';
+import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
+import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
+import { timestampOfDayAndTime, todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { openJournal } from '../../../../test/openJournal.ts';
+import SummaryScreen from './+page.svelte';
+
+vi.mock('$app/state', () => import('#lib/kit/record/route.test.svelte.ts'));
+vi.mock('$app/navigation', () => import('#lib/kit/record/route.test.svelte.ts'));
+
+const today = todayEpochDay();
+
+const find = (selector: string) => document.querySelector<HTMLElement>(selector);
+const press = async (selector: string) => {
+  await expect.poll(() => find(selector)).not.toBeNull();
+  find(selector)!.click();
+};
+const textOf = (selector: string) => find(selector)?.innerText.replaceAll(/\s+/g, ' ').trim();
+const part = (key: string) => textOf(`[data-dossier-part="${key}"]`);
+const summaryIsShown = () => expect.poll(() => find('[data-summary-print]')).not.toBeNull();
+
+const addEpisode = (drug: string, more: object = {}) =>
+  journal.regimen.upsertEpisode({
+    drug,
+    ester: null,
+    dose: 2,
+    doseUnit: 'mg',
+    route: 'oral',
+    interval: 'daily',
+    startEpochDay: today - 30,
+    endEpochDay: null,
+    endReason: null,
+    ...more,
+  });
+
+beforeEach(async () => {
+  runSessionResetHooks();
+  document.documentElement.dataset.a11yMotion = 'reduce';
+  vi.spyOn(console, 'error').mockReturnValue();
+  prefs.clinicianSummaryDrugExcluded = {};
+  await openJournal();
+});
+
+test('a drug that isn’t for HRT stays out until it is let in, also on the next visit', async () => {
+  await addEpisode('Estradiol', { ester: 'valerate' });
+  await addEpisode('Sertraline');
+  const { unmount } = await render(SummaryScreen);
+  await summaryIsShown();
+  expect(textOf('[data-settings-row]')).toBe('All sections included. Drugs: Estradiol. Change');
+  expect(part('regimen')).toContain('Estradiol (valerate)');
+  expect(part('regimen')).not.toContain('Sertraline');
+
+  await press('[data-settings-row]');
+  await press('[data-drug="Sertraline"] [role="switch"]');
+  await press('[data-inclusion="labs"] [role="switch"]');
+  await page.getByLabelText('Pronouns (optional)').fill(' they/them ');
+  await expect.poll(() => part('regimen')).toContain('Sertraline');
+  await expect.poll(() => part('labs')).toBeUndefined();
+  await expect.poll(() => part('demographics')).toContain('they/them');
+  await unmount();
+
+  await render(SummaryScreen);
+  await summaryIsShown();
+  expect(textOf('[data-settings-row]')).toBe('All sections included. All drugs included. Change');
+  expect(part('regimen')).toContain('Sertraline');
+  expect(part('labs')).toContain('No lab results in this range.');
+  expect(part('demographics')).not.toContain('they/them');
+});
+
+test('nothing can be read or printed before it is known which drugs stay out', async () => {
+  let fails = true;
+  await openJournal({
+    watch({ regimen }) {
+      const getEpisodes = regimen.getEpisodes;
+      vi.spyOn(regimen, 'getEpisodes').mockImplementation(async () => {
+        if (fails) throw new Error('no');
+        return getEpisodes();
+      });
+    },
+  });
+  await render(SummaryScreen);
+  await expect.element(page.getByText("Couldn't read your journal")).toBeVisible();
+  expect(find('[data-dossier-part]')).toBeNull();
+  expect(find('[data-summary-print]')).toBeNull();
+  fails = false;
+  await press('[data-notice-action]');
+  await summaryIsShown();
+});
+
+test('what could not be read anew may not go on paper as if it had', async () => {
+  let fails = false;
+  await openJournal({
+    watch({ clinicianSummary }) {
+      const getSummary = clinicianSummary.getSummary;
+      vi.spyOn(clinicianSummary, 'getSummary').mockImplementation(async (...asked) => {
+        if (fails) throw new Error('no');
+        return getSummary(...asked);
+      });
+    },
+  });
+  await addEpisode('Estradiol');
+  const print = vi.spyOn(window, 'print').mockReturnValue();
+  await render(SummaryScreen);
+  await summaryIsShown();
+  await press('[data-summary-print]');
+  expect(print).toHaveBeenCalledOnce();
+
+  fails = true;
+  await press('[data-settings-row]');
+  await press('[data-drug="Estradiol"] [role="switch"]');
+  await expect.element(page.getByText("Couldn't refresh your journal")).toBeInTheDocument();
+  expect(part('regimen')).toContain('Estradiol');
+  expect(find('[data-summary-print]')).toHaveProperty('disabled', true);
+});
+
+test('dates that make no range hide the preview, and the last appointment sets them', async () => {
+  await journal.appointments.upsertAppointment({ epochDay: today - 1 });
+  await journal.appointments.upsertAppointment({ epochDay: today });
+  await journal.labs.upsertResult({ epochDay: today - 2, analyte: 'estradiol', value: 165 });
+  await render(SummaryScreen);
+  await summaryIsShown();
+  expect(part('labs')).toContain('165');
+  await press('[data-settings-row]');
+  await page.getByLabelText('Start date').click();
+  await userEvent.click(page.getByRole('button', { name: 'Clear date' }));
+  await expect.poll(() => find('[data-summary-page]')).toBeNull();
+  expect(textOf('[data-settings-row]')).toBe('Choose a start and end date.');
+
+  await press('[data-since-last-appointment]');
+  await expect.poll(() => part('labs')).toContain('No lab results in this range.');
+});
+
+test('without any section only the closing line is left', async () => {
+  await render(SummaryScreen);
+  await summaryIsShown();
+  expect(find('.summary-heading')?.innerText).not.toContain('Generated');
+  await press('[data-settings-row]');
+  await expect.poll(() => document.querySelectorAll('[data-inclusion]').length).toBe(10);
+  document.querySelectorAll<HTMLElement>('[data-inclusion] [role="switch"]').forEach((one) => {
+    one.click();
+  });
+  await expect
+    .poll(() => textOf('.dossier'))
+    .toMatch(/^Every section is excluded or empty for these dates\. Self-reported records\./);
+  expect(textOf('[data-settings-row]')).toBe('No sections included. Change');
+  expect(find('.summary-heading')?.innerText).toContain('Generated');
+  await summaryIsShown();
+});
+
+test('tables say what they stand for, and how much more there is on paper', async () => {
+  await addEpisode('Estradiol', { startEpochDay: today - 80, endEpochDay: today });
+  await addEpisode('Estradiol', { startEpochDay: today - 89, endEpochDay: today - 81 });
+  for (let back = 12; back >= 0; back -= 1) {
+    await journal.doses.upsertDose({
+      timestamp: timestampOfDayAndTime(today - back, '08:00'),
+      route: 'oral',
+      dose: back % 2 ? 0.1 : 0.2,
+      doseUnit: 'mg',
+      source: back === 0 ? 'schedule' : 'person',
+    });
+  }
+  const surgery = (name: string, surgeryEpochDay: number | null) =>
+    journal.procedures.upsertProcedure({ name, surgeryEpochDay });
+  await surgery('First', today - 1);
+  await surgery('Second', today);
+  await surgery('Third', today + 3);
+  await surgery('Some day', null);
+  await render(SummaryScreen);
+  await summaryIsShown();
+
+  const doses = find('[aria-label="Dose log"]')!;
+  const rows = [...doses.querySelectorAll('tbody tr')];
+  expect(rows.map((row) => getComputedStyle(row).display === 'none')).toEqual([
+    ...Array<boolean>(12).fill(false),
+    true,
+  ]);
+  expect(part('regimen')).toContain('and 1 more, all in the printed copy');
+  expect(part('regimen')).toContain('† logged from a schedule, not confirmed by hand');
+  const former = document.querySelectorAll('[aria-label="Regimen history"] tbody tr');
+  expect(former).toHaveLength(1);
+  expect(part('exposure')).toContain('2 mg');
+  expect(part('exposure')).not.toContain('0000');
+  const procedures = part('procedures')!;
+  for (const timing of ['1 day since surgery', 'Surgery day', '3 days to go', 'no date set']) {
+    expect(procedures).toContain(timing);
+  }
+});
