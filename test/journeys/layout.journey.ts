@@ -72,6 +72,8 @@ for (const [name, width, fontSize] of [
         '/care/labs',
         '/care/changes',
         '/health/appointments',
+        '/health/cycle-events',
+        '/health/dilation',
         '/health/surgery',
         '/body/wear',
         '/body-map',

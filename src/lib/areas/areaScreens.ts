@@ -8,6 +8,8 @@ type ClosedArea = Exclude<AreaKey, OpenArea>;
 const openAreas: Readonly<Record<OpenArea, true> & Partial<Record<ClosedArea, never>>> = {
   appointments: true,
   care: true,
+  'cycle-events': true,
+  dilation: true,
   effects: true,
   surgery: true,
   wear: true,

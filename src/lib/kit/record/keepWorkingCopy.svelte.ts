@@ -9,8 +9,8 @@ interface Keeping<Value extends object> {
   readonly form: string;
   /** Of the record; a new one has none. */
   readonly id?: string;
-  /** For a form that the person opens first: what it begins with. */
-  blank?(): Value;
+  /** For a form that the person opens first: what it begins with; nothing while that isn't read. */
+  blank?(): Value | undefined;
   /** The person has left the form, so that nothing of it is kept. */
   isLeft(): boolean;
 }
@@ -24,7 +24,7 @@ export const keepWorkingCopy = <Value extends object>(
   let hasResumed = false;
   $effect(() => {
     if (hasResumed || !keeper.ready) return;
-    if (!copy.value && blank && keeper.taken?.id === id) copy.value = blank();
+    if (!copy.value && blank && keeper.taken?.id === id) copy.value = blank() ?? null;
     if (!copy.value) return;
     hasResumed = true;
     untrack(() => {
