@@ -20,6 +20,7 @@ export {
   loadBackupDestination,
   loadFolderSync,
   onFolderBackupChange,
+  retryRefusedMerge,
   saveBackupDestination,
   setFolderSyncEnabled,
   type BackupDestination,

@@ -27,6 +27,8 @@ export interface FolderSyncPosition {
   readonly through: number;
   /** Those written at that very moment. */
   readonly tried: readonly string[];
+  /** Those with a date still to come, by name and date: they must not hide what is written until then. */
+  readonly ahead?: readonly string[];
 }
 
 export interface FolderSyncRecord {
@@ -53,12 +55,15 @@ export const saveBackupDestination = async (
   folder: FileSystemDirectoryHandle,
 ): Promise<BackupDestination> => {
   const pickedAt = Date.now();
+  const before = await loadBackupDestination();
+  // Whoever picks the same folder again still has this device's backups there.
+  const isSame = await before?.folder.isSameEntry(folder).catch(() => false);
   const destination: BackupDestination = {
     folder,
     pickedAt,
     lastSuccessAt: null,
-    written: [],
-    unfinished: null,
+    written: (isSame && before?.written) || [],
+    unfinished: (isSame && before?.unfinished) || null,
     lastFailure: null,
   };
   await access(({ sync }) => ({
@@ -70,6 +75,12 @@ export const saveBackupDestination = async (
 
 export const setFolderSyncEnabled = async (enabled: boolean) =>
   (await access(({ sync }) => ({ sync: { ...sync, enabled } }))).sync;
+
+/** For a new password: it may open what the old one could not. */
+export const retryRefusedMerge = () =>
+  access(({ sync }) =>
+    sync.last?.outcome === 'wrong-password' ? { sync: { ...sync, position: START } } : {},
+  );
 
 /** A folder that was picked during the merge is still to be read from its start. */
 export const recordFolderSyncOutcome = async (

@@ -13,11 +13,14 @@ import {
   loadBackupDestination,
   loadFolderSync,
   recordBackupSuccess,
+  recordFolderSyncOutcome,
+  retryRefusedMerge,
   saveBackupDestination,
   setFolderSyncEnabled,
 } from './backupDestination.ts';
 import { DAY_MS, HOUR_MS } from '../schedule/backupSchedule.ts';
 import { runFolderBackup } from './folderBackup.ts';
+import { queryFolderPermission } from './folderPicker.ts';
 import { runScheduledFolderCheck } from './folderSchedule.ts';
 import { scheduleTexts } from '../schedule/scheduleTexts.ts';
 
@@ -94,6 +97,28 @@ test('two devices that share a folder receive what the other has written', async
   await check();
   expect(messages()).toEqual([scheduleTexts.otherPassword]);
   expect(await notes()).toEqual([]);
+  await journal.archive.setBackupPassword(password);
+  await retryRefusedMerge();
+  await check();
+  expect((await notes()).sort()).toEqual(['From the one', 'From the other']);
+
+  // As far as a clock had come that was wrong.
+  const { pickedAt } = await loadFolderSync();
+  await recordFolderSyncOutcome(pickedAt, { through: Date.now() + DAY_MS, tried: [] }, null);
+  await check();
+  const { last, position } = await loadFolderSync();
+  expect(last?.outcome).toBe('merged');
+  expect(position.through).toBeLessThanOrEqual(Date.now());
+});
+
+test('the same folder picked again keeps its backups apart from those of other devices', async () => {
+  await check();
+  const { written } = (await loadBackupDestination())!;
+  await saveBackupDestination(folder);
+  await setFolderSyncEnabled(true);
+  await check(noon + 1);
+  expect((await loadFolderSync()).last).toBeNull();
+  expect((await loadBackupDestination())!.written).toEqual([...written, expect.any(String)]);
 });
 
 test('a backup that reads back damaged leaves no file, and is told once', async () => {
@@ -147,6 +172,11 @@ test('a folder out of reach gets no file, and counts as missed from the first ti
   permission.mockRestore();
   await check(noon + 2 * HOUR_MS);
   expect(await names()).toHaveLength(1);
+
+  // The browser goes on granting a folder that is gone.
+  const root = await navigator.storage.getDirectory();
+  await root.removeEntry(folder.name, { recursive: true });
+  expect(await queryFolderPermission(folder)).toBe('lost');
 });
 
 test('a stop or a lock takes back what was written so far', async () => {

@@ -37,8 +37,18 @@ const permissionFrom = async (answer: () => Promise<PermissionState>): Promise<F
   (await answer().catch(() => 'denied')) === 'granted' ? 'granted' : 'lost';
 
 /** Never asks the person. */
-export const queryFolderPermission = (folder: FileSystemDirectoryHandle) =>
-  permissionFrom(async () => (folder as LastingFolder).queryPermission(ACCESS));
+export const queryFolderPermission = async (
+  folder: FileSystemDirectoryHandle,
+): Promise<FolderPermission> => {
+  const ask = async () => (folder as LastingFolder).queryPermission(ACCESS);
+  if ((await permissionFrom(ask)) === 'lost') return 'lost';
+  // Browsers also grant a folder that was moved or deleted, or whose drive is unplugged.
+  const look = async () => void (await folder.keys().next());
+  return look().then(
+    () => 'granted',
+    (error: unknown) => (isLostAccess(error) ? 'lost' : 'granted'),
+  );
+};
 
 /** Asks the person: only after a tap of theirs. */
 export const requestFolderPermission = (folder: FileSystemDirectoryHandle) =>

@@ -47,7 +47,8 @@ export const runWebFolderSync = async (signal: AbortSignal, at: number) => {
   const sync = await runOnFolderQueue(async (stop): Promise<FolderSyncOutcome> => {
     const destination = await loadBackupDestination();
     if (!destination) return { outcome: 'none' };
-    const { folder, written: own } = destination;
+    const { folder, written, unfinished } = destination;
+    const own = unfinished ? [...written, unfinished] : written;
     return syncFromBackupFolder(folder, { own, position, password, merge, signal: stop });
   }, signal);
 
@@ -68,8 +69,10 @@ interface SyncOptions extends MergeOptions {
 
 export const syncFromBackupFolder = async (
   folder: FileSystemDirectoryHandle,
-  { own, position, password, merge, signal }: SyncOptions,
+  { own, position: noted, password, merge, signal }: SyncOptions,
 ): Promise<FolderSyncOutcome> => {
+  // A moment that is still to come was noted while the clock was wrong.
+  const position = noted.through > Date.now() ? { ...noted, through: 0, tried: [] } : noted;
   if ((await queryFolderPermission(folder)) === 'lost') return { outcome: 'lost-access' };
   signal.throwIfAborted();
   let found: ForeignArchive | undefined;
@@ -94,20 +97,25 @@ export const syncFromBackupFolder = async (
 export const findNewestForeignArchive = async (
   folder: FileSystemDirectoryHandle,
   own: readonly string[],
-  { through, tried }: FolderSyncPosition,
+  { through, tried, ahead = [] }: FolderSyncPosition,
 ): Promise<ForeignArchive | undefined> => {
   let newest: ForeignArchive | undefined;
   for await (const [name, entry] of folder.entries()) {
     if (entry.kind !== 'file' || !isArchiveFileName(name) || own.includes(name)) continue;
     const file = await (entry as FileSystemFileHandle).getFile();
     const modifiedAt = file.lastModified;
-    const isKnown = modifiedAt < through || (modifiedAt === through && tried.includes(name));
+    const isKnown =
+      modifiedAt < through ||
+      (modifiedAt === through && tried.includes(name)) ||
+      ahead.includes(markOf(name, modifiedAt));
     // An empty one is still being written.
     if (file.size === 0 || isKnown) continue;
     if (!newest || modifiedAt > newest.modifiedAt) newest = { name, modifiedAt, file };
   }
   return newest;
 };
+
+const markOf = (name: string, modifiedAt: number) => `${modifiedAt} ${name}`;
 
 /** A backup that there was no room for comes up again; any other is done with, merged or not. */
 export const advanceFolderSyncPosition = (
@@ -117,8 +125,12 @@ export const advanceFolderSyncPosition = (
   result: FolderMergeResult,
 ): FolderSyncPosition => {
   if (result === 'no-space') return position;
+  const { ahead = [] } = position;
+  if (modifiedAt > Date.now()) {
+    return { ...position, ahead: [...ahead, markOf(name, modifiedAt)] };
+  }
   const through = Math.max(modifiedAt, position.through);
   const tried = new Set(through === position.through ? position.tried : []);
   if (modifiedAt === through) tried.add(name);
-  return { through, tried: [...tried].sort() };
+  return { through, tried: [...tried].sort(), ahead };
 };

@@ -1,6 +1,12 @@
 import { expect, test } from 'vitest';
 import { timestampOfDayAndTime, todayEpochDay } from '#lib/data/rules/epochDay.ts';
-import { decideFailureNotice, HOUR_MS, isBackupDue, isWaitingToRetry } from './backupSchedule.ts';
+import {
+  DAY_MS,
+  decideFailureNotice,
+  HOUR_MS,
+  isBackupDue,
+  isWaitingToRetry,
+} from './backupSchedule.ts';
 import { advanceFolderSyncPosition, findNewestForeignArchive } from '../folder/folderSync.ts';
 import type { FolderMergeResult } from '../archive/foreignArchive.ts';
 
@@ -79,8 +85,15 @@ test('of other devices, the newest backup that was not tried yet is merged', asy
   expect(await next(folder, 'no-space')).toBe('b.vwbackup');
   expect(await next(folder, 'wrong-password')).toBe('b.vwbackup');
   expect(await next(folder)).toBe('a.tvl');
-  expect(position).toEqual({ through: 200, tried: ['a.tvl', 'b.vwbackup'] });
+  expect(position).toMatchObject({ through: 200, tried: ['a.tvl', 'b.vwbackup'] });
   expect(await next(folder)).toBeUndefined();
   expect(await next(folderOf(['a.tvl', 201]))).toBe('a.tvl');
-  expect(position).toEqual({ through: 201, tried: ['a.tvl'] });
+  expect(position).toMatchObject({ through: 201, tried: ['a.tvl'] });
+
+  // A wrong clock of another device hides nothing that is written later.
+  const ahead: [string, number] = ['ahead.tvl', Date.now() + DAY_MS];
+  expect(await next(folderOf(ahead, ['c.tvl', 300]))).toBe('ahead.tvl');
+  expect(await next(folderOf(ahead, ['c.tvl', 300]))).toBe('c.tvl');
+  expect(await next(folderOf(ahead, ['c.tvl', 300]))).toBeUndefined();
+  expect(await next(folderOf(ahead, ['d.tvl', 400]))).toBe('d.tvl');
 });

@@ -5,6 +5,7 @@ import {
   pickBackupFolder,
   queryFolderPermission,
   requestFolderPermission,
+  retryRefusedMerge,
   runFolderBackup,
   saveBackupDestination,
   setFolderSyncEnabled,
@@ -56,7 +57,12 @@ export const folderKeeper: BackupKeeper = {
   setMerging: setFolderSyncEnabled,
 
   matchesPassword: (typed) => journal.archive.backupPasswordMatches(typed),
-  savePassword: (password) => journal.archive.setBackupPassword(password),
+  async savePassword(password) {
+    await journal.archive.setBackupPassword(password);
+    await retryRefusedMerge().catch((error: unknown) => {
+      console.warn('could not make the refused merge due again', error);
+    });
+  },
   runWhatIsDue: triggerFolderBackupNow,
 
   async backUp(watch) {
