@@ -1,6 +1,6 @@
 /** Small windows, large text: everything stays on the screen and in reach. */
 import { expect, test } from './journey.ts';
-import { openPath, pressCalmly, setUpJournal } from './person.ts';
+import { keepMessages, openPath, pressCalmly, setUpJournal } from './person.ts';
 import type { Page } from '@playwright/test';
 
 /** What a person would press or read, but the screen cuts off at its side. */
@@ -98,6 +98,7 @@ for (const [name, width, fontSize] of [
 }
 
 test('a message never lies over the button that saves', async ({ page }) => {
+  await keepMessages(page);
   await setUpJournal(page);
   await page.locator('[data-mood="4"]').click();
   await page.locator('[data-save]').click();

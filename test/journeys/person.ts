@@ -28,6 +28,15 @@ export const pressCalmly = async (target: Locator) => {
   await target.click();
 };
 
+/** Before the app starts: a busy machine may look for a message only when it would have gone. */
+export const keepMessages = (page: Page) =>
+  page.addInitScript(() => {
+    const MESSAGE_MS = 4000;
+    const later = window.setTimeout.bind(window);
+    const slowly = (act: () => void, ms?: number) => later(act, ms === MESSAGE_MS ? 60_000 : ms);
+    window.setTimeout = slowly as typeof setTimeout;
+  });
+
 export const typePin = async (page: Page, pin = PIN) => {
   for (const digit of pin) await page.locator(`[data-key="${digit}"]`).click();
 };

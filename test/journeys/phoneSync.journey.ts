@@ -1,7 +1,14 @@
 /** Inside the phone shell: what the phone collected comes into the app, and its Back leads through it. */
 import type { Page } from '@playwright/test';
 import { expect, test } from './journey.ts';
-import { openPath, pressCalmly, setUpJournal, typePin } from './person.ts';
+import {
+  expectOpenJournal,
+  keepMessages,
+  openPath,
+  pressCalmly,
+  setUpJournal,
+  typePin,
+} from './person.ts';
 import { callsOnPhone, leaveOnPhone, pressBack } from './phone.ts';
 
 test.use({ insidePhone: true });
@@ -11,6 +18,7 @@ const minimized = async (page: Page) => (await callsOnPhone(page, 'App.minimizeA
 test('what was tapped on notifications waits for the unlock, and Back leads out of it step by step', async ({
   page,
 }) => {
+  await keepMessages(page);
   await setUpJournal(page);
   await expect
     .poll(async () => (await callsOnPhone(page, 'Reminders.sync')).length)
@@ -21,8 +29,10 @@ test('what was tapped on notifications waits for the unlock, and Back leads out 
   // The phone starts the app anew.
   await page.reload();
   await typePin(page);
+  await expectOpenJournal(page);
   await expect(page.locator('[data-toast-kind="dose-reminder-no-regimen"]')).toBeVisible();
-  const step = (name: string) => page.locator(`[data-entry-step="${name}"]`);
+  /** The one before may still be on its way out. */
+  const step = (name: string) => page.locator(`[data-entry-step="${name}"]:not([inert])`);
   await expect(step('today').locator('[data-mood="4"]')).toBeChecked();
 
   await pressCalmly(page.locator('[data-entry-continue]'));
