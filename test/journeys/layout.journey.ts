@@ -78,6 +78,7 @@ for (const [name, width, fontSize] of [
         '/body/wear',
         '/body-map',
         '/health/clinician-summary',
+        '/transition/roadmap',
         '/settings',
         '/settings/export',
         '/body/hair-removal',

@@ -11,6 +11,7 @@ const openAreas: Readonly<Record<OpenArea, true> & Partial<Record<ClosedArea, ne
   'cycle-events': true,
   dilation: true,
   effects: true,
+  roadmap: true,
   surgery: true,
   wear: true,
   'hair-removal': true,

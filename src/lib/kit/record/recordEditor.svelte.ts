@@ -130,6 +130,11 @@ export class RecordEditor<Stored extends StoredRecord, Working extends object> {
     this.editor = editorValueFor(this.#options, record);
   }
 
+  /** Some of the open copy has been saved without the rest, which stays unsaved. */
+  takeSaved(part: Partial<Working>) {
+    this.#copy.takeSaved(part);
+  }
+
   async save() {
     const copy = this.editor;
     if (!copy || this.saving) return;

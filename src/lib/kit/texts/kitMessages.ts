@@ -28,6 +28,8 @@ const en = {
   couldNotOpenFilePicker: 'Couldn’t open the file picker.',
   couldNotReadJournal: "Couldn't read your journal",
   recordUnavailable: 'This record is unavailable',
+  /** Below texts on facts that can change, such as the law. */
+  contentCheckedOn: (date: string) => `Content checked against its sources: ${date}.`,
   writeNameFirst: 'Write a name first.',
   endBeforeStart: 'The end comes before the start.',
   chooseStartAndEndDate: 'Choose a start and end date.',
@@ -111,6 +113,7 @@ const pl: typeof en = {
   couldNotOpenFilePicker: 'Nie udało się otworzyć okna wyboru pliku.',
   couldNotReadJournal: 'Nie udało się odczytać dziennika',
   recordUnavailable: 'Ten zapis jest niedostępny',
+  contentCheckedOn: (date) => `Treść sprawdzono ze źródłami: ${date}.`,
   writeNameFirst: 'Najpierw wpisz nazwę.',
   endBeforeStart: 'Koniec wypada przed początkiem.',
   chooseStartAndEndDate: 'Wybierz datę początkową i końcową.',
