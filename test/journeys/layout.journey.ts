@@ -79,6 +79,8 @@ for (const [name, width, fontSize] of [
         '/body-map',
         '/health/clinician-summary',
         '/transition/roadmap',
+        '/transition/letters',
+        '/transition/milestones',
         '/settings',
         '/settings/export',
         '/body/hair-removal',

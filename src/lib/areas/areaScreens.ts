@@ -12,6 +12,8 @@ const openAreas: Readonly<Record<OpenArea, true> & Partial<Record<ClosedArea, ne
   dilation: true,
   effects: true,
   roadmap: true,
+  letters: true,
+  milestones: true,
   surgery: true,
   wear: true,
   'hair-removal': true,
@@ -20,7 +22,7 @@ const openAreas: Readonly<Record<OpenArea, true> & Partial<Record<ClosedArea, ne
 export const hasAreaScreen = (key: AreaKey): boolean => Object.hasOwn(openAreas, key);
 
 /** Screens beside the areas to which others lead as soon as they are there. */
-type LinkedScreen = '/settings/export' | '/compare';
+type LinkedScreen = '/settings/eras' | '/settings/export' | '/compare';
 type OpenScreen = Extract<LinkedScreen, PageRouteId>;
 
 const openScreens: Readonly<

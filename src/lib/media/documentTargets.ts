@@ -1,16 +1,10 @@
 /** The records that a document can belong to: those to choose from, and the one that a link names. */
 import { liveList, type LiveList } from '#lib/data/journal.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
-import {
-  isBuiltInInstitutionKey,
-  isPackGoalKey,
-  PL_LEGAL_INSTITUTIONS,
-  PL_LEGAL_PACK,
-} from '#lib/data/transition/roadmapCatalogue.ts';
+import { PL_LEGAL_INSTITUTIONS, PL_LEGAL_PACK } from '#lib/data/transition/roadmapCatalogue.ts';
 import { formatDayFull } from '#lib/kit/format/days.ts';
 import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
-import { institutionTitle } from '#lib/transition/institutionTexts.ts';
-import { roadmapGoalTitle } from '#lib/transition/roadmapGoalTexts.ts';
+import { builtInTitle } from '#lib/transition/builtInTitle.ts';
 import { isPlLegalPackShown, listShownSocialGoals } from '#lib/transition/roadmapView.ts';
 import { linkTargetHref, orderLinkTargetSections, type LinkTargetRow } from './linkTargets.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
@@ -42,11 +36,6 @@ const latestFirst = (records: readonly TargetRecord[]): LinkTargetRow[] =>
       title,
       subtitle: day === null ? kitMessages.noDateYet : formatDayFull(day),
     }));
-
-const builtInTitle = (key: string) => {
-  if (isPackGoalKey(key)) return roadmapGoalTitle(key);
-  return isBuiltInInstitutionKey(key) ? institutionTitle(key) : undefined;
-};
 
 const builtInRow = ({ key }: { readonly key: string }) => ({ id: key, title: builtInTitle(key)! });
 

@@ -18,6 +18,10 @@ export const formatSpanParts = (span: Duration): string =>
     .map(({ n, unit }) => countUnit[unit](n))
     .join(' ');
 
+/** The word beside a number that is drawn by itself. Texts begin with the number in both languages. */
+export const spanUnitWord = (count: number, unit: keyof Duration): string =>
+  countUnit[unit](count).slice(`${count} `.length);
+
 export const formatDaysApart = (a: EpochDay, b: EpochDay): string =>
   a === b
     ? kitMessages.sameDay

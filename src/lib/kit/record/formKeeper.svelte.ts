@@ -113,7 +113,7 @@ export const createFormKeeper = (form: string) => {
       const start = baseline as Fields;
       const changes = Object.entries(copy)
         .map(([field, value]) => ({ field, value, was: start[field] }))
-        .filter(({ value, was }) => !areSame(value, was) && canBeKept([value, was]));
+        .filter(({ value, was }) => canBeKept([value, was]) && !areSame(value, was));
       const name = nameOf(form, id);
       if (waiting?.name !== name) writeNow();
       kept = name;

@@ -1,0 +1,35 @@
+/** A letter as it is written, before it is sealed. */
+import { epochDayFromIsoDate, isoDateOfEpochDay, todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { isLetterSealed } from '#lib/journal-views/letters/letterReading.ts';
+import { sharedMessages } from '#lib/messages/sharedMessages.ts';
+import { texts } from './texts.ts';
+import type { Letter } from '#lib/data/transition/letters.ts';
+
+export interface LetterDraft {
+  text: string;
+  /** "YYYY-MM-DD", or empty. */
+  unlockDate: string;
+}
+
+export const newLetterDraft = (): LetterDraft => ({
+  text: '',
+  unlockDate: isoDateOfEpochDay(todayEpochDay()),
+});
+
+/** Empty once the letter can be sealed. */
+export const checkLetterDraft = ({ text, unlockDate }: LetterDraft): string => {
+  if (!text.trim()) return texts.textNeeded;
+  return epochDayFromIsoDate(unlockDate) === undefined ? texts.dateNeeded : '';
+};
+
+export const letterFromDraft = ({ text, unlockDate }: LetterDraft): Omit<Letter, 'id'> => ({
+  epochDay: todayEpochDay(),
+  text: text.trim(),
+  unlockEpochDay: epochDayFromIsoDate(unlockDate)!,
+});
+
+export const describeSealing = (draft: LetterDraft): string => {
+  const letter = letterFromDraft(draft);
+  if (letter.unlockEpochDay === letter.epochDay) return sharedMessages.saved;
+  return isLetterSealed(letter, letter.epochDay) ? texts.letterSealed : texts.savedAndReady;
+};

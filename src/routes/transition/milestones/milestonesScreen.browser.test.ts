@@ -1,0 +1,157 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-svelte';
+import { journal } from '#lib/data/journal.ts';
+import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
+import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { page as route } from '#lib/kit/record/route.test.svelte.ts';
+import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
+import { openJournal } from '../../../../test/openJournal.ts';
+import { chooseFiles, holdFileChooser } from '../../../../test/picking.ts';
+import { drawPicture } from '../../../../test/pictures.ts';
+import MilestonesScreen from './+page.svelte';
+
+vi.mock('$app/state', () => import('#lib/kit/record/route.test.svelte.ts'));
+vi.mock('$app/navigation', () => import('#lib/kit/record/route.test.svelte.ts'));
+
+const today = todayEpochDay();
+const find = (selector: string) => document.querySelector<HTMLElement>(selector);
+const press = async (selector: string) => {
+  await expect.poll(() => find(selector)).not.toBeNull();
+  find(selector)!.click();
+};
+const sheetIsGone = () => expect.poll(() => find('[data-sheet]')).toBeNull();
+const rail = () =>
+  [...document.querySelectorAll<HTMLElement>('[data-rail-item]')].map(({ innerText }) =>
+    innerText.replaceAll(/\s+/g, ' ').trim(),
+  );
+const stored = () => journal.milestones.getMilestones();
+
+beforeEach(async () => {
+  document.documentElement.dataset.a11yMotion = 'reduce';
+  route.url = new URL('https://app.example/transition/milestones');
+  prefs.journeyAnchorMilestoneId = null;
+});
+
+test('a milestone begins from a common one, and needs neither a name nor a date', async () => {
+  await openJournal();
+  await render(MilestonesScreen);
+  await page.getByRole('button', { name: 'Add milestone' }).click();
+  await press('[data-list-row="coming_out"]');
+  await expect.element(page.getByLabelText('Name')).toHaveValue('Coming out');
+  await page.getByLabelText('Name').fill('  ');
+  await page.elementLocator(find('[name="milestone-date"]')!).click();
+  await page.getByRole('button', { name: 'Clear date' }).click();
+  await press('[data-save-milestone]');
+  await sheetIsGone();
+  await expect
+    .poll(rail)
+    .toEqual([expect.stringMatching(/· today Milestone$/), expect.any(String)]);
+  expect(await stored()).toMatchObject([
+    { name: 'Milestone', epochDay: today, templateKey: 'coming_out', celebrate: true },
+  ]);
+});
+
+test('the rail tells how far everything is, and leads to it', async () => {
+  await openJournal({
+    hold: async ({ milestones, eras }) => {
+      await milestones.upsertMilestone({ name: 'Hormones', epochDay: today - 400 });
+      await milestones.upsertMilestone({ name: 'New name', epochDay: today - 100 });
+      await milestones.upsertMilestone({ name: 'Surgery', epochDay: today + 1 });
+      await eras.upsertEra({ name: 'Out', startEpochDay: today - 50, endEpochDay: null });
+    },
+  });
+  await render(MilestonesScreen);
+  await expect
+    .poll(rail)
+    .toEqual([
+      expect.stringMatching(/· 1 year ago Hormones$/),
+      expect.stringMatching(/· 0 years ago New name$/),
+      expect.stringMatching(/^Era: Out .* to now$/),
+      expect.stringMatching(/^You are here/),
+      expect.stringMatching(/^1 day 1 day Surgery/),
+    ]);
+  await press('[data-rail-era]');
+  await expect.element(page.getByRole('dialog', { name: 'Edit era' })).toBeVisible();
+});
+
+test('the line draws itself, and brings along what stands on it', async () => {
+  document.documentElement.dataset.a11yMotion = '';
+  await openJournal({
+    hold: ({ milestones }) => milestones.upsertMilestone({ name: 'Surgery', epochDay: today + 9 }),
+  });
+  await render(MilestonesScreen);
+  const arriving = () =>
+    find('[data-milestone-rail]')!
+      .getAnimations({ subtree: true })
+      .map(({ effect }) => (effect as KeyframeEffect).target!.getAttribute('data-arrives'));
+  await expect.poll(arriving).toEqual(expect.arrayContaining(['mark', 'text']));
+  await expect.poll(() => find('[data-rail-days]')!.textContent).toBe('0');
+  await expect.poll(() => find('[data-rail-days]')!.textContent).toBe('9');
+});
+
+test('a photo waits for the save, also its removal', async () => {
+  holdFileChooser();
+  await openJournal({
+    hold: ({ milestones }) => milestones.upsertMilestone({ name: 'Surgery', epochDay: today }),
+  });
+  await render(MilestonesScreen);
+  const removePhoto = async () => {
+    await press('[data-remove-milestone-photo]');
+    await press('[data-confirm-delete]');
+    await expect.poll(() => find('[data-add-photo]')).not.toBeNull();
+  };
+
+  await press('[data-rail-milestone]');
+  await press('[data-add-photo]');
+  await chooseFiles(await drawPicture(60, 80));
+  await press('[data-photo-day-skip]');
+  await expect.poll(() => find('[data-remove-milestone-photo]')).not.toBeNull();
+  expect((await stored())[0].photo).toBeNull();
+  await press('[data-save-milestone]');
+  await sheetIsGone();
+  expect((await stored())[0].photo).not.toBeNull();
+
+  await press('[data-rail-milestone]');
+  await removePhoto();
+  await press('[data-close-record]');
+  await press('[data-discard-record]');
+  await sheetIsGone();
+  expect((await stored())[0].photo).not.toBeNull();
+
+  await press('[data-rail-milestone]');
+  await removePhoto();
+  await press('[data-save-milestone]');
+  await sheetIsGone();
+  expect((await stored())[0].photo).toBeNull();
+});
+
+test('a link opens a milestone once, and what was deleted there can be taken back', async () => {
+  let id = '';
+  await openJournal({
+    hold: async ({ milestones }) => {
+      id = await milestones.upsertMilestone({ name: 'Surgery', epochDay: today });
+    },
+  });
+  route.url = new URL(`${route.url.href}?edit=${id}`);
+  await render(MilestonesScreen);
+  const anchor = page.getByRole('switch', { name: 'Journey anchor' });
+  await anchor.click();
+  await expect.element(anchor).toBeChecked();
+  expect(prefs.journeyAnchorMilestoneId).toBe(id);
+  await press('[data-delete-milestone]');
+  await press('[data-confirm-delete]');
+  await sheetIsGone();
+  await expect.element(page.getByText('No milestones yet.')).toBeVisible();
+  expect(find('[data-notice="source-unavailable"]')).toBeNull();
+  toasts()[0].onAction!();
+  await expect.poll(rail).toHaveLength(2);
+  expect(find('[data-sheet]')).toBeNull();
+});
+
+test('a link to a milestone that isn’t there says so', async () => {
+  await openJournal();
+  route.url = new URL(`${route.url.href}?edit=gone`);
+  await render(MilestonesScreen);
+  await expect.element(page.getByText('This record is unavailable')).toBeVisible();
+});
