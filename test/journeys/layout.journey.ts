@@ -84,6 +84,8 @@ for (const [name, width, fontSize] of [
         '/settings',
         '/settings/export',
         '/body/hair-removal',
+        '/transition/tryouts',
+        '/transition/tryouts/new',
         '/settings',
         '/settings/body-regions',
         '/settings/dimension',

@@ -17,6 +17,7 @@ const openAreas: Readonly<Record<OpenArea, true> & Partial<Record<ClosedArea, ne
   surgery: true,
   wear: true,
   'hair-removal': true,
+  tryouts: true,
 };
 
 export const hasAreaScreen = (key: AreaKey): boolean => Object.hasOwn(openAreas, key);

@@ -1,0 +1,42 @@
+import { plural } from '#lib/messages/plural.ts';
+
+const en = {
+  newTryout: 'New tryout',
+  noTryouts: 'No tryouts yet.',
+  runningNow: 'Running now',
+  ended: 'Ended',
+
+  lastFelt: (mood: string, day: string) => `Last felt ${mood} on ${day}`,
+  notFeltYet: 'No felt sense recorded yet',
+  daySince: (day: number, start: string) => `Day ${day}, since ${start}`,
+  countReadings: (count: number) =>
+    `${count} felt-sense ${plural(count, { one: 'reading', other: 'readings' })}`,
+
+  deleteTryout: 'Delete tryout',
+  deleteQuestion: 'Delete this tryout?',
+  deleteHint: 'Its felt-sense history goes with it.',
+};
+
+const pl: typeof en = {
+  newTryout: 'Nowa próba',
+  noTryouts: 'Nie ma jeszcze prób.',
+  runningNow: 'W toku',
+  ended: 'Zakończone',
+
+  lastFelt: (mood, day) => `Ostatnie odczucie: ${mood}, ${day}`,
+  notFeltYet: 'Jeszcze bez zapisanych odczuć',
+  daySince: (day, start) => `Dzień ${day}, od ${start}`,
+  countReadings: (count) =>
+    `${count} ${plural(count, {
+      one: 'zapisane odczucie',
+      few: 'zapisane odczucia',
+      many: 'zapisanych odczuć',
+      other: 'zapisanego odczucia',
+    })}`,
+
+  deleteTryout: 'Usuń próbę',
+  deleteQuestion: 'Usunąć tę próbę?',
+  deleteHint: 'Razem z nią znikną zapisane odczucia.',
+};
+
+export const texts = LOCALE === 'pl' ? pl : en;
