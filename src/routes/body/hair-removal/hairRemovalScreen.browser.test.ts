@@ -92,6 +92,19 @@ test('a session is logged, gets a photo, and comes back with it after it was del
   expect(files.names()).toEqual(before);
 });
 
+test('a photo that takes its time goes to the session it was picked for', async () => {
+  const [chin, legs] = [await log(0), await log(0, { area: 'legs' })];
+  await showAt();
+  await press(`[data-hair-removal-session="${chin}"]`);
+  await press('[data-add-photo]');
+  await press('[data-close-record]');
+  await sheetIsGone();
+  await press(`[data-hair-removal-session="${legs}"]`);
+  await expect.poll(() => find('[data-add-photo]')).not.toBeNull();
+  await chooseFiles(await drawPicture(60, 80));
+  await expect.poll(() => journal.hairRemoval.getPhotos(chin)).toHaveLength(1);
+});
+
 test('the strip opens at the last session; a day opens its first one, or begins one', async () => {
   await log(9, { minutes: 20 });
   await log(9, { area: 'legs' });

@@ -18,8 +18,10 @@ const HOUR_MS = 3_600_000;
 /** Timed from now on, or written down afterwards. */
 export type WearMode = 'live' | 'backfill';
 
-/** What the button under the form does. */
+/** What the main button under the form does. */
 export type WearStep = 'start' | 'stop' | 'save';
+/** `keep` saves a session that goes on. */
+export type WearSaving = WearStep | 'keep';
 
 export interface WearDraft {
   id?: string;
@@ -89,13 +91,13 @@ export const wearStepOf = ({ id, isRunning, mode }: WearDraft, mayStart: boolean
 
 const isMoment = (timestamp: number) => !Number.isNaN(new Date(timestamp).getTime());
 
-export const canSaveWearDraft = (draft: WearDraft, step: WearStep, onPhone: boolean): boolean => {
+export const canSaveWearDraft = (draft: WearDraft, step: WearSaving, onPhone: boolean): boolean => {
   if (step === 'stop') return true;
   const { durationHours, reminderEnabled, reminderHours, startTimestamp } = draft;
   if (onPhone && reminderEnabled) {
     if (reminderHours === null || !isMoment(startTimestamp + reminderHours * HOUR_MS)) return false;
   }
-  return step === 'start' || (durationHours !== null && durationHours > 0);
+  return step !== 'save' || (durationHours !== null && durationHours > 0);
 };
 
 /** The clocks may have changed between the two days. */
@@ -111,14 +113,18 @@ const moveToDay = (timestamp: number, day: EpochDay): number => {
 };
 
 /** Only the phone knows reminders: elsewhere a session keeps the one it has. */
-const reminderOf = ({ reminderEnabled, reminderHours, storedMs }: WearDraft, onPhone: boolean) => {
+const reminderOf = (draft: WearDraft, onPhone: boolean) => {
+  const { startTimestamp, reminderEnabled, reminderHours, storedMs } = draft;
   if (!onPhone) return undefined;
   if (!reminderEnabled) return null;
-  if (reminderHours === null || Number.isNaN(reminderHours)) return undefined;
+  // A stop doesn't wait for hours that make sense.
+  if (reminderHours === null || !isMoment(startTimestamp + reminderHours * HOUR_MS)) {
+    return undefined;
+  }
   return toMs(reminderHours, storedMs.reminder, showReminder) / HOUR_MS;
 };
 
-const timesOf = (draft: WearDraft, step: WearStep, now: number) => {
+const timesOf = (draft: WearDraft, step: WearSaving, now: number) => {
   const { startTimestamp, day, durationHours, storedMs } = draft;
   switch (step) {
     case 'start':
@@ -126,6 +132,8 @@ const timesOf = (draft: WearDraft, step: WearStep, now: number) => {
     case 'stop':
       // The clock may have been set back since it began.
       return { startTimestamp, durationMs: Math.max(0, now - startTimestamp) };
+    case 'keep':
+      return { startTimestamp, durationMs: null };
     case 'save':
       return {
         startTimestamp: moveToDay(startTimestamp, epochDayFromIsoDateOrToday(day)),
@@ -136,7 +144,7 @@ const timesOf = (draft: WearDraft, step: WearStep, now: number) => {
 
 export const wearSessionFromDraft = (
   draft: WearDraft,
-  step: WearStep,
+  step: WearSaving,
   now: number,
   onPhone: boolean,
 ): WearSessionUpsert => ({

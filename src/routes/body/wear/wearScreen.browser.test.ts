@@ -1,10 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { journal } from '#lib/data/journal.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import {
+  isoDateOfEpochDay,
   startOfDayTimestamp,
   startOfWeek,
   timestampOfDayAndTime,
@@ -85,11 +86,43 @@ test('a session is started and stopped from its row; its reminder goes with it',
   expect(await journal.reminders.getReminders()).toEqual([]);
 });
 
+test('a running session gets a note and a reminder, and goes on', async () => {
+  vi.stubGlobal('phoneShell', { plugins: {} });
+  const startTimestamp = Date.now() - HOUR_MS;
+  await add(startTimestamp, null);
+  await render(WearScreen);
+  await press('[data-row-main="wear-running"]');
+  await field('Comfort or pain note (optional)').fill('snug');
+  await page.getByRole('switch', { name: 'Remind me' }).click();
+  await expect.element(page.getByRole('button', { name: 'Save' })).toBeDisabled();
+  await field('Hours after starting').fill('3');
+  await press('[data-save-wear-session]');
+  await sheetIsGone();
+  expect(messages()).toEqual(['Saved.']);
+  expect(await journal.wearSessions.getRunningSession()).toMatchObject({
+    startTimestamp,
+    note: 'snug',
+  });
+  expect(await journal.reminders.getReminders()).toMatchObject([{ title: 'Binder check-in' }]);
+
+  // However far off the reminder is set, the session can be stopped.
+  await press('[data-row-main="wear-running"]');
+  await field('Hours after starting').fill('999999999999');
+  await press('[data-stop-wear-session]');
+  await expect.poll(history).toEqual([expect.stringMatching(/^Binder · 1h 0m .* · snug$/)]);
+  expect(await journal.reminders.getReminders()).toEqual([]);
+});
+
 test('a past session is written down, changed, deleted and brought back', async () => {
   await add(startOfDayTimestamp(today - 8), 1);
   await render(WearScreen);
   await expect.element(page.getByText('Nothing this week')).toBeVisible();
   await press(`button:has([data-week-cell="${today - 2}"])`);
+  await expect.element(field('Day')).toHaveValue(formatDayShort(today - 2));
+  // What was worn tomorrow would be on no list.
+  await field('Day').click();
+  await field('Date (YYYY-MM-DD)').fill(isoDateOfEpochDay(today + 1));
+  await userEvent.keyboard('{Enter}{Escape}');
   await expect.element(field('Day')).toHaveValue(formatDayShort(today - 2));
   for (const text of ['0', '-2', 'abc', '']) {
     await field('Duration (hours)').fill(text);

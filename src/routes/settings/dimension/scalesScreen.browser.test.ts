@@ -4,7 +4,7 @@ import { render } from 'vitest-browser-svelte';
 import { journal } from '#lib/data/journal.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
-import { visited } from '#lib/kit/record/route.test.svelte.ts';
+import { mayGoTo, visited } from '#lib/kit/record/route.test.svelte.ts';
 import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
 import { openJournal } from '../../../../test/openJournal.ts';
 import ScalesScreen from './+page.svelte';
@@ -45,6 +45,7 @@ test('a new scale is shown as it will look, needs a name of its own, and is used
   await expect.element(preview()).toHaveAttribute('aria-valuenow', '6');
   await button('Add scale').click();
   await expect.poll(() => visited).toEqual(['/settings']);
+  expect(mayGoTo('/settings')).toBe(true);
   expect(messages()).toEqual(['Scale added.']);
   const [scale] = await ownScales();
   expect(scale).toMatchObject({ name: 'Calm', low: 'low', high: 'high', min: 0, max: 10 });
