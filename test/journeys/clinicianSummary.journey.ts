@@ -55,4 +55,9 @@ test('paper gets every row, no navigation, and no drug that was left out', async
   for (const absent of ['Sertraline', 'Look back', 'Settings', 'Preview', 'Print', 'more, all']) {
     expect(paper).not.toContain(absent);
   }
+
+  // The browser's own menu prints with the settings open, too.
+  await pressCalmly(page.locator('[data-settings-row]'));
+  await expect(page.locator('[data-drug="Sertraline"]')).toBeVisible();
+  expect(await print(page)).toBe(paper);
 });

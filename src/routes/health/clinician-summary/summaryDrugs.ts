@@ -16,16 +16,24 @@ export const regimenDrugNames = (episodes: readonly Pick<NamedEpisode, 'drug'>[]
   return names.sort((a, b) => a.localeCompare(b));
 };
 
+/**
+ * Doses outlive the regimen they belonged to, and still name their drug: what was left out stays out
+ * after its regimen was hidden or renamed.
+ */
 export const excludedClinicianDrugs = (
   episodes: readonly NamedEpisode[],
   decisions: DrugDecisions,
+  hidden: readonly NamedEpisode[] = [],
 ): ReadonlySet<string> => {
   const isExcluded = (name: string) => {
     const decided = Object.entries(decisions).filter(([drug]) => sameDrug(drug, name));
     if (decided.length > 0) return decided.some(([, excluded]) => excluded);
-    return !episodes.some(({ drug, drugClass }) => drugClass === 'hrt' && sameDrug(drug, name));
+    const shown = episodes.filter(({ drug }) => sameDrug(drug, name));
+    const known = shown.length > 0 ? shown : hidden.filter(({ drug }) => sameDrug(drug, name));
+    return !known.some(({ drugClass }) => drugClass === 'hrt');
   };
-  return new Set(regimenDrugNames(episodes).filter(isExcluded));
+  const decidedDrugs = Object.keys(decisions).map((drug) => ({ drug }));
+  return new Set(regimenDrugNames([...episodes, ...hidden, ...decidedDrugs]).filter(isExcluded));
 };
 
 /** One drug has one answer, however it was spelled. */

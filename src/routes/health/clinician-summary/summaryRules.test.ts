@@ -30,6 +30,13 @@ test.each([
   expect([...excludedClinicianDrugs(episodes, decisions)]).toEqual(excluded);
 });
 
+test('what was left out stays out when its regimen is hidden or renamed', () => {
+  const hidden = [other('Sertraline'), hrt('Progesterone'), hrt('Finasteride')];
+  const shown = [hrt('Estradiol'), other('Finasteride')];
+  const excluded = excludedClinicianDrugs(shown, { Estradol: true }, hidden);
+  expect([...excluded]).toEqual(['Estradol', 'Finasteride', 'Sertraline']);
+});
+
 test('an answer holds for every spelling of a drug', () => {
   const decisions = withClinicianDrugIncluded({ estradiol: true, Other: true }, 'Estradiol', true);
   expect(decisions).toEqual({ estradiol: false, Estradiol: false, Other: true });

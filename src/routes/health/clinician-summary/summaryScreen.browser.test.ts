@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { journal } from '#lib/data/journal.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
@@ -36,6 +36,22 @@ const addEpisode = (drug: string, more: object = {}) =>
     ...more,
   });
 
+const devtools = cdp() as unknown as { send(command: string, options: object): Promise<void> };
+const showAs = (media: '' | 'print') => devtools.send('Emulation.setEmulatedMedia', { media });
+
+const figuresInTwoLines = () =>
+  [...document.querySelectorAll('.dossier td')].flatMap(({ firstChild }) => {
+    if (!(firstChild instanceof Text)) return [];
+    return [...firstChild.data.matchAll(/\d[\d.]*(\u00a0[^\s,]+)*/g)].flatMap(
+      ({ 0: figure, index }) => {
+        const range = new Range();
+        range.setStart(firstChild, index);
+        range.setEnd(firstChild, index + figure.length);
+        return range.getClientRects().length > 1 ? [figure] : [];
+      },
+    );
+  });
+
 beforeEach(async () => {
   runSessionResetHooks();
   document.documentElement.dataset.a11yMotion = 'reduce';
@@ -68,6 +84,20 @@ test('a drug that isn’t for HRT stays out until it is let in, also on the next
   expect(part('regimen')).toContain('Sertraline');
   expect(part('labs')).toContain('No lab results in this range.');
   expect(part('demographics')).not.toContain('they/them');
+});
+
+test('a drug that stays out does so after its regimen was hidden, too', async () => {
+  await addEpisode('Estradiol');
+  const id = await addEpisode('Sertraline');
+  for (const drug of ['Estradiol', 'Sertraline']) {
+    const timestamp = timestampOfDayAndTime(today - 1, '08:00');
+    await journal.doses.upsertDose({ timestamp, route: 'oral', dose: 2, doseUnit: 'mg', drug });
+  }
+  await journal.regimen.setEpisodeHidden(id, true);
+  await render(SummaryScreen);
+  await summaryIsShown();
+  expect(part('regimen')).toContain('2 mg · Estradiol');
+  expect(textOf('.dossier')).not.toContain('Sertraline');
 });
 
 test('nothing can be read or printed before it is known which drugs stay out', async () => {
@@ -187,4 +217,23 @@ test('tables say what they stand for, and how much more there is on paper', asyn
   for (const timing of ['1 day since surgery', 'Surgery day', '3 days to go', 'no date set']) {
     expect(procedures).toContain(timing);
   }
+});
+
+test('on paper long texts beside them cut neither amounts nor dates in two', async () => {
+  const long = 'Whenever I remember, most often in the evening after a shower. '.repeat(3);
+  const ended = { endEpochDay: today - 2, endReason: long };
+  await addEpisode('Bicalutamide', { dose: 100.25, interval: long, ...ended });
+  const id = await journal.procedures.upsertProcedure({
+    name: long,
+    surgeryEpochDay: today - 9,
+    notes: long.repeat(5),
+  });
+  await journal.appointments.upsertAppointment({ epochDay: today - 40, procedureId: id });
+  await render(SummaryScreen);
+  await summaryIsShown();
+
+  await showAs('print');
+  find('.dossier')!.style.width = '180mm';
+  expect(figuresInTwoLines()).toEqual([]);
+  await showAs('');
 });

@@ -21,6 +21,8 @@ export interface Column<Row> {
   readonly wide?: boolean;
   /** Stays in one line. */
   readonly whole?: boolean;
+  /** Holds amounts or dates: cut in two, 100.25 mg would read as 5 mg. */
+  readonly figures?: boolean;
   /** How narrow it may become on paper. */
   readonly atLeast?: string;
   readonly cell: (row: Row) => string | Cell;

@@ -16,7 +16,11 @@ export const drawRows = ({ columns, rows }: DossierTable): HTMLTableRowElement[]
   });
 
 const drawCell = (cell: Cell, column: DossierTable['columns'][number]) => {
-  const look = [column.wide && 'dossier-cell-wide', column.whole && 'is-whole'];
+  const look = [
+    column.wide && 'dossier-cell-wide',
+    column.whole && 'is-whole',
+    column.figures && 'has-figures',
+  ];
   const drawn = make('td', look.filter(Boolean).join(' '), drawMain(cell));
   drawn.dataset.label = column.label;
   if (column.atLeast) drawn.style.setProperty('--at-least', column.atLeast);

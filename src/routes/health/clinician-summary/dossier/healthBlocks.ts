@@ -33,7 +33,7 @@ export const labBlocks = (results: readonly LabResult[]): Block[] => [
     table: makeTable(sectionTitles.labs, results, [
       {
         label: kitMessages.date,
-        atLeast: '6.5em',
+        figures: true,
         cell: ({ epochDay, drawTime }) => ({
           text: shortDay(epochDay),
           note: drawTime && `· ${drawTime}`,
@@ -164,6 +164,7 @@ export const procedureBlocks = (
     { label: healthMessages.procedure, cell: ({ name }) => ({ text: name, strong: true }) },
     {
       label: healthMessages.surgeryDate,
+      figures: true,
       cell: ({ surgeryEpochDay: day }) =>
         day === null
           ? { note: healthMessages.noDateSet }
@@ -171,6 +172,7 @@ export const procedureBlocks = (
     },
     {
       label: healthMessages.consults,
+      figures: true,
       cell: ({ consults }) =>
         consults.map(({ epochDay }) => shortDay(epochDay)).join(', ') || NOTHING,
     },

@@ -22,6 +22,8 @@ import type { RegimenEpisode } from '#lib/data/care/regimenEpisode.ts';
 import type { ClinicianRegimenSection } from '#lib/data/insight/clinicianSummary.ts';
 
 const FROM_SCHEDULE = '†';
+/** Most names fit on a line. */
+const DRUG_ROOM = '9em';
 
 interface Amount {
   readonly dose: number;
@@ -30,9 +32,10 @@ interface Amount {
 
 const amount = ({ dose, doseUnit }: Amount) => `${formatPlainNumber(dose)} ${doseUnit}`;
 
-const doseColumn: Column<Amount> = { label: careMessages.dose, cell: amount };
+const doseColumn: Column<Amount> = { label: careMessages.dose, figures: true, cell: amount };
 const routeColumn: Column<{ readonly route: string }> = {
   label: careMessages.route,
+  atLeast: '7.5em',
   cell: ({ route }) => routeLabel(route),
 };
 
@@ -87,11 +90,11 @@ const formerDrug = (episode: RegimenEpisode) => ({
 const episodeColumns = (
   drugCell: Column<RegimenEpisode>['cell'],
 ): readonly Column<RegimenEpisode>[] => [
-  { label: careMessages.drug, cell: drugCell },
+  { label: careMessages.drug, atLeast: DRUG_ROOM, cell: drugCell },
   doseColumn,
   routeColumn,
   { label: careMessages.interval, cell: ({ interval }) => regimenIntervalLabel(interval) },
-  { label: texts.datesActive, wide: true, cell: datesActive },
+  { label: texts.datesActive, wide: true, figures: true, cell: datesActive },
 ];
 
 const datesActive = ({ startEpochDay, endEpochDay, endReason }: RegimenEpisode) => {
@@ -118,6 +121,7 @@ const DOSE_COLUMNS: readonly Column<DoseEvent>[] = [
   { label: kitMessages.time, whole: true, cell: ({ timestamp }) => formatClockTime(timestamp) },
   {
     label: careMessages.dose,
+    figures: true,
     cell: (dose) => ({
       text: amount(dose),
       strong: true,
@@ -146,6 +150,7 @@ export const exposureBlocks = (counters: ExposureCounters): Block[] => {
         routeColumn,
         {
           label: texts.doseTotals,
+          figures: true,
           cell: ({ total, doseUnit }) => `${writeTotal(total)} ${doseUnit}`,
         },
       ]),
@@ -175,12 +180,14 @@ export const exposureBlocks = (counters: ExposureCounters): Block[] => {
 
 const drugColumn: Column<{ readonly drug: string }> = {
   label: careMessages.drug,
+  atLeast: DRUG_ROOM,
   cell: ({ drug }) => ({ text: drug, strong: true }),
 };
 
 const daysColumn = (label: string): Column<{ readonly days: number }> => ({
   label,
   wide: true,
+  figures: true,
   cell: ({ days }) => texts.medicationDays(days),
 });
 
