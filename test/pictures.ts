@@ -61,15 +61,19 @@ export const pixelAt = async (jpeg: Uint8Array, x: number, y: number) => {
   return { red, green, blue };
 };
 
-/** One A4 page with a word in a font that the file doesn't bring. */
-export const writePdf = () => {
-  const page = 'BT /F1 90 Tf 60 500 Td (Letter) Tj ET';
+/** A4 pages with a word in a font that the file doesn't bring. */
+export const writePdf = (pageCount = 1) => {
+  const content = 'BT /F1 90 Tf 60 500 Td (Letter) Tj ET';
+  const page =
+    '<</Type/Page/Parent 2 0 R/MediaBox[0 0 595 842]/Contents 3 0 R/Resources<</Font<</F1 4 0 R>>>>>>';
+  const pages = Array.from({ length: pageCount }, () => page);
+  const kids = pages.map((_, index) => `${index + 5} 0 R`).join(' ');
   const objects = [
     '<</Type/Catalog/Pages 2 0 R>>',
-    '<</Type/Pages/Kids[3 0 R]/Count 1>>',
-    '<</Type/Page/Parent 2 0 R/MediaBox[0 0 595 842]/Contents 4 0 R/Resources<</Font<</F1 5 0 R>>>>>>',
-    `<</Length ${page.length}>>stream\n${page}\nendstream`,
+    `<</Type/Pages/Kids[${kids}]/Count ${pageCount}>>`,
+    `<</Length ${content.length}>>stream\n${content}\nendstream`,
     '<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>',
+    ...pages,
   ];
   const body = objects.map((object, index) => `${index + 1} 0 obj${object}endobj\n`).join('');
   return new TextEncoder().encode(`%PDF-1.4\n${body}trailer<</Root 1 0 R>>`);

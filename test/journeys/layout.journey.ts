@@ -77,6 +77,7 @@ for (const [name, width, fontSize] of [
         '/health/surgery',
         '/body/wear',
         '/body-map',
+        '/media/documents',
         '/health/clinician-summary',
         '/transition/roadmap',
         '/transition/letters',

@@ -10,6 +10,7 @@ const openAreas: Readonly<Record<OpenArea, true> & Partial<Record<ClosedArea, ne
   care: true,
   'cycle-events': true,
   dilation: true,
+  documents: true,
   effects: true,
   roadmap: true,
   letters: true,

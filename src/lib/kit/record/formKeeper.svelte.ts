@@ -113,6 +113,7 @@ export const createFormKeeper = (form: string) => {
       const start = baseline as Fields;
       const changes = Object.entries(copy)
         .map(([field, value]) => ({ field, value, was: start[field] }))
+        // In this order: a whole file would take long to compare.
         .filter(({ value, was }) => canBeKept([value, was]) && !areSame(value, was));
       const name = nameOf(form, id);
       if (waiting?.name !== name) writeNow();

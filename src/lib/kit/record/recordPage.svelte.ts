@@ -78,6 +78,8 @@ export const createRecordPage = <Stored, Working extends object>({
   const guard = createLeaveGuard({
     holding: () => guardLeaving && changed,
     busy: saving,
+    // The record stays, and so does what was typed.
+    staysOnScreen: ({ to }) => to?.url.pathname === page.url.pathname,
     onDiscard: discard,
   });
 

@@ -1,0 +1,16 @@
+/** The documents under the kinds of records that they belong to. */
+import type { DocumentRecord, DocumentTargetKind } from '#lib/data/transition/documents.ts';
+
+export interface DocumentGroup {
+  /** Null for those that belong to nothing. */
+  readonly kind: DocumentTargetKind | null;
+  readonly documents: readonly DocumentRecord[];
+}
+
+const ORDER = ['milestone', 'procedure', 'episode', 'goal', null] as const;
+
+export const groupDocumentsByTarget = (documents: readonly DocumentRecord[]): DocumentGroup[] =>
+  ORDER.map((kind) => ({
+    kind,
+    documents: documents.filter(({ targetKind }) => targetKind === kind),
+  })).filter((group) => group.documents.length > 0);
