@@ -82,6 +82,7 @@ for (const [name, width, fontSize] of [
         '/transition/roadmap',
         '/transition/letters',
         '/transition/milestones',
+        '/transition/progress-photos',
         '/settings',
         '/settings/export',
         '/body/hair-removal',

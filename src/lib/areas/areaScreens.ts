@@ -15,6 +15,7 @@ const openAreas: Readonly<Record<OpenArea, true> & Partial<Record<ClosedArea, ne
   roadmap: true,
   letters: true,
   milestones: true,
+  'progress-photos': true,
   surgery: true,
   wear: true,
   'hair-removal': true,
