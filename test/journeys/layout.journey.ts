@@ -78,6 +78,7 @@ for (const [name, width, fontSize] of [
         '/body/wear',
         '/body-map',
         '/media/documents',
+        '/compare',
         '/health/clinician-summary',
         '/transition/roadmap',
         '/transition/letters',

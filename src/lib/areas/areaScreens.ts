@@ -30,6 +30,6 @@ type OpenScreen = Extract<LinkedScreen, PageRouteId>;
 
 const openScreens: Readonly<
   Record<OpenScreen, true> & Partial<Record<Exclude<LinkedScreen, OpenScreen>, never>>
-> = { '/settings/export': true };
+> = { '/settings/export': true, '/compare': true };
 
 export const hasLinkedScreen = (path: LinkedScreen): boolean => Object.hasOwn(openScreens, path);

@@ -1,4 +1,4 @@
-/** The spans of days that a person looks back on: the last ones, and finished weeks, months, years. */
+/** The finished weeks, months and years that a person looks back on. */
 import {
   dateOfEpochDay,
   previousMonthRange,
@@ -7,9 +7,6 @@ import {
   type DayRange,
   type EpochDay,
 } from '#lib/data/rules/epochDay.ts';
-
-/** How long the span is that a screen shows until another one is chosen. */
-export const DEFAULT_SPAN_DAYS = 30;
 
 export const RECAP_CADENCES = ['year', 'month', 'week'] as const;
 export type RecapCadence = (typeof RECAP_CADENCES)[number];

@@ -68,3 +68,9 @@ export const countMoodSteps = (rows: ValueRows) =>
     step,
     count: rows.filter(({ value }) => clampMood(value) === step).length,
   }));
+
+/** Of several, the first. */
+export const pickTopByCount = <Counted extends { readonly count: number }>(
+  list: readonly Counted[],
+): Counted | null =>
+  list.reduce<Counted | null>((top, next) => (top && top.count >= next.count ? top : next), null);

@@ -6,6 +6,13 @@ const en = {
   withAndWithoutTag: (count: number, withTag: string, without: string) =>
     `${count} entries · avg ${withTag} with · ${without} without`,
   openCompare: 'Open compare',
+  comparePeriods: 'Compare periods',
+  entriesLogged: 'Entries logged',
+  daysAtEachMood: 'Days at each mood',
+  /** For a place that is too narrow for the word. */
+  daysShort: (count: number) => `${count}d`,
+  averageMood: 'Average mood',
+  averageOf: (scale: string) => `Average ${scale}`,
 };
 const pl: typeof en = {
   fromTo: (low, high) => `od ${low} do ${high}`,
@@ -15,6 +22,12 @@ const pl: typeof en = {
   withAndWithoutTag: (count, withTag, without) =>
     `wpisy: ${count} · śr. ${withTag} z tagiem · ${without} bez`,
   openCompare: 'Otwórz porównanie',
+  comparePeriods: 'Porównaj okresy',
+  entriesLogged: 'Liczba wpisów',
+  daysAtEachMood: 'Dni według nastroju',
+  daysShort: (count) => `${count} d`,
+  averageMood: 'Średni nastrój',
+  averageOf: (scale) => `Średnia: ${scale}`,
 };
 
 export const statsMessages = LOCALE === 'pl' ? pl : en;

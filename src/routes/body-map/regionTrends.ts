@@ -2,8 +2,9 @@
 import { dayOnChart } from '#lib/charts/annotationTexts.ts';
 import { bucketByGrain, type ChartGrain, type ChartPoint } from '#lib/charts/chartSeries.ts';
 import { clipChartAnnotations, type ChartAnnotation } from '#lib/data/rules/chartAnnotations.ts';
-import { dateOfEpochDay, epochDayFromIsoDate, type EpochDay } from '#lib/data/rules/epochDay.ts';
+import { dateOfEpochDay, type EpochDay } from '#lib/data/rules/epochDay.ts';
 import { formatEpochDay, formatMonthYearLong } from '#lib/kit/format/days.ts';
+import { readSpanFromQuery } from '#lib/stats/span/spans.ts';
 import type { RegionSide } from '#lib/data/insight/entryValues.ts';
 import type { Journal } from '#lib/data/journal.ts';
 
@@ -12,13 +13,10 @@ export interface DayRange {
   readonly to: EpochDay;
 }
 
-const DEFAULT_SPAN_DAYS = 30;
-
 /** The range that an address names, or else the last days up to today. */
 export const readRange = (parameters: Pick<URLSearchParams, 'get'>, today: EpochDay): DayRange => {
-  const [from, to] = ['from', 'to'].map((name) => epochDayFromIsoDate(parameters.get(name) ?? ''));
-  const isRange = from != null && to != null && from <= to;
-  return isRange ? { from, to } : { from: today - DEFAULT_SPAN_DAYS + 1, to: today };
+  const { start, end } = readSpanFromQuery(parameters, today);
+  return { from: start, to: end };
 };
 
 const SIDES: readonly RegionSide[] = ['dysphoria', 'euphoria'];
