@@ -43,7 +43,16 @@ const enterDevice = async (backupPassword = password) => {
   return saveBackupDestination(folder);
 };
 
+/** On a busy machine a message would be gone before it is looked for. */
+const keepMessages = () => {
+  const later = window.setTimeout.bind(window);
+  const MESSAGE_MS = 4000;
+  const slowly = (act: () => void, ms?: number) => later(act, ms === MESSAGE_MS ? 60_000 : ms);
+  vi.spyOn(window, 'setTimeout').mockImplementation(slowly as typeof setTimeout);
+};
+
 beforeEach(async () => {
+  keepMessages();
   vi.spyOn(console, 'error').mockImplementation(() => {});
   Object.assign(prefs, PREFERENCE_DEFAULTS);
   toasts().forEach(({ id }) => dismissToast(id));

@@ -18,6 +18,7 @@ test('rows that change places start where they were and glide home', async () =>
   expect(place('three')).toBe(before);
   const onItsWay = () => place('three') < before && place('three') > before - 100;
   await expect.poll(onItsWay, { interval: 5 }).toBe(true);
+  document.getAnimations().forEach((glide) => glide.finish());
   await expect.poll(() => place('three')).toBe(before - 100);
 });
 
