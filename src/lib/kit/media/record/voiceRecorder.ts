@@ -26,7 +26,7 @@ export interface RecorderHandle {
 const microphones = new Set<MediaStream>();
 let locks = 0;
 
-const releaseStream = (stream: MediaStream) => {
+export const releaseMicrophone = (stream: MediaStream) => {
   microphones.delete(stream);
   stream.getTracks().forEach((track) => track.stop());
 };
@@ -34,7 +34,7 @@ const releaseStream = (stream: MediaStream) => {
 // Nobody is listened to behind a lock screen, whatever the screen before it has forgotten.
 onSessionReset(() => {
   locks += 1;
-  microphones.forEach(releaseStream);
+  microphones.forEach(releaseMicrophone);
 });
 
 /** The recorder is found on the page, or given up for, before the person is asked for anything. */
@@ -47,7 +47,7 @@ export const openMicrophone = async (raw = false): Promise<MediaStream | Microph
   try {
     const stream = await navigator.mediaDevices.getUserMedia({ audio: raw ? RAW_SOUND : true });
     microphones.add(stream);
-    if (locks > locksBefore) releaseStream(stream);
+    if (locks > locksBefore) releaseMicrophone(stream);
     return stream;
   } catch (error) {
     console.error('the microphone could not be opened', error);
@@ -75,7 +75,7 @@ export const startAudioRecorder = (stream: MediaStream): RecorderHandle => {
         try {
           if (recorder.state !== 'inactive') recorder.stop();
         } finally {
-          releaseStream(stream);
+          releaseMicrophone(stream);
         }
         await ended;
         if (pieces.length === 0) return undefined;
@@ -83,7 +83,7 @@ export const startAudioRecorder = (stream: MediaStream): RecorderHandle => {
       },
     };
   } catch (error) {
-    releaseStream(stream);
+    releaseMicrophone(stream);
     throw error;
   }
 };
@@ -103,7 +103,7 @@ export const startVoiceRecording = async (
   const refused = typeof opened === 'string';
   const isLocked = !refused && !opened.active;
   if (signal?.aborted || isLocked) {
-    if (!refused) releaseStream(opened);
+    if (!refused) releaseMicrophone(opened);
     return undefined;
   }
   if (!refused) return startAudioRecorder(opened);
