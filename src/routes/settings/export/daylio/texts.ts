@@ -2,21 +2,6 @@
 import { plural } from '#lib/messages/plural.ts';
 import type { LeftBehind } from '#lib/data/archive/daylio/backupImport.ts';
 
-const leftBehindEn: Readonly<Record<LeftBehind['kind'], string>> = {
-  goals: 'Goals',
-  statistics: 'Daylio’s own statistics',
-  achievements: 'Achievements',
-  preferences: 'Daylio’s settings',
-  reminders: 'Daylio’s reminders',
-  templates: 'Writing templates',
-  icons: 'Mood and tag icons',
-  anniversaries: 'Yearly repeats on milestones',
-  scales: 'Scales this app can’t read',
-  assets: 'Attachments missing from the file',
-  unnamed: 'Records with no name of their own',
-  days: 'Records from before 1970',
-};
-
 const en = {
   importFromDaylio: 'Import from Daylio',
   whatIsTaken: 'CSV export or .daylio backup',
@@ -51,7 +36,20 @@ const en = {
   noPosition: 'no position',
   noMoodsInBackup: 'This backup has no moods.',
   leftBehindTitle: 'Left behind',
-  leftBehind: leftBehindEn,
+  leftBehind: {
+    goals: 'Goals',
+    statistics: 'Daylio’s own statistics',
+    achievements: 'Achievements',
+    preferences: 'Daylio’s settings',
+    reminders: 'Daylio’s reminders',
+    templates: 'Writing templates',
+    icons: 'Mood and tag icons',
+    anniversaries: 'Yearly repeats on milestones',
+    scales: 'Scales this app can’t read',
+    assets: 'Attachments missing from the file',
+    unnamed: 'Records with no name of their own',
+    days: 'Records from before 1970',
+  } satisfies Record<LeftBehind['kind'], string>,
   addsOnly: 'Adds new data without changing existing entries.',
 
   importEntries: (count: number) =>
@@ -96,21 +94,6 @@ const en = {
   },
 };
 
-const leftBehindPl: typeof leftBehindEn = {
-  goals: 'Cele',
-  statistics: 'Statystyki z Daylio',
-  achievements: 'Osiągnięcia',
-  preferences: 'Ustawienia Daylio',
-  reminders: 'Przypomnienia z Daylio',
-  templates: 'Szablony notatek',
-  icons: 'Ikony nastrojów i tagów',
-  anniversaries: 'Coroczne powtórzenia kamieni milowych',
-  scales: 'Skale, których ta aplikacja nie odczyta',
-  assets: 'Załączniki, których brakuje w pliku',
-  unnamed: 'Zapisy bez własnej nazwy',
-  days: 'Zapisy sprzed 1970 roku',
-};
-
 const pl: typeof en = {
   importFromDaylio: 'Import z Daylio',
   whatIsTaken: 'Eksport CSV albo kopia .daylio',
@@ -145,7 +128,20 @@ const pl: typeof en = {
   noPosition: 'bez miejsca na skali',
   noMoodsInBackup: 'W tej kopii nie ma nastrojów.',
   leftBehindTitle: 'Tego nie przeniesiemy',
-  leftBehind: leftBehindPl,
+  leftBehind: {
+    goals: 'Cele',
+    statistics: 'Statystyki z Daylio',
+    achievements: 'Osiągnięcia',
+    preferences: 'Ustawienia Daylio',
+    reminders: 'Przypomnienia z Daylio',
+    templates: 'Szablony notatek',
+    icons: 'Ikony nastrojów i tagów',
+    anniversaries: 'Coroczne powtórzenia kamieni milowych',
+    scales: 'Skale, których ta aplikacja nie odczyta',
+    assets: 'Załączniki, których brakuje w pliku',
+    unnamed: 'Zapisy bez własnej nazwy',
+    days: 'Zapisy sprzed 1970 roku',
+  },
   addsOnly: 'Dodaje nowe dane i nie zmienia istniejących wpisów.',
 
   importEntries: (count) =>
