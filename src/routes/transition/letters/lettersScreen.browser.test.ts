@@ -1,11 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { journal } from '#lib/data/journal.ts';
 import { emptyAcknowledgements } from '#lib/data/prefs/acknowledgements.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { epochDayOfYmd } from '#lib/data/rules/epochDay.ts';
 import { page as route, visited } from '#lib/kit/record/route.test.svelte.ts';
+import { refuseSecondTaps } from '#lib/shell/secondTap.ts';
 import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
 import { openJournal } from '../../../../test/openJournal.ts';
 import LetterScreen from './[id]/+page.svelte';
@@ -165,4 +166,26 @@ test('on its own screen a letter opens at midnight, and may be gone', async () =
   expect(prefs.acknowledgements.readLetterIds).toEqual([id]);
   await journal.letters.deleteLetter(id);
   await expect.element(page.getByText('This letter is gone')).toBeVisible();
+});
+
+test('whoever taps twice to open the letter of the day can read it', async () => {
+  const stop = refuseSecondTaps();
+  await holdLetters({ text: 'Dear me,\n\nwell done\nand on' });
+  await render(LettersScreen);
+  await expect.poll(() => find('[data-open-arrival]')).not.toBeNull();
+  // The dialog itself takes no tap right after it came.
+  await new Promise((calm) => setTimeout(calm, 800));
+  const pressed = find('[data-open-arrival]')!.getBoundingClientRect();
+  await userEvent.click(find('[data-open-arrival]')!);
+  await expect.poll(() => find('[data-close-letter]')).not.toBeNull();
+  const close = find('[data-close-letter]')!;
+  const { x, y, height } = close.getBoundingClientRect();
+  const position = {
+    x: pressed.x + pressed.width / 2 - x,
+    y: Math.min(height - 2, Math.max(2, pressed.y + pressed.height / 2 - y)),
+  };
+  await userEvent.click(close, { position });
+  await new Promise((passed) => setTimeout(passed, 200));
+  expect(find('[data-letter-arrival]')).not.toBeNull();
+  stop();
 });

@@ -1,11 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { journal } from '#lib/data/journal.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { page as route } from '#lib/kit/record/route.test.svelte.ts';
+import { refuseSecondTaps } from '#lib/shell/secondTap.ts';
 import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
 import { openJournal } from '../../../../test/openJournal.ts';
 import RoadmapScreen from './+page.svelte';
@@ -210,6 +211,29 @@ test('each change at an institution suggests the next', async () => {
   undo();
   await expect.poll(row).toMatch(/^Bank Done/);
   await closeSheet();
+});
+
+test('a second tap records no change that nobody meant, and deletes no other', async () => {
+  prefs.roadmapPolishStepsChoice = true;
+  const stop = refuseSecondTaps();
+  await show();
+  await press('[data-institution="pl-legal-bank"]');
+  const rows = () => count('[data-list-row="institution-change"]');
+  await expect.poll(() => find('[data-record-change]')).not.toBeNull();
+  await userEvent.click(find('[data-record-change]')!);
+  await expect.poll(rows).toBe(1);
+  await userEvent.click(find('[data-record-change]')!);
+  await new Promise((passed) => setTimeout(passed, 200));
+  expect(await journal.roadmap.getInstitutionChanges()).toHaveLength(1);
+
+  await press('[data-record-change]');
+  await expect.poll(rows).toBe(2);
+  await userEvent.click(find('[data-row-action="institution-change"]')!);
+  await expect.poll(rows).toBe(1);
+  await userEvent.click(find('[data-row-action="institution-change"]')!);
+  await new Promise((passed) => setTimeout(passed, 200));
+  expect(await journal.roadmap.getInstitutionChanges()).toHaveLength(1);
+  stop();
 });
 
 test('an institution of one’s own is added, renamed and removed with its changes', async () => {
