@@ -122,6 +122,21 @@ test('two photos are compared by keys and by drag, whichever was chosen first', 
   expect(share()).toBe(25);
 });
 
+test('hiding a pose does not say that its chosen photos are gone', async () => {
+  const id = await add(0);
+  await render(ProgressPhotosScreen);
+  await press('[data-segment="compare"]');
+  await press(cell(id));
+  await journal.progressPhotos.setPoseHidden('front', true);
+  await expect.poll(() => find('[data-compare-progress]')!.innerText).toBe('Selected: 0/2');
+  expect(find('[data-anchor-unavailable]')).toBeNull();
+  await journal.progressPhotos.setPoseHidden('front', false);
+  await expect.poll(() => find('[data-compare-progress]')!.innerText).toBe('Selected: 1/2');
+  await journal.progressPhotos.deletePhoto(id);
+  await add(1);
+  await expect.poll(() => find('[data-anchor-unavailable]')).not.toBeNull();
+});
+
 test('a photo whose file has gone says so in the comparison', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   const ids = [await add(2), await add(1)];
@@ -185,6 +200,18 @@ test('poses are renamed, hidden and added; the last one stays', async () => {
   // What was chosen comes back when it is shown again.
   await press(`${poseRow('front')} [data-progress-pose-hide]`);
   await expect.poll(() => find('[data-progress-grid]')?.dataset.progressGrid).toBe('front');
+});
+
+test('poses that are hidden in one go leave one to choose', async () => {
+  await add(0);
+  await render(ProgressPhotosScreen);
+  await press('[data-progress-poses-edit]');
+  await expect.poll(() => find('[data-progress-poses]')).not.toBeNull();
+  for (const button of document.querySelectorAll<HTMLElement>('[data-progress-pose-hide]'))
+    button.click();
+  await expect.poll(shownPoses).toEqual(['Hair']);
+  const poses = await journal.progressPhotos.getPoses();
+  expect(poses.map(({ hidden }) => hidden)).toEqual([true, true, true, false]);
 });
 
 test('a pose goes with its photos, and comes back with them; an empty one asks nothing', async () => {

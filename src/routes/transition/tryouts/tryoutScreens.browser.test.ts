@@ -8,6 +8,8 @@ import { isoDateOfEpochDay, todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { page as route, visited } from '#lib/kit/record/route.test.svelte.ts';
 import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
 import { openJournal } from '../../../../test/openJournal.ts';
+import { chooseFiles, holdFileChooser } from '../../../../test/picking.ts';
+import { drawPicture } from '../../../../test/pictures.ts';
 import TryoutsScreen from './+page.svelte';
 import TryoutScreen from './[id]/+page.svelte';
 import type { Tryout } from '#lib/data/transition/tryouts.ts';
@@ -175,6 +177,28 @@ test('feelings are noted, listed, and taken back', async () => {
   await expect.poll(() => notice('tryout-feeling-empty')).toBeTruthy();
   for (let rating = 0; rating < 51; rating += 1) await feel(id, 3);
   await expect.poll(() => count('[data-list-row="feeling"]')).toBe(50);
+});
+
+test('a photo belongs to the tryout it was picked for, and comes back after its deletion', async () => {
+  holdFileChooser();
+  const [robin, sam] = [await addTryout(), await addTryout({ label: 'Sam' })];
+  const countPhotos = async () => [
+    (await journal.tryouts.getPhotos(robin)).length,
+    (await journal.tryouts.getPhotos(sam)).length,
+  ];
+  await showTryout(robin);
+  await press('[data-add-photo]');
+  route.params.id = sam;
+  await expect.poll(() => find('#tr-label')).toHaveProperty('value', 'Sam');
+  await chooseFiles(await drawPicture(30, 40));
+  await expect.poll(countPhotos).toEqual([1, 0]);
+
+  route.params.id = robin;
+  await press('[data-delete-tryout-photo]');
+  await press('[data-confirm-delete-tryout-photo]');
+  await expect.poll(() => notice('tryout-photos-empty')).toBe('No photos yet');
+  toasts().at(-1)!.onAction!();
+  await expect.poll(countPhotos).toEqual([1, 0]);
 });
 
 test('the entries of its days come five at a time, and can be compared with those before', async () => {
