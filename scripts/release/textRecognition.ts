@@ -3,8 +3,17 @@
  * that releases can share it: it is larger than all the rest.
  */
 import { createHash } from 'node:crypto';
-import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
+import { basename, dirname, join } from 'node:path';
 import { gunzipSync } from 'node:zlib';
 
 const read = (file: string) => readFileSync(`node_modules/${file}`);
@@ -13,6 +22,26 @@ const readLanguage = (language: string) =>
 
 /** Every browser that can run the app has the instructions that this core takes. */
 const CORE = 'tesseract-core-simd-lstm';
+
+/** Several builds and checks may start at the same moment: none may find the half of what another lays. */
+const moveInto = (place: string, content: string | [name: string, bytes: Buffer][]) => {
+  mkdirSync('.cache', { recursive: true });
+  const draft = join(mkdtempSync('.cache/tesseract-'), 'draft');
+  const write = (file: string, bytes: string | Buffer) => {
+    mkdirSync(dirname(file), { recursive: true });
+    writeFileSync(file, bytes);
+  };
+  if (typeof content === 'string') write(draft, content);
+  else for (const [name, bytes] of content) write(join(draft, name), bytes);
+  mkdirSync(dirname(place), { recursive: true });
+  try {
+    renameSync(draft, place);
+  } catch (error) {
+    // Another was faster.
+    if (!existsSync(place)) throw error;
+  }
+  rmSync(dirname(draft), { recursive: true, force: true });
+};
 
 /** Answers the address of the folder. */
 export const copyTextRecognition = (target = 'static/tesseract') => {
@@ -30,16 +59,17 @@ export const copyTextRecognition = (target = 'static/tesseract') => {
   for (const [name, bytes] of files) hash.update(`${name}\n${bytes.length}\n`).update(bytes);
   const generation = hash.digest('hex');
 
-  rmSync(target, { recursive: true, force: true });
-  for (const [name, bytes] of files) {
-    const file = join(target, generation, name);
-    mkdirSync(dirname(file), { recursive: true });
-    writeFileSync(file, bytes);
+  const folder = join(target, generation);
+  const list = join(target, 'assets.json');
+  if (!existsSync(folder) || !existsSync(list)) {
+    const assets = files.map(([name]) => `/tesseract/${generation}/${name}`);
+    const text = `${JSON.stringify({ generation, assets }, null, 2)}\n`;
+    moveInto(folder, files);
+    moveInto(list, text);
   }
-  const assets = files.map(([name]) => `/tesseract/${generation}/${name}`);
-  writeFileSync(
-    join(target, 'assets.json'),
-    `${JSON.stringify({ generation, assets }, null, 2)}\n`,
-  );
+  for (const name of readdirSync(target)) {
+    const isCurrent = name === generation || name === basename(list);
+    if (!isCurrent) rmSync(join(target, name), { recursive: true, force: true });
+  }
   return `/tesseract/${generation}`;
 };
