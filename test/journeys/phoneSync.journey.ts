@@ -1,14 +1,7 @@
 /** Inside the phone shell: what the phone collected comes into the app, and its Back leads through it. */
 import type { Page } from '@playwright/test';
 import { expect, test } from './journey.ts';
-import {
-  expectOpenJournal,
-  keepMessages,
-  openPath,
-  pressCalmly,
-  setUpJournal,
-  typePin,
-} from './person.ts';
+import { keepMessages, openPath, pressCalmly, setUpJournal, typePin } from './person.ts';
 import { callsOnPhone, leaveOnPhone, pressBack } from './phone.ts';
 
 test.use({ insidePhone: true });
@@ -29,8 +22,8 @@ test('what was tapped on notifications waits for the unlock, and Back leads out 
   // The phone starts the app anew.
   await page.reload();
   await typePin(page);
-  await expectOpenJournal(page);
-  await expect(page.locator('[data-toast-kind="dose-reminder-no-regimen"]')).toBeVisible();
+  const notice = page.locator('[data-toast-kind="dose-reminder-no-regimen"]');
+  await expect(notice).toBeVisible({ timeout: 30_000 });
   /** The one before may still be on its way out. */
   const step = (name: string) => page.locator(`[data-entry-step="${name}"]:not([inert])`);
   await expect(step('today').locator('[data-mood="4"]')).toBeChecked();

@@ -15,7 +15,6 @@ const STANDS_STILL = '[data-app-nav] > *, [data-app-rail] > *';
 interface Place {
   readonly x: number;
   readonly y: number;
-  readonly time: number;
   readonly still: Element | null;
 }
 
@@ -32,10 +31,9 @@ const arrivals = new Map<Element, Arrival>();
 /** Of the press under way; unknown if something new has come since it began. */
 let isRefused: boolean | undefined;
 
-const placeOf = ({ x, y, timeStamp, target }: MouseEvent): Place => ({
+const placeOf = ({ x, y, target }: MouseEvent): Place => ({
   x,
   y,
-  time: timeStamp,
   still: (target as Element).closest(STANDS_STILL),
 });
 
@@ -108,17 +106,10 @@ const followToRest = (newcomer: Element, calmFrames = 0) => {
   });
 };
 
-/**
- * An attachment for whatever takes its place as a whole: a sheet, a step, a save bar. `answersWithin`:
- * what comes later after a tap, in ms, has another cause, such as the phone's Back.
- */
-export const guardNewcomer = (
-  newcomer: Element,
-  { answersWithin = Infinity } = {},
-): (() => void) => {
+/** An attachment for whatever takes its place as a whole: a sheet, a step, a save bar. */
+export const guardNewcomer = (newcomer: Element): (() => void) => {
   isRefused = undefined;
-  const isAnswer = lastPress && performance.now() - lastPress.time <= answersWithin;
-  arrivals.set(newcomer, { tap: isAnswer ? lastPress : undefined, restedAt: Infinity });
+  arrivals.set(newcomer, { tap: lastPress, restedAt: Infinity });
   followToRest(newcomer);
   return () => arrivals.delete(newcomer);
 };

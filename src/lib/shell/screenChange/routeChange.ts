@@ -8,7 +8,6 @@ import { savedScrollOffset } from '../pageMemory/scrollMemory.ts';
 import { canMoveScreens, changeScreen } from './screenChange.ts';
 import { chooseScreenMotion, isTabRoot, type ScreenMotion } from './screenMotion.ts';
 import { moveTab, takeTabMove } from './tabMove.ts';
-import { guardNewScreen } from './tapsDuringChange.ts';
 
 interface Place {
   readonly url: URL;
@@ -35,8 +34,6 @@ export const moveToRoute = async (navigation: Navigation, gateActive: boolean): 
   const interrupted = takeTabMove();
   const ready = startMove(navigation, gateActive);
   interrupted?.giveWayTo(ready);
-  // Also where no pictures are taken, as between the tabs of the phone. Leafing goes on at one place.
-  if (navigation.from?.route.id !== navigation.to?.route.id) guardNewScreen();
   const turn = Promise.allSettled([ready, earlier]);
   earlier = turn.then(() => new Promise((resolve) => setTimeout(resolve)));
   await turn;

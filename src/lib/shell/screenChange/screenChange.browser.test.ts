@@ -154,18 +154,6 @@ test('the second tap of a double tap does nothing on the new screen', async () =
   stopRefusing();
 });
 
-test('nor where the browser takes no pictures', async () => {
-  Object.defineProperty(document, 'startViewTransition', { value: undefined, configurable: true });
-  const stopRefusing = refuseSecondTaps();
-  button().addEventListener('click', () => void goTo('/calendar').then(show(300)));
-  await userEvent.click(button());
-  await expect.poll(() => button().textContent).toBe('300');
-  button().addEventListener('click', onclick);
-  await userEvent.click(button());
-  expect(onclick).not.toHaveBeenCalled();
-  stopRefusing();
-});
-
 test('where the browser takes no pictures, the journal just opens', async () => {
   Object.defineProperty(document, 'startViewTransition', { value: undefined, configurable: true });
   await runOpenTransition(show(100));

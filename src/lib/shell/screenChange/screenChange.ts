@@ -65,7 +65,7 @@ export const changeScreen = async ({ motion, show, field = {} }: ScreenChange) =
     () => undefined,
   );
   await transition.finished.catch(() => undefined);
-  stopPassingTaps();
+  stopPassingTaps(isNewest());
   if (isNewest()) {
     current = undefined;
     forgetMovements();

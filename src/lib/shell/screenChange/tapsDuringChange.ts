@@ -11,13 +11,12 @@ const navigationLinkAt = ({ x, y }: Place) =>
     return x >= left && x < right && y >= top && y < bottom && !link.closest('[inert]');
   });
 
-/** The second tap of a double tap was meant for the old screen, also once the new one stands. */
-export const guardNewScreen = () =>
-  guardNewcomer(document.documentElement, { answersWithin: 1000 });
+let stopGuarding = () => {};
 
-/** The result is to be called when the change is over. */
+/** The result is to be called when the change is over; `isNewest`: no other has followed it. */
 export const passTapsOn = (change: ViewTransition) => {
-  guardNewScreen();
+  // The second tap of a double tap was meant for the old screen.
+  stopGuarding = guardNewcomer(document.documentElement);
   const taps = replayTapAfterGesture((place) => {
     const link = navigationLinkAt(place);
     // The next change goes on from this one; any other tap needs the new screen at once.
@@ -25,5 +24,8 @@ export const passTapsOn = (change: ViewTransition) => {
     else change.skipTransition();
     return link !== undefined;
   });
-  return () => taps.finish();
+  return (isNewest: boolean) => {
+    if (isNewest) stopGuarding();
+    taps.finish();
+  };
 };
