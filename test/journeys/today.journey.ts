@@ -7,12 +7,14 @@ test('an unfinished recovery key and the chosen rows are there after a reload', 
   page,
 }) => {
   await setUpJournal(page);
-  await expect(page.locator('[data-pinned-row="care"]')).toBeVisible();
+  const meds = page.locator('[data-pinned-row="care"]');
+  await expect(meds).toBeVisible();
   await page.locator('[data-edit-today]').click();
   await pressCalmly(page.locator('[data-edit-unpin="care"]'));
   await expectAccessible(page, 'arranging');
   await pressCalmly(page.locator('[data-edit-done]'));
-  await expect(page.locator('[data-edit-today]')).toHaveText('Pin a row here');
+  await expect(page.locator('[data-edit-today]')).toBeVisible();
+  await expect(meds).toHaveCount(0);
 
   await openPath(page, '/settings/recovery-key');
   await page.locator('[data-make-recovery-key]').click();
@@ -26,7 +28,8 @@ test('an unfinished recovery key and the chosen rows are there after a reload', 
   await page.reload();
   await typePin(page);
   await expectOpenJournal(page);
-  await expect(page.locator('[data-edit-today]')).toHaveText('Pin a row here');
+  await expect(page.locator('[data-edit-today]')).toBeVisible();
+  await expect(meds).toHaveCount(0);
   await expectAccessible(page, 'today');
   await page.locator('[data-recovery-key-notice] a').click();
   await pressCalmly(page.locator('[data-list-row="discard-pending-recovery-key"]'));

@@ -38,18 +38,25 @@ const largestStep = async (selector: string) => {
   return Math.max(largest, Math.abs(box(selector).top - last.top));
 };
 
+/** A busy machine can skip the frames in between. */
+const IF_BUSY = { retry: 3 };
+
 test.each([
   { kind: 'rows', without: ['a', 'c'], watched: '[data-item="c"]', travel: 50 },
   { kind: 'rows', without: ['a', 'b'], watched: '[data-below]', travel: 50 },
   { kind: 'tabs', without: ['a', 'c'], watched: '[data-item="c"]', travel: 110 },
-] as const)('$kind make room without a jump', async ({ kind, without, watched, travel }) => {
-  const { rerender } = await render(MovingList, { kind, names: without });
-  const start = box(watched);
-  await rerender({ names: ['a', 'b', 'c'] });
-  expect(await largestStep(watched)).toBeLessThan(travel / 2);
-  const end = box(watched);
-  expect(end.top - start.top + end.left - start.left).toBe(travel);
-});
+] as const)(
+  '$kind make room without a jump',
+  IF_BUSY,
+  async ({ kind, without, watched, travel }) => {
+    const { rerender } = await render(MovingList, { kind, names: without });
+    const start = box(watched);
+    await rerender({ names: ['a', 'b', 'c'] });
+    expect(await largestStep(watched)).toBeLessThan(travel / 2);
+    const end = box(watched);
+    expect(end.top - start.top + end.left - start.left).toBe(travel);
+  },
+);
 
 test('a chip that leaves a wrapped row lets the others slide, and nothing below jumps', async () => {
   const names = ['a', 'b', 'c', 'd'];
