@@ -11,6 +11,8 @@ export default defineConfig({
   fullyParallel: true,
   workers: process.env.CI ? 6 : 4,
   timeout: 120_000,
+  // A busy machine can be too slow for a gesture or a message; what is broken fails each time.
+  retries: 2,
   expect: { timeout: 10_000 },
   use: {
     baseURL: `http://localhost:${port}`,

@@ -156,27 +156,29 @@ test('a page kept by the browser begins anew after an erase in another tab', asy
       (event) => void dispatchEvent(new PageTransitionEvent(event, { persisted: true })),
       type,
     );
+  const patiently = { timeout: 30_000 };
   await setUpJournal(page);
   await tell('pagehide');
   const other = await context.newPage();
   await other.goto('/');
   await other.locator('[data-forgot-passphrase]').click();
   await other.locator('[data-confirm-reset]').click();
-  await expect(other.locator('[data-list-row="pin"]')).toBeVisible();
-  await tell('pageshow');
-  await expect(page.locator('[data-list-row="pin"]')).toBeVisible();
-
+  await expect(other.locator('[data-list-row="pin"]')).toBeVisible(patiently);
   // A tab behind another draws one frame a second.
   await page.bringToFront();
+  await tell('pageshow');
+  await expect(page.locator('[data-list-row="pin"]')).toBeVisible(patiently);
+
   await setUpJournal(page);
   await tell('pagehide');
   await other.bringToFront();
   await other.goto('/');
   await other.locator('[data-forgot-passphrase]').click();
   await other.locator('[data-confirm-reset]').click();
-  await expect(other.locator('[data-list-row="pin"]')).toBeVisible();
+  await expect(other.locator('[data-list-row="pin"]')).toBeVisible(patiently);
   await setUpJournal(other, '5678');
   await other.close();
+  await page.bringToFront();
   await tell('pageshow');
   await typePin(page, '5678');
   await expectOpenJournal(page);

@@ -1,7 +1,7 @@
 /** The add button begins an entry from anywhere: in one gesture, by keyboard, and the first one, too. */
 import { expectAccessible } from './accessibility.ts';
 import { expect, test } from './journey.ts';
-import { pressCalmly, setUpJournal, tabTo } from './person.ts';
+import { pressCalmly, setUpJournal, tabTo, waitForCalm } from './person.ts';
 import type { Locator, Page } from '@playwright/test';
 
 const addButton = (page: Page) =>
@@ -38,6 +38,7 @@ test('a press that goes on to a face begins an entry with that mood', async ({
   hasTouch,
 }) => {
   await setUpJournal(page);
+  await waitForCalm(addButton(page));
   await dragTo(page, face(page, 4), hasTouch);
   await expect(page).toHaveURL('/entry/new/today');
   await expect.poll(() => chosenMood(page)).toBe('4');
