@@ -14,6 +14,8 @@ const point = (type: string, pointerType: string) =>
 
 test('parts tell their share where there is room, and when they are pointed at', async () => {
   document.documentElement.dataset.a11yMotion = 'reduce';
+  // The browser's own pointer may rest on the strip.
+  document.body.style.pointerEvents = 'none';
   const countFull = (count: number) => `${count} days`;
   const { rerender } = await render(OrderedStrip, { steps: stepsOf(100, 99, 801), countFull });
   expect(shares()).toEqual(['10%100', '', '80%801']);
