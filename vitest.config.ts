@@ -51,6 +51,7 @@ export default defineConfig({
             'svelte',
             'vitest-browser-svelte',
             'axe-core',
+            '@fix-webm-duration/fix',
             'pdfjs-dist/legacy/build/pdf.mjs',
             'pdfjs-dist/legacy/build/pdf.worker.mjs',
           ],
