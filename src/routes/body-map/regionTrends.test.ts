@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
+import { namePoint } from '#lib/charts/grainPoints.ts';
 import { epochDayFromIsoDate } from '#lib/data/rules/epochDay.ts';
 import { openTestJournal } from '#lib/data/schema/openTestJournal.ts';
 import { makeJournalRegistry } from '#lib/data/journal/journalRegistry.ts';
 import { makeMemoryPhotoStore } from '#lib/data/photos/memoryPhotoStore.ts';
-import { namePoint, readRange, readRegionTrends } from './regionTrends.ts';
+import { readRange, readRegionTrends } from './regionTrends.ts';
 
 const day = (date: string) => epochDayFromIsoDate(date)!;
 const TODAY = day('2026-03-30');

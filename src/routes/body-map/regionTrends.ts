@@ -1,10 +1,9 @@
 /** How the feelings about a body region went over a range of days. */
-import { dayOnChart } from '#lib/charts/annotationTexts.ts';
 import { bucketByGrain, type ChartGrain, type ChartPoint } from '#lib/charts/chartSeries.ts';
-import { clipChartAnnotations, type ChartAnnotation } from '#lib/data/rules/chartAnnotations.ts';
-import { dateOfEpochDay, type EpochDay } from '#lib/data/rules/epochDay.ts';
-import { formatEpochDay, formatMonthYearLong } from '#lib/kit/format/days.ts';
+import { annotationsOnLine } from '#lib/charts/grainPoints.ts';
 import { readSpanFromQuery } from '#lib/stats/span/spans.ts';
+import type { ChartAnnotation } from '#lib/data/rules/chartAnnotations.ts';
+import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 import type { RegionSide } from '#lib/data/insight/entryValues.ts';
 import type { Journal } from '#lib/data/journal.ts';
 
@@ -53,32 +52,12 @@ export const readRegionTrends = async (
   const trends = sides.map((days, index): RegionTrend => {
     const values = days.map(({ day, value }) => ({ x: day, y: value }));
     const { grain, points } = bucketByGrain(values, to - from + 1);
-    // What lies beyond the line has no place on it.
-    const shown =
-      points.length > 0 ? [points[0].x, lastDayOf(points.at(-1)!.x, grain)] : [to, from];
     return {
       side: SIDES[index],
       grain,
       points,
-      annotations: clipChartAnnotations(annotations, shown[0], shown[1]),
+      annotations: annotationsOnLine(annotations, points, grain),
     };
   });
   return { region, range, trends };
-};
-
-const lastDayOf = (day: EpochDay, grain: ChartGrain): EpochDay => {
-  if (grain === 'day') return day;
-  if (grain === 'week') return day + 6;
-  const date = dateOfEpochDay(day);
-  return day + new Date(date.getFullYear(), date.getMonth() + 1, 0).getDate() - 1;
-};
-
-/** Names the days that a point stands for. */
-export const namePoint = (day: EpochDay, grain: ChartGrain): string => {
-  if (grain === 'day') {
-    return formatEpochDay(day, { weekday: 'short', day: 'numeric', month: 'short' });
-  }
-  if (grain === 'week') return [day, lastDayOf(day, grain)].map(dayOnChart).join(' - ');
-  const date = dateOfEpochDay(day);
-  return formatMonthYearLong(date.getFullYear(), date.getMonth());
 };

@@ -70,7 +70,8 @@ export const ghostFade = (place: DOMRect): TransitionConfig => {
 
 const ownStyles = new WeakMap<HTMLElement, string>();
 
-const leaveFlow = (element: HTMLElement, styles: Readonly<Record<string, string>>) => {
+/** What leaves gives its place away at once, and is marked until it has gone. */
+export const leaveFlow = (element: HTMLElement, styles: Readonly<Record<string, string>>) => {
   ownStyles.set(element, element.style.cssText);
   for (const [property, value] of Object.entries(styles))
     element.style.setProperty(property, value);
@@ -78,7 +79,7 @@ const leaveFlow = (element: HTMLElement, styles: Readonly<Record<string, string>
 };
 
 /** It was sent away, and is wanted again before it has gone. */
-const returnToFlow = (element: HTMLElement) => {
+export const returnToFlow = (element: HTMLElement) => {
   const own = ownStyles.get(element);
   if (own === undefined) return;
   element.style.cssText = own;

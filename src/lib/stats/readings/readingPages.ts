@@ -6,9 +6,6 @@ import type { DayRange } from '#lib/data/rules/epochDay.ts';
 export const READING_KEYS = ['day-by-day', 'plane', 'tags', 'cost'] as const;
 export type ReadingKey = (typeof READING_KEYS)[number];
 
-/** A tile among others, or the whole page. */
-export type ReadingView = 'tile' | 'screen';
-
 export const isReadingKey = (value: string | null | undefined): value is ReadingKey =>
   (READING_KEYS as readonly unknown[]).includes(value);
 
