@@ -11,6 +11,9 @@ const openAreas: Readonly<Record<OpenArea, true> & Partial<Record<ClosedArea, ne
   'cycle-events': true,
   dilation: true,
   documents: true,
+  photos: true,
+  recordings: true,
+  videos: true,
   effects: true,
   roadmap: true,
   letters: true,
@@ -25,7 +28,7 @@ const openAreas: Readonly<Record<OpenArea, true> & Partial<Record<ClosedArea, ne
 export const hasAreaScreen = (key: AreaKey): boolean => Object.hasOwn(openAreas, key);
 
 /** Screens beside the areas to which others lead as soon as they are there. */
-type LinkedScreen = '/settings/eras' | '/settings/export' | '/compare';
+type LinkedScreen = '/settings/eras' | '/settings/export' | '/compare' | '/media/photos/export';
 type OpenScreen = Extract<LinkedScreen, PageRouteId>;
 
 const openScreens: Readonly<
