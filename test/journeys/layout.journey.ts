@@ -79,6 +79,7 @@ for (const [name, width, fontSize] of [
         '/body-map',
         '/media/documents',
         '/media/photos',
+        '/media/photos/export',
         '/media/recordings',
         '/media/videos',
         '/compare',

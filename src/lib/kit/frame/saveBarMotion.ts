@@ -41,3 +41,12 @@ export const animateSaveBarLeave = async (element: HTMLElement, skip = false) =>
   element.style.translate = `0 ${-height}px`;
   await slide(element, -height, 0, { fill: 'forwards' });
 };
+
+/** The screen grows when the bar goes, and a scroll that was under way then stops. */
+export const whenSaveBarIsGone = async () => {
+  const leaving = [...document.querySelectorAll(`[${SAVEBAR_LEAVING_ATTRIBUTE}]`)];
+  await Promise.allSettled(
+    leaving.flatMap((bar) => bar.getAnimations().map(({ finished }) => finished)),
+  );
+  await new Promise(requestAnimationFrame);
+};
