@@ -100,10 +100,13 @@ for (const [name, width, fontSize] of [
         '/settings',
         '/settings/body-regions',
         '/settings/dimension',
+        '/settings/eras',
         '/settings/notifications',
         '/settings/security',
         '/settings/tags',
         '/settings/trash',
+        '/on-this-day',
+        '/coming-back',
         '/search',
       ]) {
         await openPath(page, path);

@@ -33,6 +33,11 @@ type OpenScreen = Extract<LinkedScreen, PageRouteId>;
 
 const openScreens: Readonly<
   Record<OpenScreen, true> & Partial<Record<Exclude<LinkedScreen, OpenScreen>, never>>
-> = { '/settings/export': true, '/compare': true, '/media/photos/export': true };
+> = {
+  '/settings/eras': true,
+  '/settings/export': true,
+  '/compare': true,
+  '/media/photos/export': true,
+};
 
 export const hasLinkedScreen = (path: LinkedScreen): boolean => Object.hasOwn(openScreens, path);

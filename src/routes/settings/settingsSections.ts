@@ -69,6 +69,7 @@ const sections: readonly SettingsSection[] = [
         title: screenNames.bodyRegions,
         href: '/settings/body-regions',
       },
+      { key: 'eras', icon: 'era', title: screenNames.eras, href: '/settings/eras' },
       { key: 'tags', icon: 'tag', title: screenNames.manageTags, href: '/settings/tags' },
     ],
   },

@@ -1,0 +1,141 @@
+/** Whether somebody comes back after a long pause in writing, and what has waited for them since. */
+import { lastMissedSlot, type DoseComparison } from '#lib/data/care/doseSlots.ts';
+import type { Journal } from '#lib/data/journal.ts';
+import { classifiedReadGroups } from '#lib/data/journal/repositoryContract.ts';
+import type { EpochDay } from '#lib/data/rules/epochDay.ts';
+import type { LastWrites } from '#lib/data/rules/finishableAreas.ts';
+import type { WearSession } from '#lib/data/rules/wearing.ts';
+import { eraContainsDay, type Era } from '#lib/data/transition/eras.ts';
+import type { LetterSeal } from '#lib/data/transition/letters.ts';
+import type { Milestone } from '#lib/data/transition/milestones.ts';
+
+const RETURN_GAP_MIN_DAYS = 21;
+/** Who writes rarely has paused only after a longer time than usual. */
+const RETURN_GAP_FACTOR = 1.5;
+const WRITING_DAYS_MIN = 5;
+/** They are planned, or happen without a word written. */
+const NO_WRITING = ['milestones', 'procedures', 'appointments'];
+
+const WAITING_PER_KIND = 3;
+const WAITING_LETTERS_LIMIT = 60;
+
+interface Waiting<Kind extends string, Item extends { readonly id: string }> {
+  readonly kind: Kind;
+  readonly item: Item;
+}
+
+/** A dose that the schedule expected, and nobody logged. */
+interface MissedDose {
+  readonly id: string;
+  readonly epochDay: EpochDay;
+  readonly dose: number;
+  readonly doseUnit: string;
+}
+
+export type WaitingItem =
+  | Waiting<'letter', LetterSeal>
+  | Waiting<'milestone', Pick<Milestone, 'id' | 'name' | 'epochDay'>>
+  | Waiting<'era', Era>
+  | Waiting<'wear-session', WearSession>
+  | Waiting<'dose', MissedDose>;
+
+export interface WhatIsWaiting {
+  /** The last day with something written before the pause. */
+  readonly sinceEpochDay: EpochDay;
+  readonly items: readonly WaitingItem[];
+}
+
+/** The median of the days between one day with something written and the next. */
+const typicalGap = (writingDays: readonly EpochDay[]): number | undefined => {
+  if (writingDays.length < WRITING_DAYS_MIN) return undefined;
+  const gaps = writingDays
+    .slice(1)
+    .map((day, index) => day - writingDays[index])
+    .sort((a, b) => a - b);
+  const middle = (gaps.length - 1) / 2;
+  return (gaps[Math.floor(middle)] + gaps[Math.ceil(middle)]) / 2;
+};
+
+const findLastWritingDay = (lastWrites: LastWrites): EpochDay | undefined => {
+  const days = Object.entries(lastWrites).flatMap(([source, day]) =>
+    NO_WRITING.includes(source) ? [] : (day ?? []),
+  );
+  return days.length > 0 ? Math.max(...days) : undefined;
+};
+
+/** The last day with something written before the pause; undefined when there was none. */
+export const readReturnGap = async (
+  { lastWrite }: Pick<Journal, 'lastWrite'>,
+  today: EpochDay,
+): Promise<EpochDay | undefined> => {
+  const lastDay = findLastWritingDay(await lastWrite.getLastWrites(today));
+  if (lastDay === undefined || today - lastDay < RETURN_GAP_MIN_DAYS) return undefined;
+  const usual = typicalGap(await lastWrite.getWritingDays(today)) ?? 0;
+  return today - lastDay < RETURN_GAP_FACTOR * usual ? undefined : lastDay;
+};
+
+/** Whatever is written there can change what waits. */
+export const WAITING_TABLES = [
+  ...new Set([
+    ...classifiedReadGroups('letters', 'getLetterSeals'),
+    ...classifiedReadGroups('milestones', 'getMilestones'),
+    ...classifiedReadGroups('eras', 'getEras'),
+    ...classifiedReadGroups('wearSessions', 'getRunningSession'),
+    ...classifiedReadGroups('doses', 'getComparison'),
+  ]),
+];
+
+const findMissedDose = (doses: DoseComparison, today: EpochDay): MissedDose | undefined => {
+  if (doses.reason !== null) return undefined;
+  const slot = lastMissedSlot(doses.comparison, today)?.slot;
+  if (!slot) return undefined;
+  const { dose, doseUnit } = slot.amount ?? doses.activeEpisode;
+  return { id: String(slot.epochDay), epochDay: slot.epochDay, dose, doseUnit };
+};
+
+/** Undefined when nothing does. */
+export const readWhatIsWaiting = async (
+  { letters, milestones, eras, wearSessions, doses }: Journal,
+  today: EpochDay,
+  since: EpochDay,
+): Promise<WhatIsWaiting | undefined> => {
+  const [allLetters, allMilestones, allEras, session, comparison] = await Promise.all([
+    letters.getLetterSeals(WAITING_LETTERS_LIMIT),
+    milestones.getMilestones(),
+    eras.getEras(),
+    wearSessions.getRunningSession(),
+    doses.getComparison({ fromEpochDay: since + 1, toEpochDay: today - 1 }),
+  ]);
+  /** Those of the pause, the latest first. */
+  const latest = <Item>(items: readonly Item[], dayOf: (item: Item) => EpochDay) =>
+    items
+      .filter((item) => dayOf(item) > since && dayOf(item) <= today)
+      .sort((a, b) => dayOf(b) - dayOf(a))
+      .slice(0, WAITING_PER_KIND);
+  const era = allEras.find((one) => one.endEpochDay === null && eraContainsDay(one, today));
+  const dose = findMissedDose(comparison, today);
+
+  const items: WaitingItem[] = [
+    ...latest(allLetters, ({ unlockEpochDay }) => unlockEpochDay).map(
+      (item) => ({ kind: 'letter', item }) as const,
+    ),
+    ...latest(allMilestones, ({ epochDay }) => epochDay).map(
+      (item) => ({ kind: 'milestone', item }) as const,
+    ),
+  ];
+  if (era) items.push({ kind: 'era', item: era });
+  if (session) items.push({ kind: 'wear-session', item: session });
+  if (dose) items.push({ kind: 'dose', item: dose });
+  return items.length > 0 ? { sinceEpochDay: since, items } : undefined;
+};
+
+/** Each pause is greeted once; `seenSince` is the one that was. */
+export const isGreetingDue = async (
+  journal: Journal,
+  today: EpochDay,
+  seenSince: EpochDay | null,
+): Promise<boolean> => {
+  const since = await readReturnGap(journal, today);
+  if (since === undefined || since === seenSince) return false;
+  return (await readWhatIsWaiting(journal, today, since)) !== undefined;
+};

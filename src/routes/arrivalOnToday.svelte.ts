@@ -1,0 +1,38 @@
+/** What comes first when the app opens on Today: a greeting after a long pause, or what an update brought. */
+import { untrack } from 'svelte';
+import { journal } from '#lib/data/journal.ts';
+import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
+import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { replaceRoute } from '#lib/shell/navigation/navigation.ts';
+import { hasUnseenWhatChanged } from '#lib/shell/whatChanged.ts';
+import { whereabouts } from './whereabouts.svelte.ts';
+
+const isOnToday = () => whereabouts.path === '/';
+
+/** Answers whether it has. */
+const greetAfterPause = async (): Promise<boolean> => {
+  const { isGreetingDue } = await import('#lib/journal-views/comingBack/comingBack.ts');
+  const isDue = await isGreetingDue(journal, todayEpochDay(), prefs.comingBackSeenSince);
+  if (!isDue || !isOnToday()) return false;
+  await replaceRoute('/coming-back');
+  return true;
+};
+
+const tellWhatChanged = async () => {
+  if (!isOnToday() || !hasUnseenWhatChanged()) return;
+  const { announceUpdate } = await import('#lib/shell/announceUpdate.ts');
+  if (isOnToday()) await announceUpdate(isOnToday);
+};
+
+const welcome = async () => {
+  // Whatever fails here, the person is where they wanted to be.
+  if (await greetAfterPause().catch(() => false)) return;
+  await tellWhatChanged().catch(() => undefined);
+};
+
+export const followArrivalOnToday = () => {
+  const hasArrived = $derived(whereabouts.redirect === 'coming-back');
+  $effect(() => {
+    if (hasArrived) untrack(() => void welcome());
+  });
+};
