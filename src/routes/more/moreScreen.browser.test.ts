@@ -1,9 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { fillDay } from '../../../test/fillDay.ts';
 import { openJournal } from '../../../test/openJournal.ts';
 import { journal } from '#lib/data/journal.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { takeHandedOverSearchQuery } from '#lib/entry/search/searchState.ts';
 import MoreScreen from './+page.svelte';
 
 vi.mock('#lib/areas/areaScreens.ts', () => ({ hasAreaScreen: () => true }));
@@ -58,4 +60,34 @@ test('the time that something is worn for runs on', async () => {
   const { now } = Date;
   vi.spyOn(Date, 'now').mockImplementation(() => now() + 2 * minute);
   await expect.poll(() => lineOf('wear')).toMatch(/0h 7m$/);
+});
+
+test('a search finds areas at once, then records, and goes on among the entries', async () => {
+  await openJournal({
+    hold: ({ milestones }) =>
+      milestones.upsertMilestone({ name: 'First tryout of my name', epochDay: today }),
+  });
+  await render(MoreScreen);
+  const field = page.getByRole('searchbox');
+  const keys = () =>
+    [...document.querySelectorAll<HTMLElement>('[data-list-row]')].map(
+      ({ dataset }) => dataset.searchHit ?? dataset.listRow,
+    );
+  const outcome = () => document.querySelector('[data-hub-count]')?.textContent.trim();
+
+  await field.fill('  tryout');
+  expect([keys(), outcome()]).toEqual([['tryouts'], '']);
+  await expect.poll(outcome).toBe('2 results');
+  expect(keys()).toEqual(['tryouts', 'milestones', 'hub-search-handoff']);
+
+  await field.fill('nowhere');
+  await expect.poll(outcome).toBe('0 results');
+  const goOn = page.getByRole('link', { name: 'Search your journal for “nowhere”' });
+  goOn.element().addEventListener('click', (event) => event.preventDefault());
+  await goOn.click();
+  expect(takeHandedOverSearchQuery()).toBe('nowhere');
+
+  await page.getByRole('button', { name: 'Clear the search' }).click();
+  await expect.element(field).toHaveFocus();
+  await expect.poll(() => keys().length).toBeGreaterThan(10);
 });

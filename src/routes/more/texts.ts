@@ -1,14 +1,10 @@
 const en = {
-  roomForTransition: 'Room for your transition',
-  sectionsToCome:
-    'Medication, appointments and milestones get sections of their own here in the next versions. Until then, you can write about them in your entries.',
-  writeEntry: 'Write an entry',
+  title: 'Health, body, transition steps, support and media',
+  searchJournal: (query: string) => `Search your journal for “${query}”`,
 };
 const pl: typeof en = {
-  roomForTransition: 'Miejsce na twoją tranzycję',
-  sectionsToCome:
-    'Leki, wizyty i kamienie milowe dostaną tu własne sekcje w kolejnych wersjach. Do tego czasu możesz pisać o nich we wpisach.',
-  writeEntry: 'Napisz wpis',
+  title: 'Zdrowie, ciało, kroki tranzycji, wsparcie i media',
+  searchJournal: (query) => `Szukaj w dzienniku: „${query}”`,
 };
 
 export const texts = LOCALE === 'pl' ? pl : en;

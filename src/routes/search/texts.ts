@@ -1,5 +1,4 @@
 const en = {
-  clear: 'Clear the search',
   whatIsSearched: 'Searches your notes and document titles.',
   recentSearches: 'Recent searches',
   noEntryMatches: 'No entries match these filters.',
@@ -26,7 +25,6 @@ const en = {
   clearAll: 'Clear all',
 };
 const pl: typeof en = {
-  clear: 'Wyczyść wyszukiwanie',
   whatIsSearched: 'Przeszukuje notatki i tytuły dokumentów.',
   recentSearches: 'Ostatnie wyszukiwania',
   noEntryMatches: 'Żaden wpis nie pasuje do tych filtrów.',

@@ -29,7 +29,3 @@ export const listPinnedRows = (
     .flatMap((key) => AREA_CATALOGUE.find((area) => area.key === key) ?? [])
     .filter((area) => context.hasScreen(area.key) && !isCatalogueAreaHidden(area, context.states))
     .map((spec) => ({ spec, line: computeHubLine(spec, context) }));
-
-/** Takes the place of `over`; what lies between moves up or down to make room. */
-export const withRowMoved = (keys: readonly AreaKey[], key: AreaKey, over: AreaKey): AreaKey[] =>
-  keys.toSpliced(keys.indexOf(key), 1).toSpliced(keys.indexOf(over), 0, key);

@@ -3,6 +3,7 @@ import { plural } from '#lib/messages/plural.ts';
 
 const en = {
   search: 'Search',
+  clear: 'Clear the search',
   nothingFound: 'Nothing found',
   tryShorterWord: 'Try a shorter word.',
   elsewhere: 'Elsewhere in the journal',
@@ -12,6 +13,7 @@ const en = {
 };
 const pl: typeof en = {
   search: 'Szukaj',
+  clear: 'Wyczyść wyszukiwanie',
   nothingFound: 'Nic nie znaleziono',
   tryShorterWord: 'Spróbuj krótszego słowa.',
   elsewhere: 'Poza wpisami',

@@ -26,17 +26,21 @@ const monthKeyOf = (day: EpochDay): MonthKey => {
   return { year: date.getFullYear(), month: date.getMonth() };
 };
 
-/** `month` is the first group's own, for a heading above the whole list. */
+const isSameMonth = (one: MonthKey, other: MonthKey) =>
+  one.month === other.month && one.year === other.year;
+
+/** `month` is the first group's own, for a heading above the whole list, unless `above` has it. */
 export const withMonthDividers = <Group extends { readonly epochDay: EpochDay }>(
   groups: readonly Group[],
+  above?: EpochDay,
 ) => {
   const months = groups.map(({ epochDay }) => monthKeyOf(epochDay));
   const beginsMonth = (index: number) =>
-    index > 0 &&
-    (months[index].month !== months[index - 1].month ||
-      months[index].year !== months[index - 1].year);
+    index > 0 && !isSameMonth(months[index], months[index - 1]);
+  const isNamedAbove =
+    above !== undefined && months.length > 0 && isSameMonth(months[0], monthKeyOf(above));
   return {
-    month: months.at(0),
+    month: isNamedAbove ? undefined : months.at(0),
     groups: groups.map((group, index) => ({
       ...group,
       monthDivider: beginsMonth(index) ? months[index] : undefined,

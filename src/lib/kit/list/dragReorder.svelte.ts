@@ -16,6 +16,10 @@ interface Drag {
 
 type KeyOf = (element: HTMLElement) => string;
 
+/** Takes the place of `over`; what lies between moves up or down to make room. */
+export const withRowMoved = <Key extends string>(keys: readonly Key[], key: Key, over: Key) =>
+  keys.toSpliced(keys.indexOf(key), 1).toSpliced(keys.indexOf(over), 0, key);
+
 export class DragReorder {
   drag = $state.raw<Drag>();
 
@@ -66,6 +70,16 @@ export class DragReorder {
     const height = this.#measures[from]?.height ?? 0;
     if (from < own && own <= over) return -height;
     return over <= own && own < from ? height : 0;
+  }
+
+  /** For the row itself: `ReorderGrip` brings its look. */
+  rowAttributes(key: string) {
+    const offset = this.offset(key);
+    return {
+      'data-reorder-row': key,
+      'data-lifted': this.drag?.key === key ? 'true' : undefined,
+      style: offset ? `translate: 0 ${offset}px` : undefined,
+    };
   }
 
   #measureOf(key: string | undefined) {

@@ -88,6 +88,8 @@ const en = {
   customMarker: 'custom',
   showName: (name: string) => `Show ${name}`,
   hideName: (name: string) => `Hide ${name}`,
+  /** Of a row in a list that the person puts in order. */
+  movedTo: (position: number, total: number) => `Moved to position ${position} of ${total}.`,
 };
 
 const pl: typeof en = {
@@ -172,6 +174,7 @@ const pl: typeof en = {
   customMarker: 'własny',
   showName: (name) => `Pokaż ${name}`,
   hideName: (name) => `Ukryj ${name}`,
+  movedTo: (position, total) => `Przeniesiono na miejsce ${position} z ${total}.`,
 };
 
 export const kitMessages = LOCALE === 'pl' ? pl : en;
