@@ -105,6 +105,7 @@ for (const [name, width, fontSize] of [
         '/settings/body-regions',
         '/settings/dimension',
         '/settings/eras',
+        '/settings/journal-book',
         '/settings/notifications',
         '/settings/security',
         '/settings/tags',
@@ -112,6 +113,7 @@ for (const [name, width, fontSize] of [
         '/on-this-day',
         '/coming-back',
         '/search',
+        '/wrapped/week',
       ]) {
         await openPath(page, path);
         await expectWhole(path);

@@ -91,6 +91,12 @@ const sections: readonly SettingsSection[] = [
         status: () => describeLastBackup(prefs.lastBackupAt),
       },
       { key: 'trash', icon: 'trash', title: screenNames.trash, href: '/settings/trash' },
+      {
+        key: 'journal-book',
+        icon: 'book',
+        title: screenNames.pdfExport,
+        href: '/settings/journal-book',
+      },
     ],
   },
   {

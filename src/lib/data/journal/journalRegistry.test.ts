@@ -2,9 +2,6 @@ import { expect, test } from 'vitest';
 import { openJournal } from '../../../../test/openJournal.ts';
 import { areaMethods, REPOSITORY_CONTRACT, type AreaName } from './repositoryContract.ts';
 
-/** Their features come later. */
-const NOT_YET = ['journalBook'];
-
 /** An area that is fetched late has its methods from the contract: ask the module itself. */
 const modules = import.meta.glob<Record<string, unknown>>('../*/*.ts');
 
@@ -22,7 +19,7 @@ const methodsByMaker = async () => {
 
 test('the journal has every area of the contract, with all its methods and no others', async () => {
   const { areas } = await openJournal();
-  const expected = Object.keys(REPOSITORY_CONTRACT).filter((name) => !NOT_YET.includes(name));
+  const expected = Object.keys(REPOSITORY_CONTRACT);
   expect(Object.keys(areas).sort()).toEqual(expected.sort());
 
   const makers = await methodsByMaker();

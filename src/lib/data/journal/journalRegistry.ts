@@ -91,6 +91,10 @@ export const makeJournalAreas = (db: DatabaseDriver, files: PhotoStore) => {
     import('../care/exposure.ts').then((area) => area.makeExposureArea(doses, regimen)),
   );
   const effectCategories = makeEffectCategoriesArea(db);
+  const tags = makeTagsArea(db);
+  const stats = lazyArea('stats', () =>
+    import('../insight/stats.ts').then((area) => area.makeStatsArea(db)),
+  );
   /** Whose records belong to a day. */
   const dated = {
     entries,
@@ -113,7 +117,7 @@ export const makeJournalAreas = (db: DatabaseDriver, files: PhotoStore) => {
 
   return {
     entries,
-    tags: makeTagsArea(db),
+    tags,
     bodyRegions: makeBodyRegionsArea(db),
     dimensions,
     milestones,
@@ -218,8 +222,11 @@ export const makeJournalAreas = (db: DatabaseDriver, files: PhotoStore) => {
         area.makeCorrelationCardsArea(db, doses, dimensions),
       ),
     ),
-    stats: lazyArea('stats', () =>
-      import('../insight/stats.ts').then((area) => area.makeStatsArea(db)),
+    stats,
+    journalBook: lazyArea('journalBook', () =>
+      import('../insight/journalBook.ts').then((area) =>
+        area.makeJournalBookArea({ entries, milestones, sideEffects, stats, tags }),
+      ),
     ),
     archive: lazyArea('archive', () =>
       import('../archive/archiveArea.ts').then((area) => area.makeArchiveArea(db, files)),

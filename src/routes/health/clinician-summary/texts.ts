@@ -26,7 +26,6 @@ const en = {
 
   preview: 'Preview',
   generated: (date: string) => `Generated ${date}`,
-  couldNotPrint: 'Could not print. Try again.',
 
   nothingSaved: 'Generating a summary does not save a copy.',
   sinceLastAppointment: 'Since last appointment',
@@ -65,7 +64,6 @@ const pl: typeof en = {
 
   preview: 'Podgląd',
   generated: (date) => `Utworzono ${date}`,
-  couldNotPrint: 'Nie udało się wydrukować. Spróbuj ponownie.',
 
   nothingSaved: 'Podsumowanie nie zapisuje się w dzienniku.',
   sinceLastAppointment: 'Od ostatniej wizyty',

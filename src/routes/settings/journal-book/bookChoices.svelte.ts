@@ -1,0 +1,48 @@
+/** What goes into this one printout. Nothing of it is kept. */
+import {
+  JOURNAL_BOOK_DEFAULT_INCLUSION,
+  type JournalBookPart,
+} from '#lib/data/insight/journalBook.ts';
+import {
+  epochDayFromIsoDate,
+  isoDateOfEpochDay,
+  lastDaysRange,
+  makeDayRange,
+  type EpochDay,
+} from '#lib/data/rules/epochDay.ts';
+
+const DAYS_AT_FIRST = 365;
+
+/** What is shown only with the entries that it belongs to. */
+const PARTS_OF_ENTRIES: readonly JournalBookPart[] = ['photos', 'tags', 'dysphoriaEuphoriaTags'];
+
+export class BookChoices {
+  /** "YYYY-MM-DD", or empty. */
+  start = $state('');
+  end = $state('');
+  parts = $state({ ...JOURNAL_BOOK_DEFAULT_INCLUSION });
+
+  /** None while a date is missing, or the end comes first. */
+  readonly range = $derived(
+    makeDayRange(epochDayFromIsoDate(this.start), epochDayFromIsoDate(this.end)),
+  );
+
+  constructor(today: EpochDay) {
+    const { start, end } = lastDaysRange(today, DAYS_AT_FIRST);
+    this.start = isoDateOfEpochDay(start);
+    this.end = isoDateOfEpochDay(end);
+  }
+
+  canHave(part: JournalBookPart) {
+    return this.parts.entries || !PARTS_OF_ENTRIES.includes(part);
+  }
+
+  setPart(part: JournalBookPart, on: boolean) {
+    const gone = part === 'entries' && !on ? PARTS_OF_ENTRIES : [];
+    this.parts = {
+      ...this.parts,
+      ...Object.fromEntries(gone.map((key) => [key, false])),
+      [part]: on,
+    };
+  }
+}
