@@ -5,6 +5,7 @@ import { defineConfig } from 'vite';
 import { phoneShell } from './scripts/release/phoneShell.ts';
 import { copyFonts, copyPdfFiles } from './scripts/release/fonts.ts';
 import { withoutVersionCheck } from './scripts/release/framework.ts';
+import { gatherLicences, withLicences } from './scripts/release/licences.ts';
 import { makeTemplate } from './scripts/release/startPage.ts';
 import { copyTextRecognition } from './scripts/release/textRecognition.ts';
 import { version } from './scripts/release/version.ts';
@@ -34,11 +35,13 @@ export default defineConfig(async ({ command }) => ({
     LOCALE: JSON.stringify(locale),
     APP_VERSION: JSON.stringify(version),
     TEXT_RECOGNITION: JSON.stringify(textRecognition),
+    LICENCE_NOTICES: JSON.stringify(JSON.stringify(gatherLicences())),
   },
   optimizeDeps: { exclude: ['@evolu/sqlite-wasm', '@phi-ag/argon2'] },
-  worker: { format: 'es' as const },
+  worker: { format: 'es' as const, plugins: () => [withLicences()] },
   plugins: [
     withoutVersionCheck(),
+    withLicences(),
     ...(phone && command === 'serve' ? [phoneShell.plugin()] : []),
     sveltekit({
       outDir: `.svelte-kit/${locale}`,

@@ -5,6 +5,8 @@ declare global {
   const APP_VERSION: string;
   /** The address of the folder that holds the text recognition. */
   const TEXT_RECOGNITION: string;
+  /** The notices of all that the release carries, as JSON. */
+  const LICENCE_NOTICES: string;
 }
 
 export {};

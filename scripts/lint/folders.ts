@@ -34,9 +34,10 @@ export const FOLDERS = [
   'src/lib/lock',
 
   // What every screen is made of, and the shell around it.
+  'src/lib/permissions',
   'src/lib/reminders',
   'src/lib/kit',
-  'src/lib/permissions',
+  'src/lib/permissions/permissionStatus.ts',
   'src/lib/print',
   'src/lib/shell',
   'src/lib/theme',

@@ -14,8 +14,9 @@ export const makeReminders = (memory: ShellMemory) => {
 
   const getStatus = async () => (await memory.get<ReminderStatus>(REMINDER_STATUS)) ?? {};
   const mend = (part: keyof ReminderStatus) => async () => {
-    const status = await getStatus();
-    await memory.set(REMINDER_STATUS, { ...status, [part]: 'granted' });
+    const status = { ...(await getStatus()), [part]: 'granted' };
+    await memory.set(REMINDER_STATUS, status);
+    return status;
   };
 
   return {
@@ -24,6 +25,7 @@ export const makeReminders = (memory: ShellMemory) => {
     requestExactAlarmPermission: mend('exactAlarms'),
     retryStoredCopy: mend('storedCopy'),
     eraseStoredCopy: mend('storedCopy'),
+    openNotificationSettings: () => noteCall('Reminders.openNotificationSettings'),
     openBatterySettings: () => noteCall('Reminders.openBatterySettings'),
     sync: (payload: object) => noteCall('Reminders.sync', payload),
     pendingDoseActions: async () => ({ actions: await pending() }),

@@ -7,6 +7,7 @@ import { makeFileDelivery } from './FileDelivery.ts';
 import { makeKeystore } from './Keystore.ts';
 import { makeLockTiming } from './LockTiming.ts';
 import { makeNativeCrash } from './NativeCrash.ts';
+import { makePermissions } from './Permissions.ts';
 import { makePhotos } from './Photos.ts';
 import { makePinBinding } from './PinBinding.ts';
 import { makePrint } from './Print.ts';
@@ -24,6 +25,7 @@ type MakePlugin = (memory: ShellMemory) => object;
 /** One row for each plugin file in this folder. */
 const pluginMakers: Record<string, MakePlugin> = {
   Sqlite: makeSqlite,
+  Permissions: makePermissions,
   Photos: makePhotos,
   Keystore: makeKeystore,
   PinBinding: makePinBinding,

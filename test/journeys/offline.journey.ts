@@ -2,7 +2,14 @@ import type { Page } from '@playwright/test';
 import { version } from '../../scripts/release/version.ts';
 import { expect } from './journey.ts';
 import { test } from './host.ts';
-import { expectOpenJournal, openPath, returnToApp, setUpJournal, typePin } from './person.ts';
+import {
+  expectOpenJournal,
+  openPath,
+  pressCalmly,
+  returnToApp,
+  setUpJournal,
+  typePin,
+} from './person.ts';
 
 // Each start stores or replaces a whole release.
 test.describe.configure({ timeout: 120_000 });
@@ -62,6 +69,32 @@ for (const [language, settings] of [
   });
 }
 
+test('deleting everything leaves nothing but the app, which still starts offline', async ({
+  page,
+  host,
+}) => {
+  await visitOnce(page);
+  host.goOffline();
+  await openPath(page, '/settings');
+  await page.locator('[data-list-row="erase"]').click();
+  await pressCalmly(page.locator('[data-confirm-reset]'));
+  await page.waitForURL((url) => url.pathname === '/onboarding');
+
+  const setupShows = () => expect(page.locator('[data-boot="needs-setup"]')).toBeVisible();
+  await setupShows();
+  const left = await page.evaluate(async () => {
+    const root = await navigator.storage.getDirectory();
+    const files: string[] = [];
+    for await (const name of root.keys()) files.push(name);
+    const databases = (await indexedDB.databases()).map(({ name }) => name);
+    return { files, databases, kept: Object.keys(localStorage) };
+  });
+  // The new start has noted its language.
+  expect(left).toEqual({ files: [], databases: [], kept: ['interface-locale'] });
+  await page.goBack();
+  await setupShows();
+});
+
 test('a newer release is offered, taken over when asked, and tells what changed', async ({
   page,
   host,
@@ -82,7 +115,8 @@ test('a newer release is offered, taken over when asked, and tells what changed'
   await expect(news.first()).toBeVisible();
 
   await openPath(page, '/settings');
-  await page.locator('[data-list-row="about-what-changed"]').click();
+  await page.locator('[data-list-row="about"]').click();
+  await pressCalmly(page.locator('[data-list-row="about-what-changed"]'));
   await expect(page.locator('[data-what-changed]')).toContainText('Version 1.9.0');
   await page.locator('[data-what-changed-close]').click();
   await expect(news).toHaveCount(0);

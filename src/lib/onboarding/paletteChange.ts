@@ -1,5 +1,6 @@
-/** The flags that a person can choose among, and what choosing one does. */
+/** The flags that a person can choose among, and what choosing one, or a theme, does. */
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
+import type { ThemeChoice } from '#lib/data/prefs/preferenceTables.ts';
 import type { PaletteName } from '#lib/theme/palettes.ts';
 
 /** All but the one that the app wears in disguise. */
@@ -52,4 +53,8 @@ export const stripSoftHyphens = (label: string) => label.replaceAll('\u00AD', ''
 
 export const choosePalette = (key: PaletteKey) => {
   if (key !== prefs.palette) prefs.palette = key;
+};
+
+export const chooseTheme = (theme: ThemeChoice) => {
+  if (theme !== prefs.theme) prefs.theme = theme;
 };

@@ -12,8 +12,9 @@ export const nativeReminders = registerNativePlugin<{
   /** Where a tapped notification or shortcut leads, once. */
   consumeLaunchRoute(): Promise<{ readonly route?: string | null }>;
   getStatus(): Promise<ReminderStatus>;
-  requestNotificationPermission(): Promise<unknown>;
+  requestNotificationPermission(): Promise<Pick<ReminderStatus, 'notifications'> | undefined>;
   requestExactAlarmPermission(): Promise<unknown>;
+  openNotificationSettings(): Promise<unknown>;
   /** Both are about the readable copy that an earlier version left. */
   retryStoredCopy(): Promise<unknown>;
   eraseStoredCopy(): Promise<unknown>;

@@ -1,4 +1,4 @@
-/** All rows of the settings, in their order. A section shows as soon as it has one. */
+/** All rows of the settings, in their order. */
 import type { Component } from 'svelte';
 import type { PageRouteId } from '$app/types';
 import { describeLastBackup } from '#lib/backup/freshness/backupFreshness.ts';
@@ -8,16 +8,24 @@ import { screenNames } from '#lib/kit/texts/screenNames.ts';
 import { summarizeAccess } from '#lib/lock/settings/accessSummary.ts';
 import { msgNoticesSettingsName } from '#lib/journal-views/notices/texts.ts';
 import { bootState } from '#lib/lock/start/boot.svelte.ts';
-import { isNative } from '#lib/native/platform.ts';
+import { detectPlatform, isNative } from '#lib/native/platform.ts';
 import PalettePicker from '#lib/onboarding/PalettePicker.svelte';
-import { HAS_WHAT_CHANGED_NOTES } from '#lib/shell/whatChanged.ts';
 import type { IconName } from '#lib/shell/icons/iconPaths.ts';
-import LanguageRow from './LanguageRow.svelte';
+import AboutRow from './about/AboutRow.svelte';
+import SupportRow from './about/SupportRow.svelte';
+import AccessibilityRow from './appearance/AccessibilityRow.svelte';
+import LanguageRow from './appearance/LanguageRow.svelte';
+import LauncherIconRow from './appearance/LauncherIconRow.svelte';
+import MoodColoursRow from './appearance/MoodColoursRow.svelte';
+import ThemeRow from './appearance/ThemeRow.svelte';
 import ModesRow from './ModesRow.svelte';
+import DisguiseRow from './privacy/DisguiseRow.svelte';
+import EraseRow from './privacy/EraseRow.svelte';
 import RemindersRow from './RemindersRow.svelte';
 import { texts } from './texts.ts';
-import ThemeRow from './ThemeRow.svelte';
-import WhatChangedRow from './WhatChangedRow.svelte';
+import FeaturesRow from './tracking/FeaturesRow.svelte';
+import ScalesRow from './tracking/ScalesRow.svelte';
+import TagGroupsRow from './tracking/TagGroupsRow.svelte';
 
 /** Leads to a screen, which has to be there. */
 interface ScreenRow {
@@ -37,15 +45,21 @@ interface SettingsSection {
   readonly rows: readonly (ScreenRow | Component)[];
 }
 
-const sections: readonly SettingsSection[] = [
+export const settingsSections: readonly SettingsSection[] = [
   {
     title: texts.appearance,
     above: PalettePicker,
-    rows: [ThemeRow, LanguageRow],
+    rows: [
+      ThemeRow,
+      ...(detectPlatform() === 'android' ? [LauncherIconRow] : []),
+      MoodColoursRow,
+      LanguageRow,
+      AccessibilityRow,
+    ],
   },
   {
     title: texts.tracking,
-    rows: [],
+    rows: [ScalesRow, TagGroupsRow, FeaturesRow],
   },
   {
     title: texts.remindersAndPrompts,
@@ -83,12 +97,19 @@ const sections: readonly SettingsSection[] = [
         href: '/settings/security',
         status: () => summarizeAccess(bootState.accessMode, prefs.lockAfter),
       },
+      DisguiseRow,
       {
         key: 'export',
         icon: 'download',
         title: backupTexts.exportAndImport,
         href: '/settings/export',
         status: () => describeLastBackup(prefs.lastBackupAt),
+      },
+      {
+        key: 'permissions',
+        icon: 'toggle',
+        title: screenNames.permissions,
+        href: '/settings/permissions',
       },
       { key: 'trash', icon: 'trash', title: screenNames.trash, href: '/settings/trash' },
       {
@@ -97,12 +118,11 @@ const sections: readonly SettingsSection[] = [
         title: screenNames.pdfExport,
         href: '/settings/journal-book',
       },
+      EraseRow,
     ],
   },
   {
     // About the app itself: needs no heading.
-    rows: HAS_WHAT_CHANGED_NOTES ? [WhatChangedRow] : [],
+    rows: [SupportRow, AboutRow],
   },
 ];
-
-export const settingsSections = sections.filter(({ rows }) => rows.length > 0);
