@@ -84,7 +84,6 @@ export const settingsSections: readonly SettingsSection[] = [
         href: '/settings/body-regions',
       },
       { key: 'eras', icon: 'era', title: screenNames.eras, href: '/settings/eras' },
-      { key: 'tags', icon: 'tag', title: screenNames.manageTags, href: '/settings/tags' },
     ],
   },
   {
