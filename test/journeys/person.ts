@@ -70,7 +70,7 @@ export const openPath = async (page: Page, path: string) => {
     link.click();
     link.remove();
   }, path);
-  await page.waitForURL((url) => url.pathname === path);
+  await page.waitForURL((url) => url.pathname === path.split('?')[0]);
 };
 
 const setVisibility = (page: Page, state: 'hidden' | 'visible') =>

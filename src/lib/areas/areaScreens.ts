@@ -25,6 +25,7 @@ const openAreas: Readonly<Record<OpenArea, true> & Partial<Record<ClosedArea, ne
   wear: true,
   'hair-removal': true,
   tryouts: true,
+  'voice-benchmark': true,
 };
 
 export const hasAreaScreen = (key: AreaKey): boolean => Object.hasOwn(openAreas, key);

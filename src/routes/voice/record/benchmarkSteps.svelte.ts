@@ -1,0 +1,168 @@
+/** From the first take to a finished benchmark: the passage, three held vowels, and what they gave. */
+import { computeResonanceScale, type Vowel } from '#lib/audio/analysis/formants.ts';
+import { countWords, getReadingFloorSeconds } from '#lib/audio/analysis/passage.ts';
+import { makePassageProfile, VOWEL_PROFILE } from '#lib/audio/analysis/quality.ts';
+import { analysePassageTake, analyseVowelTake } from '#lib/audio/analysis/takes.ts';
+import {
+  LIVE_SAMPLE_RATE,
+  type LiveAnalysis,
+  type LiveTake,
+} from '#lib/audio/live/liveAnalysis.ts';
+import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
+import { isTooLong, untilDrawn, type TakeCapture } from '../capture/takeCapture.svelte.ts';
+import type { Passage } from './passages.ts';
+import { texts } from './texts.ts';
+import type { FormantPair } from '#lib/audio/analysis/linearPrediction.ts';
+import type { QualityCheck, TakeQuality } from '#lib/audio/analysis/quality.ts';
+import type { PassageFigures } from '#lib/audio/analysis/takes.ts';
+
+export const VOWELS: readonly Vowel[] = ['a', 'i', 'u'];
+export const VOWEL_SECONDS = 3;
+const LONGEST_VOWEL_SECONDS = 10;
+
+interface PassageResult {
+  readonly bytes: Uint8Array;
+  readonly key: string;
+  readonly figures: PassageFigures;
+  readonly pitchTrack: string | null;
+  readonly captureChain: string;
+}
+
+/** Of the "a", whose sound is kept; the other vowels only give their resonances. */
+interface VowelResult {
+  readonly bytes: Uint8Array;
+  readonly snrDb: number;
+  readonly captureChain: string;
+}
+
+export class BenchmarkSteps {
+  step = $state<'passage' | 'vowel' | 'summary'>('passage');
+  status = $state<'idle' | 'recording' | 'analysing' | 'retry'>('idle');
+  vowelIndex = $state(0);
+  /** Why the last take wasn't kept. */
+  failed = $state.raw<readonly QualityCheck[]>([]);
+  passageResult = $state.raw<PassageResult>();
+  vowelResult = $state.raw<VowelResult>();
+  formants = $state<Partial<Record<Vowel, FormantPair | null>>>({});
+
+  readonly #capture: TakeCapture;
+  readonly #passage: () => Passage;
+  /** The words may change before their take is measured. */
+  #readPassage: Passage | undefined;
+
+  constructor(capture: TakeCapture, passage: () => Passage) {
+    this.#capture = capture;
+    this.#passage = passage;
+  }
+
+  get vowel(): Vowel {
+    return VOWELS[this.vowelIndex];
+  }
+
+  /** From 0 to 1: how much of the passage must have been read by now. */
+  get readFraction(): number {
+    const { text, locale } = this.#passage();
+    const floor = getReadingFloorSeconds(countWords(text), locale);
+    const heard = this.#capture.report?.voicedSeconds ?? 0;
+    return floor > 0 ? Math.min(1, heard / floor) : 0;
+  }
+
+  async start() {
+    const passage = this.#passage();
+    const profile =
+      this.step === 'vowel'
+        ? VOWEL_PROFILE
+        : makePassageProfile(countWords(passage.text), passage.locale);
+    const isStarted = await this.#capture.start(profile, (live, report) => {
+      if (this.#hasEnough(live, report)) void this.stop();
+    });
+    if (!isStarted) return;
+    this.#readPassage = passage;
+    this.status = 'recording';
+  }
+
+  #hasEnough(live: LiveAnalysis, report: TakeQuality) {
+    if (this.step === 'passage') return isTooLong(live);
+    return (
+      report.longestVoicedSeconds >= VOWEL_SECONDS ||
+      live.secondsCaptured() >= LONGEST_VOWEL_SECONDS
+    );
+  }
+
+  async stop() {
+    const live = this.#capture.release();
+    if (!live) return;
+    this.status = 'analysing';
+    try {
+      const take = await live.finish();
+      await untilDrawn();
+      if (this.#capture.left) return;
+      if (!take) this.status = 'idle';
+      else if (this.step === 'passage') this.#judgePassage(take, live.captureChain);
+      else this.#judgeVowel(take, live.captureChain);
+    } catch (error) {
+      console.error('a benchmark take could not be finished', error);
+      if (this.#capture.left) return;
+      showToast(texts.couldNotReadTake, { kind: 'failed' });
+      this.status = 'idle';
+    }
+  }
+
+  #refuse(failed: readonly QualityCheck[]) {
+    this.failed = failed;
+    this.status = 'retry';
+  }
+
+  #judgePassage({ bytes, samples }: LiveTake, captureChain: string) {
+    const { text, key, locale } = this.#readPassage!;
+    const words = countWords(text);
+    const analysis = analysePassageTake(samples, LIVE_SAMPLE_RATE, words, locale);
+    const { quality, figures, pitchTrack } = analysis;
+    if (!quality.passed || !figures) return this.#refuse(quality.failed);
+    this.passageResult = { bytes, key, figures, pitchTrack, captureChain };
+    this.step = 'vowel';
+    this.status = 'idle';
+  }
+
+  #judgeVowel({ bytes, samples }: LiveTake, captureChain: string) {
+    const { quality, formants } = analyseVowelTake(samples, LIVE_SAMPLE_RATE);
+    if (!quality.passed) return this.#refuse(quality.failed);
+    if (this.vowel === 'a') this.vowelResult = { bytes, snrDb: quality.snrDb, captureChain };
+    this.formants[this.vowel] = formants;
+    this.#advance();
+  }
+
+  /** Takes nothing of the vowel, also where an attempt at it failed. */
+  skipVowel() {
+    if (this.#capture.asking) return;
+    this.#advance();
+  }
+
+  #advance() {
+    this.status = 'idle';
+    if (this.vowelIndex < VOWELS.length - 1) this.vowelIndex += 1;
+    else this.step = 'summary';
+  }
+
+  /** All that was measured; undefined until the passage is read. */
+  get measured() {
+    const passage = this.passageResult;
+    if (!passage) return undefined;
+    const held = VOWELS.flatMap((vowel) => {
+      const formants = this.formants[vowel];
+      return formants ? [{ vowel, formants }] : [];
+    });
+    return {
+      ...passage.figures,
+      passageKey: passage.key,
+      passageAudio: passage.bytes,
+      vowelAudio: this.vowelResult?.bytes,
+      f1Hz: this.formants.a?.f1Hz ?? null,
+      f2Hz: this.formants.a?.f2Hz ?? null,
+      snrDb: this.vowelResult?.snrDb ?? null,
+      pitchTrack: passage.pitchTrack,
+      captureChain: (this.vowelResult ?? passage).captureChain,
+      resonanceScale: computeResonanceScale(held),
+    };
+  }
+}
