@@ -5,6 +5,7 @@ test('the keyboard alone sets up a journal, writes an entry and finds it again',
   page,
 }) => {
   await page.goto('/');
+  await press(page, '[data-leave-setup]');
   await expect(page.locator('[data-list-row="pin"]')).toBeVisible();
   await press(page, '[data-list-row="pin"], [data-list-row="pin"] *');
   await press(page, '[data-access-continue]');
@@ -12,6 +13,9 @@ test('the keyboard alone sets up a journal, writes an entry and finds it again',
   await page.keyboard.type(PIN);
   await expect(page.getByRole('heading', { name: 'Type it once more' })).toBeVisible();
   await page.keyboard.type(PIN);
+  const lockQuestion = page.getByRole('heading', { name: 'When should your journal lock?' });
+  await expect(lockQuestion).toBeFocused({ timeout: 30_000 });
+  await press(page, '[data-leave-setup]');
   await expectOpenJournal(page);
 
   await tabTo(page, '[data-mood]');

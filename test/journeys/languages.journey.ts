@@ -1,6 +1,7 @@
 import { existsSync, globSync, readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { expect, test } from './journey.ts';
+import { expectFirstStart } from './person.ts';
 
 const build = 'build';
 const source = globSync('src/**/{texts,*Texts,*Messages}.ts').map((file) =>
@@ -47,7 +48,7 @@ for (const [language, own, other] of [
         if (/\/entry\/.*\.js$/.test(pathname)) entries.add(join(build, pathname));
       });
       await page.goto('/');
-      await expect(page.locator('[data-list-row]').first()).toBeVisible();
+      await expectFirstStart(page);
       const scripts = [...entries].map(scriptsFrom).join('\n');
 
       expect(sentencesOf(own).filter((text) => scripts.includes(text)).length).toBeGreaterThan(50);

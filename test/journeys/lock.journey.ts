@@ -2,20 +2,18 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './journey.ts';
 import {
+  chooseLock,
+  expectFirstStart,
   expectOpenJournal,
   openPath,
   pressByKeyboard,
   setUpJournal,
+  skipRestOfSetup,
   tabTo,
   typePin,
 } from './person.ts';
 
 const PASSPHRASE = 'zażółć gęślą jaźń';
-
-const chooseWay = async (page: Page, mode: string) => {
-  await page.goto('/');
-  await page.locator(`[data-list-row="${mode}"]`).click();
-};
 
 const loggedMood = (page: Page) => page.getByText(/^1 (entry since|wpis od)/);
 const logMood = async (page: Page) => {
@@ -43,8 +41,9 @@ const pinStatus = (page: Page, status: string) =>
   expect(page.locator('[data-pin-status]')).toHaveAttribute('data-pin-status', status);
 
 test('a passphrase journal opens with its passphrase only', async ({ page }) => {
-  await chooseWay(page, 'passphrase');
+  await chooseLock(page, 'passphrase');
   await choosePassphrase(page);
+  await skipRestOfSetup(page);
   await logMood(page);
   await page.reload();
   await enterPassphrase(page, PASSPHRASE.slice(0, -1));
@@ -57,8 +56,9 @@ test('a passphrase journal opens with its passphrase only', async ({ page }) => 
 });
 
 test('a journal without a lock opens by itself', async ({ page }) => {
-  await chooseWay(page, 'device-bound');
+  await chooseLock(page, 'device-bound');
   await page.locator('[data-access-submit]').click();
+  await skipRestOfSetup(page);
   await logMood(page);
   await page.reload();
   await expectLoggedMood(page);
@@ -79,8 +79,9 @@ test('a fingerprint journal opens with the fingerprint only', async ({ page }) =
       automaticPresenceSimulation: true,
     },
   });
-  await chooseWay(page, 'biometric');
+  await chooseLock(page, 'biometric');
   await page.locator('[data-access-submit]').click();
+  await skipRestOfSetup(page);
   await logMood(page);
   await page.reload();
   await page.locator('[data-biometric-submit]').click();
@@ -178,7 +179,9 @@ test('two tabs that set up a journal at once make one', async ({ page, context }
   const pins = ['1111', '2222'];
   const tabs = [page, await context.newPage()];
   for (const [index, tab] of tabs.entries()) {
-    await chooseWay(tab, 'pin');
+    // A tab behind another draws one frame a second.
+    await tab.bringToFront();
+    await chooseLock(tab, 'pin');
     await tab.locator('[data-access-continue]').click();
     await typePin(tab, pins[index]);
     await expect(tab.getByRole('heading', { level: 2 })).toHaveText('Type it once more');
@@ -193,7 +196,9 @@ test('two tabs that set up a journal at once make one', async ({ page, context }
   await expect.poll(findLate).toBeGreaterThanOrEqual(0);
   const late = await findLate();
   const [first, second] = [tabs[1 - late]!, tabs[late]!];
-  await expectOpenJournal(first);
+  await first.bringToFront();
+  await skipRestOfSetup(first);
+  await second.bringToFront();
 
   await typePin(second, pins[late]);
   await pinStatus(second, 'wrong');
@@ -211,7 +216,7 @@ test('starting over leaves nothing of the journal behind', async ({ page }) => {
   await page.reload();
   await page.locator('[data-forgot-passphrase]').click();
   await page.locator('[data-confirm-reset]').click();
-  await expect(page.locator('[data-list-row="pin"]')).toBeVisible();
+  await expectFirstStart(page);
   const left = await page.evaluate(async () => {
     const names = [...Object.keys(localStorage), ...Object.keys(sessionStorage)];
     for await (const name of (await navigator.storage.getDirectory()).keys()) names.push(name);

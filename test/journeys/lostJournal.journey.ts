@@ -1,7 +1,15 @@
 /** What was lost or damaged on the device: the app says what it is, and offers only what can help. */
 import type { Page } from '@playwright/test';
 import { expect, test } from './journey.ts';
-import { expectOpenJournal, openPath, setUpJournal, typePin } from './person.ts';
+import {
+  chooseLock,
+  expectFirstStart,
+  expectOpenJournal,
+  openPath,
+  setUpJournal,
+  skipRestOfSetup,
+  typePin,
+} from './person.ts';
 
 const waysOut = (page: Page) =>
   page
@@ -31,9 +39,9 @@ const expectLoggedMood = async (page: Page) => {
 
 /** One that opens without a secret, with a mood in it. */
 const setUpOpenJournal = async (page: Page) => {
-  await page.goto('/');
-  await page.locator('[data-list-row="device-bound"]').click();
+  await chooseLock(page, 'device-bound');
   await page.locator('[data-access-submit]').click();
+  await skipRestOfSetup(page);
   await page.locator('[data-mood="4"]').click();
   await page.locator('[data-save]').click();
   await expectLoggedMood(page);
@@ -127,8 +135,7 @@ test('a journal that is gone is not shown as a new one, and its photos stay', as
 
 test('a first setup that was cut short begins anew', async ({ page }) => {
   await page.route(DATABASE_WORKER, () => {});
-  await page.goto('/');
-  await page.locator('[data-list-row="pin"]').click();
+  await chooseLock(page, 'pin');
   await page.locator('[data-access-continue]').click();
   await typePin(page);
   await expect(page.getByRole('heading', { level: 2 })).toHaveText('Type it once more');
@@ -144,7 +151,7 @@ test('a first setup that was cut short begins anew', async ({ page }) => {
   await page.unrouteAll();
   await page.reload();
   await typePin(page);
-  await expectOpenJournal(page);
+  await skipRestOfSetup(page);
 });
 
 test('a page kept by the browser begins anew after an erase in another tab', async ({
@@ -156,18 +163,17 @@ test('a page kept by the browser begins anew after an erase in another tab', asy
       (event) => void dispatchEvent(new PageTransitionEvent(event, { persisted: true })),
       type,
     );
-  const patiently = { timeout: 30_000 };
   await setUpJournal(page);
   await tell('pagehide');
   const other = await context.newPage();
   await other.goto('/');
   await other.locator('[data-forgot-passphrase]').click();
   await other.locator('[data-confirm-reset]').click();
-  await expect(other.locator('[data-list-row="pin"]')).toBeVisible(patiently);
+  await expectFirstStart(other);
   // A tab behind another draws one frame a second.
   await page.bringToFront();
   await tell('pageshow');
-  await expect(page.locator('[data-list-row="pin"]')).toBeVisible(patiently);
+  await expectFirstStart(page);
 
   await setUpJournal(page);
   await tell('pagehide');
@@ -175,7 +181,7 @@ test('a page kept by the browser begins anew after an erase in another tab', asy
   await other.goto('/');
   await other.locator('[data-forgot-passphrase]').click();
   await other.locator('[data-confirm-reset]').click();
-  await expect(other.locator('[data-list-row="pin"]')).toBeVisible(patiently);
+  await expectFirstStart(other);
   await setUpJournal(other, '5678');
   await other.close();
   await page.bringToFront();
@@ -207,7 +213,7 @@ test('a damaged journal can be tried again, restored or begun anew', async ({ pa
   await page.getByRole('button', { name: 'Start over on this device' }).click();
   await page.getByRole('dialog').locator('.btn-danger').click();
   // The page starts anew.
-  await expect(page.locator('[data-list-row="pin"]')).toBeVisible({ timeout: 30_000 });
+  await expectFirstStart(page);
   await setUpJournal(page);
 });
 

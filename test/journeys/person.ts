@@ -50,15 +50,43 @@ export const expectOpenJournal = (page: Page) =>
       .filter({ visible: true }),
   ).toBeVisible({ timeout: 20_000 });
 
+/** The first screen of a device without a journal. */
+export const expectFirstStart = (page: Page) =>
+  expect(page.locator('[data-setup-step="welcome"]')).toBeVisible({ timeout: 30_000 });
+
+/** From the first start straight to a way in which the journal can open. */
+export const chooseLock = async (page: Page, mode: string) => {
+  await page.goto('/');
+  await page.locator('[data-leave-setup]').click();
+  await page.locator(`[data-list-row="${mode}"]`).click();
+};
+
+/** The new journal is there: shows every area of the app, and leaves out the other questions. */
+export const skipRestOfSetup = async (page: Page) => {
+  const leave = page.locator('[data-leave-setup]');
+  await expect(leave).toBeVisible({ timeout: 30_000 });
+  const backFromLock = page.locator('[data-setup-step="lock"] [data-back]');
+  // After a start that was cut short, the setup begins anew.
+  if (await backFromLock.isVisible()) {
+    await backFromLock.click();
+    await page.locator('[data-feature-module]').first().waitFor();
+    await page.evaluate(() => {
+      const hidden = '[data-feature-module][aria-checked="false"]';
+      document.querySelectorAll<HTMLElement>(hidden).forEach((area) => area.click());
+    });
+  }
+  await leave.click();
+  await expectOpenJournal(page);
+};
+
 /** From the first start to Today. */
 export const setUpJournal = async (page: Page, pin = PIN) => {
-  await page.goto('/');
-  await page.locator('[data-list-row="pin"]').click();
+  await chooseLock(page, 'pin');
   await page.locator('[data-access-continue]').click();
   await typePin(page, pin);
   await expect(page.getByRole('heading', { level: 2 })).toHaveText(/once more|jeszcze raz/);
   await typePin(page, pin);
-  await expectOpenJournal(page);
+  await skipRestOfSetup(page);
 };
 
 /** Follows a link inside the app, as a tap would, so that the journal stays open. */

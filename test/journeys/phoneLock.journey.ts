@@ -1,7 +1,15 @@
 /** Inside the phone shell: the phone's own check opens the journal, and says why when it doesn't. */
 import type { Page } from '@playwright/test';
 import { expect, test } from './journey.ts';
-import { expectOpenJournal, openPath, pressCalmly, setUpJournal, typePin } from './person.ts';
+import {
+  chooseLock,
+  expectOpenJournal,
+  openPath,
+  pressCalmly,
+  setUpJournal,
+  skipRestOfSetup,
+  typePin,
+} from './person.ts';
 import { leaveOnPhone } from './phone.ts';
 
 test.use({ insidePhone: true });
@@ -11,10 +19,9 @@ const answerPrompts = (page: Page, outcome: string) =>
   leaveOnPhone(page, 'keystore-prompt-outcome', outcome);
 
 const setUp = async (page: Page, mode: string) => {
-  await page.goto('/');
-  await page.locator(`[data-list-row="${mode}"]`).click();
+  await chooseLock(page, mode);
   await page.locator('[data-access-submit]').click();
-  await expectOpenJournal(page);
+  await skipRestOfSetup(page);
 };
 
 test('the screen lock opens the journal, and a refusal says what helps', async ({ page }) => {

@@ -68,7 +68,7 @@ test('a new PIN and a recovery key take effect, and the old PIN stops working', 
   }
   await page.keyboard.press('Enter');
   await typePin(page, '5678');
-  await expect(page.getByText('Passphrase · locks only when the app restarts')).toBeVisible();
+  await expect(page.getByText('Passphrase · locks after 1 minute away')).toBeVisible();
 
   await page.reload();
   await page.getByRole('button', { name: 'Use a recovery key' }).click();

@@ -1,7 +1,7 @@
 import { expect, test } from './journey.ts';
 import { expectOpenJournal, setUpJournal, typePin } from './person.ts';
 
-const title = { en: 'How should your journal open?', pl: 'Jak ma się otwierać dziennik?' };
+const title = { en: 'Set up the app', pl: 'Skonfiguruj aplikację' };
 
 for (const [language, expected] of [
   ['pl-PL', 'pl'],

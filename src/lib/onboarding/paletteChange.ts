@@ -2,6 +2,7 @@
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import type { ThemeChoice } from '#lib/data/prefs/preferenceTables.ts';
 import type { PaletteName } from '#lib/theme/palettes.ts';
+import { changeAppearance, hasPendingAppearanceChange } from './appearanceChange.ts';
 
 /** All but the one that the app wears in disguise. */
 export type PaletteKey = Exclude<PaletteName, 'notes'>;
@@ -51,10 +52,13 @@ export const PALETTE_CHOICES = Object.entries(LOCALE === 'pl' ? pl : en).map(([k
 
 export const stripSoftHyphens = (label: string) => label.replaceAll('\u00AD', '');
 
+/** While another one is still coming, the old one can be taken back. */
 export const choosePalette = (key: PaletteKey) => {
-  if (key !== prefs.palette) prefs.palette = key;
+  if (key === prefs.palette && !hasPendingAppearanceChange('palette')) return;
+  changeAppearance('palette', () => (prefs.palette = key));
 };
 
 export const chooseTheme = (theme: ThemeChoice) => {
-  if (theme !== prefs.theme) prefs.theme = theme;
+  if (theme === prefs.theme && !hasPendingAppearanceChange('theme')) return;
+  changeAppearance('theme', () => (prefs.theme = theme));
 };

@@ -27,25 +27,34 @@ export const verifyPickedArchive = (
     await verifyArchive(await decryptArchive(bytes, password), onProgress);
   });
 
+interface RestoreOptions {
+  /** The caller has more to write first, and calls `activateLanguagePreference` after it. */
+  readonly keepsLanguage?: boolean;
+}
+
 export const restorePickedArchive = (
   picked: PickedArchive | undefined,
   password: string,
   mode: 'replace' | 'merge',
   onProgress?: OnRestoreProgress,
+  { keepsLanguage = false }: RestoreOptions = {},
 ) =>
   attempt('the restore failed', picked, password, async (bytes) => {
     const { payload, files } = await decryptArchive(bytes, password);
     const archive = { ...payload, files, fileCount: payload.files.length };
     if (mode === 'merge') await journal.archive.merge(archive, onProgress);
-    else await replaceJournal(archive, onProgress);
+    else if ((await replaceJournal(archive, onProgress)) && !keepsLanguage) {
+      // This may reload the page: it comes last.
+      activateLanguagePreference();
+    }
   });
 
-/** The language may reload the page: it comes last. */
+/** True when the preferences of the backup are in force, too. */
 const replaceJournal = async (archive: ArchiveInput, onProgress?: OnRestoreProgress) => {
   const publication = preparePreferencePublication();
   const onPreferencesPrepared = publication.capture;
   await journal.archive.replace({ ...archive, onPreferencesPrepared }, onProgress);
-  if (await publication.publish()) activateLanguagePreference();
+  return publication.publish();
 };
 
 const attempt = async (

@@ -8,6 +8,11 @@ const en = {
   verifying: 'Verifying…',
   importing: 'Importing…',
 
+  replaceQuestion: 'Replace this journal?',
+  replaceText:
+    "This permanently replaces this device's journal and portable settings with the backup's contents. Your access mode, recovery key and disguise settings stay unchanged.",
+  replaceMyJournal: 'Replace my journal',
+
   importFailures: {
     'pick-first': 'Pick a backup file first.',
     'password-needed': 'Type the password this backup was made with.',
@@ -48,6 +53,11 @@ const pl: typeof en = {
   passwordItWasExportedWith: 'Hasło, z którym powstała ta kopia',
   verifying: 'Sprawdzanie…',
   importing: 'Importowanie…',
+
+  replaceQuestion: 'Zastąpić ten dziennik?',
+  replaceText:
+    'Zawartość kopii na stałe zastąpi dziennik i przenośne ustawienia na tym urządzeniu. Sposób otwierania dziennika, klucz odzyskiwania i kamuflaż się nie zmienią.',
+  replaceMyJournal: 'Zastąp mój dziennik',
 
   importFailures: {
     'pick-first': 'Najpierw wybierz plik kopii zapasowej.',

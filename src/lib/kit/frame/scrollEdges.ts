@@ -1,3 +1,9 @@
+/** What takes up room: a wrapper that draws no box of its own never tells of a size. */
+const boxesOf = (element: Element): Element[] =>
+  getComputedStyle(element).display === 'contents'
+    ? [...element.children].flatMap(boxesOf)
+    : [element];
+
 /** Marks an element for as long as its scroller has more to show above or below. */
 export const markScrollEdges = (marked: Element, scroller: Element): (() => void) => {
   const update = () => {
@@ -7,7 +13,7 @@ export const markScrollEdges = (marked: Element, scroller: Element): (() => void
   };
   // Tells of their sizes at once, too.
   const sizes = new ResizeObserver(update);
-  for (const sized of [scroller, ...scroller.children]) sizes.observe(sized);
+  for (const sized of [scroller, ...[...scroller.children].flatMap(boxesOf)]) sizes.observe(sized);
   scroller.addEventListener('scroll', update, { passive: true });
   return () => {
     sizes.disconnect();

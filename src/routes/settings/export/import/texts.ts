@@ -20,10 +20,6 @@ const en = {
   replaced: 'Journal replaced with the backup.',
   merged: 'Backup merged.',
   readable: 'The backup is readable. Your journal is unchanged.',
-  replaceQuestion: 'Replace this journal?',
-  replaceText:
-    "This permanently replaces this device's journal and portable settings with the backup's contents. Your access mode, recovery key and disguise settings stay unchanged.",
-  replaceMyJournal: 'Replace my journal',
 };
 
 const pl: typeof en = {
@@ -48,10 +44,6 @@ const pl: typeof en = {
   replaced: 'Zastąpiono dziennik kopią zapasową.',
   merged: 'Dołączono kopię zapasową.',
   readable: 'Kopię da się odczytać. Dziennik się nie zmienił.',
-  replaceQuestion: 'Zastąpić ten dziennik?',
-  replaceText:
-    'Zawartość kopii na stałe zastąpi dziennik i przenośne ustawienia na tym urządzeniu. Sposób otwierania dziennika, klucz odzyskiwania i kamuflaż się nie zmienią.',
-  replaceMyJournal: 'Zastąp mój dziennik',
 };
 
 export const texts = LOCALE === 'pl' ? pl : en;
