@@ -83,6 +83,7 @@ for (const [name, width, fontSize] of [
         '/media/recordings',
         '/media/videos',
         '/compare',
+        '/stats',
         '/stats/day-by-day',
         '/stats/plane',
         '/stats/tags',

@@ -33,5 +33,5 @@ test('the other tabs are loaded one by one, while nothing else is going on', asy
   expect(loaded()).toHaveLength(1);
   touch('pointerup');
   await rest;
-  expect(loaded()).toEqual(['/calendar', '/more']);
+  expect(loaded()).toEqual(['/calendar', '/stats', '/more']);
 });

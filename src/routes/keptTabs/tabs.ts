@@ -1,5 +1,5 @@
 /** The tabs that stay as they are while another is open, in the order in which they are loaded. */
-export const KEPT_TABS = ['/', '/calendar', '/more'] as const;
+export const KEPT_TABS = ['/', '/calendar', '/stats', '/more'] as const;
 
 export type KeptTab = (typeof KEPT_TABS)[number];
 

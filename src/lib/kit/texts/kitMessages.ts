@@ -49,6 +49,8 @@ const en = {
   default: 'Default',
   started: 'Started',
   milestone: 'Milestone',
+  /** Marks today on a line of time. */
+  youAreHere: 'You are here',
   yourOwnChanges: 'Your own changes',
   refunded: 'Refunded',
   photo: 'Photo',
@@ -135,6 +137,7 @@ const pl: typeof en = {
   default: 'Domyślne',
   started: 'Początek',
   milestone: 'Kamień milowy',
+  youAreHere: 'Jesteś tutaj',
   yourOwnChanges: 'Twoje zmiany',
   refunded: 'Zwrócono',
   photo: 'Zdjęcie',

@@ -30,7 +30,6 @@ const en = {
 
   era: 'Era:',
   toNow: (from: string) => `${from} to now`,
-  youAreHere: 'You are here',
   today: 'today',
 };
 
@@ -66,7 +65,6 @@ const pl: typeof en = {
 
   era: 'Era:',
   toNow: (from) => `od ${from} do dziś`,
-  youAreHere: 'Jesteś tutaj',
   today: 'dzisiaj',
 };
 

@@ -1,0 +1,142 @@
+/** What a person does to the span: drags, keys and taps. Only what is finished is told to the screen. */
+import { untrack } from 'svelte';
+import {
+  moveSpanEdge,
+  nearerSpanEdge,
+  snapRailDay,
+  type SpanEdge,
+} from '#lib/stats/span/timeRail.ts';
+import type { DayRange, EpochDay } from '#lib/data/rules/epochDay.ts';
+import type { RailScale } from './railScale.ts';
+
+const KEY_REST_MS = 300;
+const FAST_STEPS = 10;
+
+interface RailContext {
+  readonly railStart: EpochDay;
+  readonly today: EpochDay;
+  readonly span: DayRange;
+  readonly scale: RailScale;
+  /** Days at which an edge likes to stop. */
+  readonly magnets: readonly EpochDay[];
+  /** The tab shows. */
+  readonly active: boolean;
+  readonly onChange: (span: DayRange) => void;
+  readonly onUse: () => void;
+}
+
+export class RailUse {
+  /** As the rail draws it; the screen's own follows when it is chosen. */
+  span = $state.raw<DayRange>({ start: 0, end: 0 });
+  held = $state<SpanEdge>();
+  dragging = $state(false);
+  /** The rail stands up while it is in use. */
+  raised = $state(false);
+
+  readonly #read: () => RailContext;
+  #keyed: ReturnType<typeof setTimeout> | undefined;
+
+  /** For a component's setup. */
+  constructor(read: () => RailContext) {
+    this.#read = read;
+    this.span = untrack(read).span;
+    $effect.pre(() => {
+      const { span } = read();
+      untrack(() => {
+        if (!this.held) this.span = span;
+      });
+    });
+    $effect(() => {
+      if (!read().active) untrack(() => this.#rest());
+    });
+    $effect(() => () => this.#finishKeys());
+  }
+
+  #rest() {
+    this.#finishKeys();
+    this.raised = this.dragging = false;
+    this.held = undefined;
+    this.span = this.#read().span;
+  }
+
+  #finishKeys() {
+    if (this.#keyed === undefined) return;
+    clearTimeout(this.#keyed);
+    this.#keyed = undefined;
+    this.#read().onChange(this.span);
+  }
+
+  commit = (span: DayRange) => {
+    const { active, onUse, onChange } = this.#read();
+    if (!active) return;
+    // A keyed span that still waits is part of this one, or replaced by it.
+    clearTimeout(this.#keyed);
+    this.#keyed = undefined;
+    onUse();
+    this.span = span;
+    onChange(span);
+  };
+
+  #snap(day: EpochDay) {
+    const { railStart: start, today, scale, magnets } = this.#read();
+    return snapRailDay(day, {
+      start,
+      today,
+      grain: scale.grainAt(day),
+      magnets,
+      toleranceDays: scale.snapToleranceAt(day),
+    });
+  }
+
+  raise = () => {
+    if (this.#read().active) this.raised = true;
+  };
+  lower = () => {
+    this.raised = false;
+  };
+
+  tap = (x: number) => {
+    const day = this.#snap(this.#read().scale.dayAt(x));
+    this.commit(moveSpanEdge(this.span, nearerSpanEdge(this.span, day), day));
+  };
+
+  hold = (edge: SpanEdge, event: PointerEvent) => {
+    if (!this.#read().active || this.held) return;
+    (event.currentTarget as Element).setPointerCapture(event.pointerId);
+    this.held = edge;
+  };
+
+  drag = (edge: SpanEdge, x: number) => {
+    if (this.held !== edge) return;
+    this.dragging = true;
+    this.#read().onUse();
+    this.span = moveSpanEdge(this.span, edge, this.#read().scale.dayAt(x));
+  };
+
+  release = (edge: SpanEdge) => {
+    if (this.held !== edge) return;
+    this.held = undefined;
+    this.dragging = false;
+    this.commit(moveSpanEdge(this.span, edge, this.#snap(this.span[edge])));
+  };
+
+  key = (edge: SpanEdge, event: KeyboardEvent) => {
+    const { active, railStart, today, scale, onUse } = this.#read();
+    const day = this.span[edge];
+    const step = scale.grainAt(day) * (event.shiftKey ? FAST_STEPS : 1);
+    const next = {
+      ArrowLeft: day - step,
+      ArrowDown: day - step,
+      ArrowRight: day + step,
+      ArrowUp: day + step,
+      Home: railStart,
+      End: today,
+    }[event.key];
+    if (!active || next === undefined) return;
+    event.preventDefault();
+    onUse();
+    this.span = moveSpanEdge(this.span, edge, Math.min(today, Math.max(railStart, next)));
+    clearTimeout(this.#keyed);
+    this.#keyed = setTimeout(() => this.#finishKeys(), KEY_REST_MS);
+  };
+}

@@ -1,0 +1,115 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-svelte';
+import { journal } from '#lib/data/journal.ts';
+import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
+import { isoDateOfEpochDay, todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { page as route } from '#lib/kit/record/route.test.svelte.ts';
+import { chromeState } from '#lib/shell/chromeState.svelte.ts';
+import { rememberSpan } from '#lib/stats/span/spans.ts';
+import { openJournal } from '../../../test/openJournal.ts';
+import StatsScreen from './+page.svelte';
+
+vi.mock('$app/state', () => import('#lib/kit/record/route.test.svelte.ts'));
+vi.mock('$app/navigation', () => import('#lib/kit/record/route.test.svelte.ts'));
+
+const today = todayEpochDay();
+const find = <Found extends HTMLElement>(selector: string) =>
+  document.querySelector<Found>(selector);
+const press = async (selector: string) => {
+  await expect.poll(() => find(selector)).not.toBeNull();
+  find(selector)!.click();
+};
+const chosen = () =>
+  ['start', 'end'].map((edge) => today - Number(find(`[data-span-edge="${edge}"]`)?.ariaValueNow));
+const entries = () => find('[data-span-figures] [data-list-row="span-entries"]')?.innerText;
+const linked = (reading: string) => {
+  const href = find<HTMLAnchorElement>(
+    `[data-readings-slot]:not([inert]) [data-reading="${reading}"]`,
+  )?.href;
+  return href && new URL(href).searchParams.get('from');
+};
+const daysAgo = (days: number) => isoDateOfEpochDay(today - days);
+
+const write = async (...days: number[]) => {
+  for (const ago of days) await journal.entries.upsertEntry({ epochDay: today - ago, mood: 4 });
+};
+
+beforeEach(async () => {
+  runSessionResetHooks();
+  document.documentElement.dataset.a11yMotion = 'reduce';
+  route.url = new URL('https://app.example/stats');
+  // Remembered by an earlier test.
+  rememberSpan({ start: 0, end: 0 });
+  await openJournal();
+});
+afterEach(() => vi.restoreAllMocks());
+
+test('an empty journal offers to begin, and too few entries to go on', async () => {
+  const { unmount } = await render(StatsScreen);
+  await press('[data-notice="stats-empty"] button');
+  expect(chromeState.chooserOpen).toBe(true);
+  chromeState.chooserOpen = false;
+
+  await write(3, 2, 1, 0);
+  await expect.poll(() => find('[data-new-entry]')).not.toBeNull();
+  expect(find('[data-span-figures]')).toBeNull();
+  await write(0);
+  await expect.poll(entries).toMatch(/5$/);
+  await expect.poll(() => find('[data-new-entry]')).toBeNull();
+  await unmount();
+});
+
+test('keys and taps on the rail change all that follows the span, which is kept', async () => {
+  await write(400, 100, 3, 2, 1, 0);
+  await journal.eras.upsertEra({
+    name: 'Out',
+    startEpochDay: today - 150,
+    endEpochDay: today - 90,
+  });
+  const { unmount } = await render(StatsScreen);
+  await expect.poll(chosen).toEqual([29, 0]);
+  await expect.poll(() => linked('day-by-day')).toBe(daysAgo(29));
+
+  find('[data-span-edge="start"]')!.focus();
+  await userEvent.keyboard('{Home}');
+  await expect.poll(chosen).toEqual([400, 0]);
+  await expect.poll(entries).toMatch(/6$/);
+  await expect.poll(() => linked('day-by-day')).toBe(daysAgo(400));
+
+  // Named already.
+  await press('[data-rail-era]');
+  await expect.poll(chosen).toEqual([150, 90]);
+  await expect.poll(() => linked('day-by-day')).toBe(daysAgo(150));
+  expect(find('[data-era-offer]')).toBeNull();
+  await unmount();
+
+  await render(StatsScreen);
+  await expect.poll(chosen).toEqual([150, 90]);
+});
+
+test('a dragged end stops at the other one, and the stretch can be named once', async () => {
+  await write(60, 3, 2, 1, 0);
+  await render(StatsScreen);
+  await expect.poll(chosen).toEqual([29, 0]);
+  await expect.poll(() => find('[data-span-window]')).not.toBeNull();
+  const end = find('[data-span-edge="end"]')!;
+  const { left } = find('[data-rail-area]')!.getBoundingClientRect();
+  vi.spyOn(Element.prototype, 'setPointerCapture').mockReturnValue();
+  const point = (type: string, clientX: number) =>
+    end.dispatchEvent(new PointerEvent(type, { bubbles: true, clientX, pointerId: 1 }));
+  point('pointerdown', left);
+  point('pointermove', left);
+  await expect.poll(chosen).toEqual([29, 29]);
+  point('pointerup', left);
+
+  await expect.poll(() => find<HTMLAnchorElement>('[data-name-era]')?.search).toBeTruthy();
+  const query = find<HTMLAnchorElement>('[data-name-era]')!.search;
+  expect(query).toBe(`?start=${today - 29}&end=${today - 29}`);
+  await press('[data-decline-era]');
+  await expect.poll(() => find('[data-era-offer]')).toBeNull();
+  end.focus();
+  await userEvent.keyboard('{End}');
+  await expect.poll(() => linked('day-by-day')).toBe(daysAgo(29));
+  expect(find('[data-era-offer]')).toBeNull();
+});
