@@ -249,13 +249,12 @@ test('the hubs group what is shown, and find it by name', async () => {
   const hidden = state({ hidden: true });
   const context = {
     ...reading({ states: { procedures: hidden, cycleEvents: hidden, documents: hidden } }),
-    hasScreen: (key: AreaKey) => key !== 'appointments',
     cycleVisible: false,
   };
   const keysOf = (visible: typeof context) =>
     groupHubRows(visible).map(({ key, rows }) => [key, rows.map(({ spec }) => spec.key)]);
 
-  expect(keysOf(context)[0]).toEqual(['health', ['care']]);
+  expect(keysOf(context)[0]).toEqual(['health', ['care', 'appointments']]);
   expect(keysOf(context).at(-1)).toEqual(['media', ['photos', 'recordings', 'videos']]);
   const closed = {
     ...context,

@@ -11,8 +11,6 @@ import {
 import { computeHubLine, type HubLine, type HubReading } from './hubLine.ts';
 
 export interface HubContext extends HubReading {
-  /** An area whose screen is still to come isn't listed. */
-  readonly hasScreen: (key: AreaKey) => boolean;
   readonly cycleVisible: boolean;
 }
 
@@ -34,7 +32,6 @@ export const hubGroupIndex = (group: HubGroup): number => ALL_GROUPS.indexOf(gro
 export const listHubRows = (context: HubContext): HubRow[] =>
   AREA_CATALOGUE.filter(
     (entry) =>
-      context.hasScreen(entry.key) &&
       !isCatalogueAreaHidden(entry, context.states) &&
       (entry.key !== 'cycle-events' || context.cycleVisible),
   ).map((spec) => ({ spec, line: computeHubLine(spec, context) }));

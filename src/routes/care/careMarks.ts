@@ -1,5 +1,4 @@
 /** What the timeline marks, and where each mark leads. */
-import { hasScreen } from './openScreens.ts';
 import type { LabResult } from '#lib/data/care/labs.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 import type { CareLane } from './careOverview.ts';
@@ -38,9 +37,7 @@ export const markHref = (
     case 'nextDose':
       return address('/care/doses', { date, episode, view: 'schedule' });
     case 'labDraw':
-      return hasScreen('/care/labs')
-        ? address('/care/labs', { date, lab: recordId }, `#${recordId}`)
-        : undefined;
+      return address('/care/labs', { date, lab: recordId }, `#${recordId}`);
     default:
       return undefined;
   }

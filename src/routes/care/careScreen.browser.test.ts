@@ -14,8 +14,6 @@ import CareScreen from './+page.svelte';
 
 vi.mock('$app/state', () => import('#lib/kit/record/route.test.svelte.ts'));
 vi.mock('$app/navigation', () => import('#lib/kit/record/route.test.svelte.ts'));
-vi.mock('#lib/areas/areaScreens.ts', () => ({ hasAreaScreen: () => true }));
-vi.mock('./openScreens.ts', () => ({ hasScreen: () => true }));
 
 const today = todayEpochDay();
 

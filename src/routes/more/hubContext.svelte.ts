@@ -1,6 +1,5 @@
 /** What the journal tells about all areas, and which of them this person is shown. */
 import { AREA_CATALOGUE } from '#lib/areas/areaCatalogue.ts';
-import { hasAreaScreen } from '#lib/areas/areaScreens.ts';
 import type { HubContext } from '#lib/areas/hubGroups.ts';
 import { readHub } from '#lib/areas/hubReading.svelte.ts';
 import { liveQuery } from '#lib/data/journal.ts';
@@ -15,7 +14,6 @@ export const readHubContext = () => {
 
   const context = $derived<HubContext>({
     ...hub.reading,
-    hasScreen: hasAreaScreen,
     cycleVisible: isCycleTrackingOn(episodes.value ?? [], Date.now(), prefs.cycleTrackingChoice),
   });
 

@@ -8,8 +8,6 @@ import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { takeHandedOverSearchQuery } from '#lib/entry/search/searchState.ts';
 import MoreScreen from './+page.svelte';
 
-vi.mock('#lib/areas/areaScreens.ts', () => ({ hasAreaScreen: () => true }));
-
 const today = todayEpochDay();
 const lineOf = (key: string) => {
   const row = document.querySelector<HTMLElement>(`[data-list-row="${key}"]`);

@@ -1,5 +1,4 @@
 /** Reads what the live tiles tell. A tile that can't be read is left out; the others don't wait for it. */
-import { hasAreaScreen } from '#lib/areas/areaScreens.ts';
 import { isSafeSpaceNudgeDue } from '#lib/data/insight/safeSpaceNudge.ts';
 import { journal, liveAnswer, liveQuery } from '#lib/data/journal.ts';
 import type { DoorActivity } from '#lib/data/live/hiddenReads.ts';
@@ -8,11 +7,7 @@ import type { WearSession } from '#lib/data/rules/wearing.ts';
 import { toggleWear } from '#lib/entry/quickAdd/quickActions.ts';
 import { isReadyLetterSnoozed } from '#lib/journal-views/letters/letterReading.ts';
 import { buildDosePanel, readDoseFacts } from '#lib/journal-views/liveTiles/dosePanel.ts';
-import {
-  LIVE_TILES,
-  sortLiveTiles,
-  type LiveTileKey,
-} from '#lib/journal-views/liveTiles/liveTiles.ts';
+import { sortLiveTiles, type LiveTileKey } from '#lib/journal-views/liveTiles/liveTiles.ts';
 import {
   buildReadyLetter,
   buildSafeSpaceOffer,
@@ -37,9 +32,7 @@ interface Surroundings {
 
 export const readLiveTiles = ({ isActive, isWearRowRunning, onLetterDismiss }: Surroundings) => {
   /** What nobody sees isn't read. */
-  const isWanted = (key: LiveTileKey) =>
-    hasAreaScreen(LIVE_TILES.find((tile) => tile.key === key)!.area) &&
-    isSurfaceOn(prefs.surfaceOverrides, key);
+  const isWanted = (key: LiveTileKey) => isSurfaceOn(prefs.surfaceOverrides, key);
 
   const wear = liveQuery(async ({ areaStates, wearSessions }) => {
     if (!isWanted('wear-timer')) return null;

@@ -1,7 +1,7 @@
 /** Which areas stand on Today, and in which order. */
 import { AREA_CATALOGUE, isCatalogueAreaHidden, type AreaKey } from '#lib/areas/areaCatalogue.ts';
-import type { HubContext, HubRow } from '#lib/areas/hubGroups.ts';
-import { computeHubLine } from '#lib/areas/hubLine.ts';
+import type { HubRow } from '#lib/areas/hubGroups.ts';
+import { computeHubLine, type HubReading } from '#lib/areas/hubLine.ts';
 import type { Preferences } from '#lib/data/prefs/preferenceTables.ts';
 
 const DEFAULT_PINNED_AREAS: readonly string[] = ['care', 'milestones', 'tryouts'];
@@ -21,11 +21,8 @@ export const listPinnedKeys = ({
 }: Pick<Preferences, 'pinnedRows' | 'onboardingAreas'>): AreaKey[] =>
   [...new Set(pinnedRows ?? defaultPinnedRows(onboardingAreas))].filter(isAreaKey);
 
-export const listPinnedRows = (
-  keys: readonly AreaKey[],
-  context: Omit<HubContext, 'cycleVisible'>,
-): HubRow[] =>
+export const listPinnedRows = (keys: readonly AreaKey[], context: HubReading): HubRow[] =>
   keys
     .flatMap((key) => AREA_CATALOGUE.find((area) => area.key === key) ?? [])
-    .filter((area) => context.hasScreen(area.key) && !isCatalogueAreaHidden(area, context.states))
+    .filter((area) => !isCatalogueAreaHidden(area, context.states))
     .map((spec) => ({ spec, line: computeHubLine(spec, context) }));

@@ -1,6 +1,5 @@
 /** First things worth doing besides writing, and which of them the person has seen ticked off. */
 import type { AreaKey } from '#lib/areas/areaCatalogue.ts';
-import { hasAreaScreen } from '#lib/areas/areaScreens.ts';
 import { onSessionReset } from '#lib/data/journal/resetHooks.ts';
 import { NEW_ENTRY_PHOTOS_HREF } from '#lib/entry/entrySections.ts';
 import type { IconName } from '#lib/shell/icons/iconPaths.ts';
@@ -52,12 +51,8 @@ const ALL_ITEMS: readonly StartItem[] = [
   { key: 'more', icon: 'grid', href: '/more', title: texts.everythingElse },
 ];
 
-/** A photo begins with an entry, so it needs no screen of its own. */
-const canBeOpened = ({ key, area }: StartItem) =>
-  key === 'photos' || area === undefined || hasAreaScreen(area);
-
 export const listStartItems = (pinned: readonly AreaKey[]): StartItem[] =>
-  ALL_ITEMS.filter((item) => canBeOpened(item) && !(item.area && pinned.includes(item.area)));
+  ALL_ITEMS.filter(({ area }) => !area || !pinned.includes(area));
 
 interface Ticks {
   readonly drawn: readonly StartKey[];

@@ -13,10 +13,6 @@ import TodayScreen from '../+page.svelte';
 
 vi.mock('$app/state', () => import('#lib/kit/record/route.test.svelte.ts'));
 vi.mock('$app/navigation', () => import('#lib/kit/record/route.test.svelte.ts'));
-vi.mock('#lib/areas/areaScreens.ts', () => ({
-  hasAreaScreen: () => true,
-  hasLinkedScreen: () => true,
-}));
 
 const today = todayEpochDay();
 const DAY_MS = 24 * 3_600_000;

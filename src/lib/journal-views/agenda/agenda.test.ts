@@ -1,20 +1,14 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { openJournal } from '../../../../test/openJournal.ts';
 import { journal, type Journal } from '#lib/data/journal.ts';
 import { epochDayOfYmd } from '#lib/data/rules/epochDay.ts';
 import { buildAgenda, readAgendaInputs } from './agenda.ts';
 import { comingMarksToRows } from './agendaMarks.ts';
 
-const closedAreas = vi.hoisted(() => new Set<string>());
-vi.mock('#lib/areas/areaScreens.ts', () => ({
-  hasAreaScreen: (key: string) => !closedAreas.has(key),
-}));
-
 const today = epochDayOfYmd(2026, 3, 15)!;
 
 let areas: Journal;
 beforeEach(async () => {
-  closedAreas.clear();
   await openJournal();
   areas = journal;
 });
@@ -89,11 +83,8 @@ test.each([
   expect((await agenda())?.passedDoseDay).toBe(passed);
 });
 
-test('what has no screen yet is not announced', async () => {
-  await visit(1);
+test('what comes on a later day leads to its area', async () => {
   await areas.milestones.upsertMilestone({ name: 'Out', epochDay: today + 1 });
-  closedAreas.add('appointments');
-  expect((await agenda())!.shown.map(({ kind }) => kind)).toEqual(['milestone']);
   const marks = await areas.dayAhead.getDayAhead(today + 1, today + 1, today);
   expect(comingMarksToRows(marks)).toEqual([
     {

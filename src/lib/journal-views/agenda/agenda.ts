@@ -5,7 +5,7 @@ import type { AppointmentDayRecord } from '#lib/data/health/appointments.ts';
 import type { DayAheadKind, DayAheadMark } from '#lib/data/insight/dayAhead.ts';
 import type { Journal } from '#lib/data/journal.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
-import { agendaMarkLook, openMarks } from './agendaMarks.ts';
+import { agendaMarkLook } from './agendaMarks.ts';
 
 const AGENDA_DAYS = 30;
 const PASSED_DOSE_DAYS = 7;
@@ -52,7 +52,7 @@ export const readAgendaInputs = async (
 
 /** Undefined when there is nothing to tell. */
 export const buildAgenda = (inputs: AgendaInputs): Agenda | undefined => {
-  const items = openMarks(inputs.marks).map((mark) => toItem(mark, inputs));
+  const items = inputs.marks.map((mark) => toItem(mark, inputs));
   const passedDoseDay = findPassedDoseDay(inputs);
   if (items.length === 0 && passedDoseDay === undefined) return undefined;
   return { shown: items.slice(0, AGENDA_SHOWN), folded: items.slice(AGENDA_SHOWN), passedDoseDay };

@@ -1,6 +1,5 @@
 /** What a coming day can hold: how each kind of mark looks, and where it leads. */
 import type { AreaKey } from '#lib/areas/areaCatalogue.ts';
-import { hasAreaScreen } from '#lib/areas/areaScreens.ts';
 import type { DayAheadKind, DayAheadMark } from '#lib/data/insight/dayAhead.ts';
 import { healthMessages } from '#lib/health/healthMessages.ts';
 import { careMessages } from '#lib/care/careMessages.ts';
@@ -46,12 +45,9 @@ const looks: Readonly<Record<DayAheadKind, MarkLook>> = {
 
 export const agendaMarkLook = (kind: DayAheadKind): MarkLook => looks[kind];
 
-export const openMarks = (marks: readonly DayAheadMark[]) =>
-  marks.filter(({ kind }) => hasAreaScreen(looks[kind].area));
-
 /** The marks of one coming day, as list rows. */
 export const comingMarksToRows = (marks: readonly DayAheadMark[]) =>
-  openMarks(marks).map(({ kind }) => {
+  marks.map(({ kind }) => {
     const { icon, title, route: href } = looks[kind];
     return { key: `coming-${kind}`, icon, title, href };
   });

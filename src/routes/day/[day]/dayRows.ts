@@ -1,6 +1,5 @@
 /** Everything on a day but its entries, as rows that lead to where each record stands. */
 import { areaIcon, getAreaEntry, type AreaKey } from '#lib/areas/areaCatalogue.ts';
-import { hasAreaScreen } from '#lib/areas/areaScreens.ts';
 import { careMessages } from '#lib/care/careMessages.ts';
 import { doseRowTitle } from '#lib/care/doseTexts.ts';
 import type { DrugResolution } from '#lib/data/care/regimenEpisode.ts';
@@ -21,7 +20,6 @@ import {
   severityLabel,
 } from '#lib/messages/vocabularyNames.ts';
 import { displayVocabulary } from '#lib/vocabulary/displayVocabulary.ts';
-import { hasScreen } from '../../care/openScreens.ts';
 import { texts } from './texts.ts';
 import type { IconName } from '#lib/shell/icons/iconPaths.ts';
 
@@ -47,7 +45,7 @@ export const joinParts = (...parts: readonly (string | null | undefined | false)
 /** `path` leads to one of the area's records. */
 const inArea = (key: AreaKey, path = getAreaEntry(key).href) => ({
   ...areaIcon(key),
-  href: hasAreaScreen(key) ? path : undefined,
+  href: path,
 });
 const below = (key: AreaKey, id: string) =>
   inArea(key, `${getAreaEntry(key).href}/${encodeURIComponent(id)}`);
@@ -88,7 +86,7 @@ const makeRows: RowMakers = {
       key: `lab-${id}`,
       icon: 'flask',
       title: [analyte, formatPlainNumber(value), unit].filter(Boolean).join(' '),
-      href: hasScreen('/care/labs') ? '/care/labs' : undefined,
+      href: '/care/labs',
     })),
   voiceBenchmarks: (records) =>
     records.map(({ id, f0MedianHz }) => ({

@@ -10,8 +10,6 @@ import DayScreen from './+page.svelte';
 
 vi.mock('$app/state', () => import('#lib/kit/record/route.test.svelte.ts'));
 vi.mock('$app/navigation', () => import('#lib/kit/record/route.test.svelte.ts'));
-vi.mock('#lib/areas/areaScreens.ts', () => ({ hasAreaScreen: () => true }));
-vi.mock('../../care/openScreens.ts', () => ({ hasScreen: () => true }));
 
 const today = todayEpochDay();
 

@@ -16,10 +16,6 @@ import type { ProcedureUpsert } from '#lib/data/health/procedures.ts';
 
 vi.mock('$app/state', () => import('#lib/kit/record/route.test.svelte.ts'));
 vi.mock('$app/navigation', () => import('#lib/kit/record/route.test.svelte.ts'));
-vi.mock('#lib/areas/areaScreens.ts', () => ({
-  hasAreaScreen: () => true,
-  hasLinkedScreen: () => true,
-}));
 
 const today = todayEpochDay();
 const DAY_MS = 86_400_000;

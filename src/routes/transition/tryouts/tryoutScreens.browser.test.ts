@@ -16,10 +16,6 @@ import type { Tryout } from '#lib/data/transition/tryouts.ts';
 
 vi.mock('$app/state', () => import('#lib/kit/record/route.test.svelte.ts'));
 vi.mock('$app/navigation', () => import('#lib/kit/record/route.test.svelte.ts'));
-vi.mock('#lib/areas/areaScreens.ts', () => ({
-  hasAreaScreen: () => true,
-  hasLinkedScreen: () => true,
-}));
 
 const today = todayEpochDay();
 
