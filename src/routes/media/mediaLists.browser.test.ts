@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { journal } from '#lib/data/journal.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
@@ -49,6 +50,22 @@ test('recordings add up, but for one whose file has gone and one in the trash', 
   expect(find('[data-memo-row]')!.dataset.memoRow).toBe(id);
   for (const trashed of [entry, other]) await journal.entries.deleteEntry(trashed);
   await expect.poll(() => find('[data-notice="voice-memos-empty"]')).not.toBeNull();
+});
+
+test('of many recordings only some are open at once, and all of them count', async () => {
+  route.url = new URL('https://app.example/media/recordings');
+  await page.viewport(390, 700);
+  const voice = await recordVoice(1400);
+  await writeEntry(100, { attachRecordings: Array.from({ length: 60 }, () => voice) });
+  await render(RecordingsScreen);
+  await expect.poll(summary, { timeout: 20_000 }).toMatch(/^60 recordings, 1:[0-3]\d in all$/);
+  const open = () => document.querySelectorAll('audio').length;
+  expect(open()).toBeLessThan(40);
+  const last = [...document.querySelectorAll<HTMLElement>('[data-memo-row]')].at(-1)!;
+  expect(last.querySelector('audio')).toBeNull();
+  last.scrollIntoView();
+  await expect.poll(() => last.innerText).toContain('0:00 / 0:01');
+  expect(open()).toBeLessThan(40);
 });
 
 test('a video note plays in its sheet, until its entry goes', async () => {

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { journal } from '#lib/data/journal.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
@@ -99,6 +100,19 @@ test('a timelapse can be stopped, and a finished one plays', async () => {
   await expect.poll(() => find('[data-journey-preview] video')).not.toBeNull();
   const video = find('[data-journey-preview] video') as HTMLVideoElement;
   await expect.poll(() => video.duration).toBeGreaterThan(0);
+});
+
+test('a finished file comes into sight below hundreds of photos', async () => {
+  delete document.documentElement.dataset.a11yMotion;
+  await page.viewport(390, 700);
+  await addPhotos(...Array.from({ length: 130 }, (_, index) => index));
+  await open();
+  await press('[data-generate]');
+  const preview = () => find('[data-journey-preview] img')?.getBoundingClientRect();
+  await expect.poll(preview, { timeout: 20_000 }).toBeDefined();
+  await expect.poll(() => Math.round(preview()!.top)).toBeLessThan(500);
+  await new Promise((resolve) => setTimeout(resolve, 1000));
+  expect(preview()!.top).toBeLessThan(500);
 });
 
 test('without photos there is nothing to make', async () => {
