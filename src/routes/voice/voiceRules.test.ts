@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest';
 import { countWords } from '#lib/audio/analysis/passage.ts';
+import { judgeTakeQuality, PRACTICE_PROFILE } from '#lib/audio/analysis/quality.ts';
+import { createQualitySignals } from '#lib/audio/analysis/signals.ts';
+import { adviseLive } from './capture/advice.ts';
 import { formatSignedDelta } from './compare/pitchComparison.ts';
 import { findSelectedPair, stepSelectedPair, toggleSelection } from './compare/selection.ts';
 import { builtInPassage, currentPassage } from './record/passages.ts';
@@ -43,6 +46,15 @@ test('readings of the same words go on comparing', () => {
   });
   // How long somebody has to read hangs on these, and so do stored figures.
   expect([builtInPassage('en'), builtInPassage('pl')].map(countWords)).toEqual([98, 82]);
+});
+
+test('nothing is said about the room before somebody speaks in it', () => {
+  const heard = createQualitySignals(0.01);
+  const advise = () => adviseLive(judgeTakeQuality(heard.signals(), PRACTICE_PROFILE));
+  for (let frame = 0; frame < 10; frame += 1) heard.observeFrame(0.1, null);
+  expect(advise()).toEqual([]);
+  heard.observeFrame(0.1, 200);
+  expect(advise()).toEqual(['Try somewhere quieter, if you can.']);
 });
 
 const take = (epochDay: number, more: Partial<MeasuredTake> = {}): MeasuredTake => ({

@@ -7,11 +7,13 @@ import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { formatDayShort } from '#lib/kit/format/days.ts';
 import { mayGoTo, page as route } from '#lib/kit/record/route.test.svelte.ts';
+import { refuseSecondTaps } from '#lib/shell/secondTap.ts';
 import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
 import { createPitchStream } from '#lib/audio/live/pitchStream.ts';
 import { openJournal } from '../../../test/openJournal.ts';
 import { joinSounds, silence, TONE_RATE, vowel } from '../../../test/tones.ts';
 import VoiceScreen from './+page.svelte';
+import BenchmarkFlow from './record/BenchmarkFlow.svelte';
 import type { QualityProfile } from '#lib/audio/analysis/quality.ts';
 import type { LiveAnalysis } from '#lib/audio/live/liveAnalysis.ts';
 import type { MicrophoneRefusal } from '#lib/kit/media/record/voiceRecorder.ts';
@@ -151,6 +153,9 @@ test('a passage that is read is asked about before it is lost, and can be saved 
     await expect.poll(() => find(`[data-vb-prompt="${vowel}"]`)).not.toBeNull();
     await press('[data-vb-skip]');
   }
+  await expect.poll(() => find('[data-vb-save]')).not.toBeNull();
+  // Nothing is left to record.
+  expect(find('[data-notice]')).toBeNull();
   await press('[data-vb-save]');
   await expect.poll(messages).toContain('Could not save that. Try again.');
   await press('[data-vb-save]');
@@ -158,6 +163,22 @@ test('a passage that is read is asked about before it is lost, and can be saved 
   expect(await journal.voiceBenchmarks.getBenchmarks()).toMatchObject([
     { vowelFileName: null, f1Hz: null, snrDb: null, captureChain: expect.stringMatching(/ec=/) },
   ]);
+});
+
+test('whoever taps twice skips one vowel, and saves one benchmark', async () => {
+  const stop = refuseSecondTaps();
+  // The button is still there while the screen changes after a save.
+  await render(BenchmarkFlow, { comfort: null, onSaved: () => {} });
+  await readPassage();
+  await expect.poll(() => find('[data-vb-skip]')).not.toBeNull();
+  await userEvent.dblClick(find('[data-vb-skip]')!);
+  expect(find('[data-vb-prompt]')!.dataset.vbPrompt).toBe('i');
+  await press('[data-vb-skip]');
+  await press('[data-vb-skip]');
+  await press('[data-vb-save]');
+  await expect.poll(messages).toContain('Saved.');
+  expect(find('[data-vb-save]')!.matches(':disabled')).toBe(true);
+  stop();
 });
 
 test('the words of a passage outlast a lock while they are written', async () => {
