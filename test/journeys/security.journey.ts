@@ -210,6 +210,21 @@ test('a key being written down outlives a lock, and can be typed in later', asyn
   await expect(heading(page, 'Recovery key')).toBeFocused();
 });
 
+test('a journal that could not be deleted opens again for whoever keeps it', async ({ page }) => {
+  await setUpJournal(page);
+  await openPath(page, '/settings');
+  await page.evaluate(() => {
+    const refused = () => Promise.reject(new DOMException('in use', 'InvalidStateError'));
+    FileSystemDirectoryHandle.prototype.removeEntry = refused;
+  });
+  await openRow(page, 'erase');
+  await pressCalmly(page.locator('[data-confirm-reset]'));
+  await expect(page.locator('[data-erase-failed]')).toBeVisible();
+  await page.getByRole('button', { name: 'Keep my journal' }).click();
+  await typePin(page);
+  await expectOpenJournal(page);
+});
+
 test.describe('inside the phone', () => {
   test.use({ insidePhone: true });
 

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
+import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
 import { enterPhone } from '../../../test/device.ts';
@@ -12,6 +13,7 @@ beforeEach(() => {
   vi.spyOn(console, 'error').mockReturnValue();
 });
 afterEach(() => {
+  prefs.disguise = false;
   vi.unstubAllGlobals();
   vi.restoreAllMocks();
 });
@@ -43,6 +45,10 @@ test('in a browser: granted, refused, and read again on return', async () => {
     'camera denied',
     ...['takePhoto', 'pickFile', 'print', 'clipboard', 'biometric'],
   ]);
+
+  expect(textOf('biometric')).toContain('not tavelind');
+  prefs.disguise = true;
+  await expect.poll(() => textOf('biometric')).toContain('not Notes');
 
   const question = Promise.withResolvers<MediaStream>();
   asked.mockReturnValueOnce(question.promise);

@@ -1,5 +1,7 @@
+import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
+import { pickDisguised } from '#lib/disguise/disguise.ts';
+import { msgAppName, msgDecoyName } from '#lib/messages/sharedMessages.ts';
 import { isNative } from '#lib/native/platform.ts';
-import { msgAppName } from '#lib/messages/sharedMessages.ts';
 
 const en = {
   otherAccess: 'Other device access',
@@ -42,8 +44,9 @@ const en = {
     clipboard:
       'Copies the recovery key to the system clipboard. After a minute, the app tries to clear it if it still holds the key. Your browser may block this.',
     batteryOptimisation: 'Helps reminders run while the phone sleeps. Set it from Reminders.',
-    biometric: `Your system checks it, not ${msgAppName}. The app only learns whether the check succeeded.`,
   },
+  whyBiometric: (appName: string) =>
+    `Your system checks it, not ${appName}. The app only learns whether the check succeeded.`,
   /** Where the phone does it in another way. */
   whyOnPhone: {
     microphone: 'Voice notes and voice practice.',
@@ -94,8 +97,9 @@ const pl: typeof en = {
       'Klucz odzyskiwania jest kopiowany do schowka systemowego. Jeśli po minucie nadal tam jest, aplikacja spróbuje go usunąć. Przeglądarka może to zablokować.',
     batteryOptimisation:
       'Pomaga przypomnieniom działać, gdy telefon śpi. Ustawisz to w Przypomnieniach.',
-    biometric: `Sprawdza je system, a nie ${msgAppName}. Aplikacja dowiaduje się tylko, czy się udało.`,
   },
+  whyBiometric: (appName) =>
+    `Sprawdza je system, a nie ${appName}. Aplikacja dowiaduje się tylko, czy się udało.`,
   whyOnPhone: {
     microphone: 'Notatki głosowe i ćwiczenia głosu.',
     camera: 'Zdjęcia postępów oraz aparat systemowy do zdjęć i notatek wideo.',
@@ -108,7 +112,11 @@ export const texts = LOCALE === 'pl' ? pl : en;
 
 type Permission = keyof typeof en.why;
 
-export const explainPermission = (key: Permission): string => {
+/** Reactive: one of them names the app, which may be in disguise. */
+export const explainPermission = (key: Permission | 'biometric'): string => {
+  if (key === 'biometric') {
+    return texts.whyBiometric(pickDisguised(prefs.disguise, msgAppName, msgDecoyName));
+  }
   const onPhone: Partial<Record<Permission, string>> = isNative() ? texts.whyOnPhone : {};
   return onPhone[key] ?? texts.why[key];
 };

@@ -6,6 +6,7 @@ import { attachPreferences, detachPreferences, prefs } from '#lib/data/prefs/pre
 import { visited } from '#lib/kit/record/route.test.svelte.ts';
 import { eraseLocalData } from '#lib/lock/session/eraseJournal.ts';
 import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
+import { refreshBrandMotif } from '#lib/theme/brandMotif.svelte.ts';
 import { openJournal } from '../../../test/openJournal.ts';
 import SettingsScreen from './+page.svelte';
 
@@ -105,6 +106,12 @@ test('a hidden feature comes back, and a failure says so until the next try', as
 });
 
 test('a disguise that isn’t stored is told, and the switch goes back', async () => {
+  document.documentElement.dataset.palette = 'trans';
+  refreshBrandMotif(document);
+  await open('about');
+  expect(find('[data-sheet] .mark')).not.toBeNull();
+  await closeSheet();
+
   await open('disguise');
   const disguise = page.getByRole('switch', { name: 'Disguise app' });
   vi.spyOn(store, 'set').mockRejectedValueOnce(new Error('no'));
@@ -113,6 +120,11 @@ test('a disguise that isn’t stored is told, and the switch goes back', async (
   await expect.element(disguise).not.toBeChecked();
   await disguise.click();
   await expect.poll(() => statusOf('disguise')).toBe('Disguised as “Notes”');
+
+  await closeSheet();
+  await open('about');
+  expect(sheet()!.textContent).toContain('Notes');
+  expect(find('[data-sheet] .mark')).toBeNull();
 });
 
 test('an erase that fails can be tried again, and the sheet stays meanwhile', async () => {

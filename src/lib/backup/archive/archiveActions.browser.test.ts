@@ -92,7 +92,10 @@ test('each failure has a kind, and leaves the journal as it was', async () => {
 });
 
 test('the person hears why, and what is still safe', () => {
-  expect(importErrorMessage('not-an-archive')).toContain('tavelind');
+  expect(importErrorMessage('not-an-archive')).toContain('from tavelind');
+  prefs.disguise = true;
+  expect(importErrorMessage('not-an-archive')).toContain('from Notes');
+  prefs.disguise = false;
   const messages = [
     new ArchiveTooLargeError(),
     new Error('x', { cause: new DOMException('', 'QuotaExceededError') }),

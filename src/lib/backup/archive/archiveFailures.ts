@@ -6,7 +6,8 @@ import {
 } from '#lib/data/rules/archiveErrors.ts';
 import { DecryptionFailedError } from '#lib/data/rules/sealedBytes.ts';
 import { storageFullKind } from '#lib/data/rules/storageFull.ts';
-import { sharedMessages } from '#lib/messages/sharedMessages.ts';
+import { shownAppName } from '#lib/lock/gates/appName.ts';
+import { msgAppName, sharedMessages } from '#lib/messages/sharedMessages.ts';
 import { archiveTexts } from './archiveTexts.ts';
 
 export type ArchiveErrorKind =
@@ -32,8 +33,13 @@ export const archiveErrorKind = (error: unknown): ArchiveErrorKind => {
   return error instanceof CorruptArchiveError ? 'corrupt' : 'failed';
 };
 
-export const importErrorMessage = (kind: ArchiveErrorKind) => archiveTexts.importFailures[kind];
-export const verifyErrorMessage = (kind: ArchiveErrorKind) => archiveTexts.verifyFailures[kind];
+/** One of the texts names the app, which may be in disguise. */
+const withShownName = (text: string) => text.replace(msgAppName, shownAppName());
+
+export const importErrorMessage = (kind: ArchiveErrorKind) =>
+  withShownName(archiveTexts.importFailures[kind]);
+export const verifyErrorMessage = (kind: ArchiveErrorKind) =>
+  withShownName(archiveTexts.verifyFailures[kind]);
 
 export type SaveFailureKind = 'too-large' | 'device' | 'destination' | 'other';
 
