@@ -57,6 +57,32 @@ test('what is pressed is printed whole: every entry, and its photos once they ar
   await expect.poll(() => printed.mock.results).toEqual([{ type: 'return', value: undefined }]);
 });
 
+test('photos that are slow to read are waited for, and one that is gone holds nothing up', async () => {
+  const { files } = await openJournal();
+  const full = await drawPicture(60, 40);
+  for (const back of [0, 1]) {
+    await write(today - back, '10:00', { attachPhotos: [{ full, thumb: full }] });
+  }
+  const [{ photos }] = await journal.entries.entriesForDay(today);
+  setActivePhotoStore({
+    ...files,
+    async read(name) {
+      if (name === photos[0].fileName) return undefined;
+      await new Promise((resolve) => setTimeout(resolve, 2500));
+      return files.read(name);
+    },
+  });
+  const printed = vi.spyOn(window, 'print').mockImplementation(() => {
+    expect(all('[data-book-photo]')).toHaveLength(1);
+  });
+  await render(BookScreen);
+  await canPrint();
+  find('[data-book-print]')!.click();
+  await expect
+    .poll(() => printed.mock.results, { timeout: 9000 })
+    .toEqual([{ type: 'return', value: undefined }]);
+});
+
 test('the browser’s own menu prints the whole book, too', async () => {
   for (let back = 0; back < 30; back += 1) await write(today - back, '10:00');
   await render(BookScreen);
