@@ -26,7 +26,7 @@ const sheetIsGone = () => expect.poll(() => find('[data-sheet]')).toBeNull();
 const messages = () => toasts().map(({ message }) => message);
 const undo = () => toasts().at(-1)!.onAction!();
 const cells = () => [...document.querySelectorAll<HTMLElement>('[data-photo-cell]')];
-const cell = (id: string) => `[data-photo-key="${id}"]`;
+const cell = (id: string) => `[data-photo-key="${id}"] > button`;
 const shownPoses = () =>
   [...document.querySelectorAll('[data-segmented="progress-pose"] [role="radio"]')].map(
     ({ textContent }) => textContent.trim(),
