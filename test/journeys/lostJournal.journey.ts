@@ -158,6 +158,8 @@ test('a page kept by the browser begins anew after an erase in another tab', asy
   page,
   context,
 }) => {
+  // Three journals are begun, one after the other.
+  test.slow();
   const tell = (type: 'pagehide' | 'pageshow') =>
     page.evaluate(
       (event) => void dispatchEvent(new PageTransitionEvent(event, { persisted: true })),

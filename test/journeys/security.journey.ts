@@ -256,7 +256,7 @@ test.describe('inside the phone', () => {
     await typePin(page);
     await expect(page.locator('[data-recovery-offer="device-bound"]')).toBeVisible();
     await page.locator('[data-skip-recovery-offer]').click();
-    await expect(page.getByText('Your screen lock · locks only when')).toBeVisible();
+    await expect(page.getByText('Your screen lock · locks after 1 minute')).toBeVisible();
     await page.reload();
     await expectOpenJournal(page);
   });

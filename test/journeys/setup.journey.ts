@@ -44,6 +44,14 @@ test('all questions lead to a journal that keeps the answers', async ({ page }) 
   await goOn(page, 'lock');
   await page.goBack();
   await expect(page.getByText('Pick how your journal opens to continue.').last()).toBeVisible();
+  const size = page.viewportSize()!;
+  await page.setViewportSize({ width: 320, height: 420 });
+  await page.locator('[data-list-row="passphrase"]').click();
+  await expect(page.getByRole('heading', { name: 'Passphrase', level: 1 })).toBeInViewport({
+    ratio: 1,
+  });
+  await page.locator('[data-access-back]').click();
+  await page.setViewportSize(size);
   await choosePin(page);
   await page.locator('[data-lock-after-choice="five-minutes"]').click();
   await goOn(page, 'permissions');
@@ -96,7 +104,7 @@ test('a backup comes back on another device, also in its own language', async ({
   const mimeType = 'application/octet-stream';
   await (await chooser).setFiles({ name: 'kopia.tvl', mimeType, buffer });
   await other.locator('#ob-restore-pass').fill(PASSWORD);
-  await other.locator('[data-restore-check]').click();
+  await pressCalmly(other.locator('[data-restore-check]'));
   await expectStep(other, 'lock');
   await choosePin(other);
   await other.locator('[data-leave-setup]').click();

@@ -64,6 +64,8 @@ const openFullDevice = async () => {
   await device.areas.comfortItems.addItem('Walk');
   await upsertPreference(device.db, 'name', 'Ola');
   await upsertPreference(device.db, 'theme', 'dark');
+  // It is in no backup: whoever has one has been through the setup.
+  await upsertPreference(device.db, 'onboarded', true);
   return device;
 };
 

@@ -6,7 +6,7 @@ import { logDueDoses } from '../care/autoLogDoses.ts';
 import { emptyDraftSlots } from '../entries/draftSlots.ts';
 import { referencedMediaFileNames, unclaimedFileNames } from '../photos/fileClaims.ts';
 import { requestOrphanSweepRetry, sweepOrphanPhotos } from '../photos/orphanSweep.ts';
-import { writePreferences } from '../prefs/preferenceStore.ts';
+import { upsertPreference, writePreferences } from '../prefs/preferenceStore.ts';
 import { reconcileBuiltInsWithin } from '../schema/reconcileBuiltIns.ts';
 import { waitForWritesIdle } from '../sqlite/writeActivity.ts';
 import { nowMs } from '../tables/recordIdentity.ts';
@@ -60,7 +60,10 @@ export const restoreArchive = async (
     if (mode === 'merge') await logDueDoses(scope);
     else await discardJournalRows(scope);
     await apply();
-    if (mode === 'merge' || !archive.preferences) return;
+    if (mode === 'merge') return;
+    // Should the app end right here, a first setup would begin anew, and hide what the backup shows.
+    await upsertPreference(scope, 'onboarded', true);
+    if (!archive.preferences) return;
     const stored = await writePreferences(scope, archive.preferences);
     archive.onPreferencesPrepared?.(stored);
   });

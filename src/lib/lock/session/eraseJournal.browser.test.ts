@@ -30,3 +30,22 @@ test('an erase loses nothing while another tab has the database open, and everyt
   expect(await deviceFileNames()).toEqual([]);
   expect(localStorage).toHaveLength(0);
 });
+
+test('what goes by itself during an erase does not stop it', async () => {
+  await emptyDevice();
+  const root = await navigator.storage.getDirectory();
+  await writeDeviceFile('keystore.json', '{}');
+  await writeDeviceFile('half-written', 'text');
+  const remove = root.removeEntry.bind(root);
+  root.removeEntry = async (name, options) => {
+    if (name === 'half-written') await remove(name);
+    await remove(name, options);
+  };
+  await resetDeviceStorage({
+    clearBrowserMirrors() {},
+    closeDatabase: async () => {},
+    storageRoot: root,
+    clearBootCache() {},
+  });
+  expect(await deviceFileNames()).toEqual([]);
+});

@@ -2,6 +2,7 @@
 import {
   deleteNativeJournal,
   discardPrewarmedWorker,
+  isNotFound,
   JOURNAL_FILE_NAME,
   poolDirectoryName,
 } from '#lib/data/journal/journalStorage.ts';
@@ -136,6 +137,8 @@ const removeWhenFree = async (root: FileSystemDirectoryHandle, name: string) => 
       await root.removeEntry(name, { recursive: true });
       return;
     } catch (error) {
+      // Something still being written as the erase began has its name only until it is done.
+      if (isNotFound(error)) return;
       const inUse = (error as DOMException).name === 'NoModificationAllowedError';
       if (!inUse || wait > LONGEST_WAIT_MS) throw error;
       await new Promise((resolve) => setTimeout(resolve, wait));

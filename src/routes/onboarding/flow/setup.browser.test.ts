@@ -1,6 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
+import { activateLanguagePreference } from '#lib/data/prefs/language.ts';
+import { attachPreferences, detachPreferences, prefs } from '#lib/data/prefs/prefs.svelte.ts';
+import { PREFERENCE_DEFAULTS } from '#lib/data/prefs/preferenceTables.ts';
+import { SETUP_FLUSH_WAIT_MS } from './finish.ts';
 import { Setup } from './setup.svelte.ts';
+
+vi.mock('#lib/data/prefs/language.ts', () => ({ activateLanguagePreference: vi.fn() }));
 
 let setup: Setup;
 const leave = vi.fn(async () => {});
@@ -34,4 +39,29 @@ test('without a checked backup the short way is that of a new journal, up to its
   // Nothing leads past the choice.
   expect(setup.back()).toBe(true);
   expect([setup.step, setup.mustChooseLock]).toEqual(['lock', true]);
+});
+
+test('the language of a backup waits until its journal is known to be set up', async () => {
+  const slow = Promise.withResolvers<void>();
+  let saving = Promise.resolve();
+  await attachPreferences({
+    all: () => PREFERENCE_DEFAULTS,
+    get: (key) => PREFERENCE_DEFAULTS[key],
+    openedEmpty: () => false,
+    set: () => saving,
+    prepareCommittedValues: () => () => {},
+  });
+  saving = slow.promise;
+  bringIn.mockResolvedValueOnce(true);
+  vi.useFakeTimers();
+  const finished = setup.finishNow();
+  await vi.advanceTimersByTimeAsync(SETUP_FLUSH_WAIT_MS + 100);
+  vi.useRealTimers();
+  expect(leave).toHaveBeenCalledOnce();
+  expect(activateLanguagePreference).not.toHaveBeenCalled();
+
+  slow.resolve();
+  await finished;
+  expect(activateLanguagePreference).toHaveBeenCalledOnce();
+  await detachPreferences();
 });

@@ -157,8 +157,11 @@ export class Setup {
           await this.#leave();
         },
       });
-      // The backup's language may reload the page, which must find the setup behind it.
-      if (bringsBackup) activateLanguagePreference();
+      if (bringsBackup) {
+        // The backup's language may reload the page, which must find the setup behind it.
+        await flushPreferences();
+        activateLanguagePreference();
+      }
     } catch (error) {
       console.error('Could not finish setup', error);
       this.finishFailed = true;
