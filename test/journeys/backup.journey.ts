@@ -1,11 +1,9 @@
 /** The person's own copies: made, checked and brought back on one screen, and made by themselves. */
-import { readFile } from 'node:fs/promises';
-import type { Locator, Page } from '@playwright/test';
+import type { Page } from '@playwright/test';
 import { expectAccessible } from './accessibility.ts';
+import { BACKUP_PASSWORD as password, exportBackup, pickBackup } from './backups.ts';
 import { expect, test } from './journey.ts';
 import { openPath, pressCalmly, setUpJournal } from './person.ts';
-
-const password = 'correct horse';
 
 const writeEntry = async (page: Page, mood: number) => {
   await openPath(page, '/');
@@ -18,32 +16,20 @@ const expectEntries = async (page: Page, count: number) => {
   await expect(page.locator('[data-entry-card]')).toHaveCount(count);
 };
 
-const choose = async (page: Page, press: Locator, name: string, buffer: Buffer) => {
-  const chooser = page.waitForEvent('filechooser');
-  await press.click();
-  await (await chooser).setFiles({ name, mimeType: 'application/octet-stream', buffer });
-};
-
 const say = (page: Page, text: string) => expect(page.getByText(text).last()).toBeVisible();
 
 test('a backup is made, checked, merged and put in the place of the journal', async ({ page }) => {
   await setUpJournal(page);
   await writeEntry(page, 4);
-  await openPath(page, '/settings/export');
-  await page.locator('#exp-pass').fill(password);
-  await page.locator('[data-export]').click();
-  const downloading = page.waitForEvent('download');
-  await pressCalmly(page.locator('[data-confirm-export]'));
-  const download = await downloading;
-  expect(download.suggestedFilename()).toMatch(/^backup-\d{4}-\d\d-\d\d\.tvl$/);
-  const backup = await readFile(await download.path());
+  const { name, bytes: backup } = await exportBackup(page);
+  expect(name).toMatch(/^backup-\d{4}-\d\d-\d\d\.tvl$/);
   await say(page, 'Encrypted. Check your downloads.');
   await expect(page.locator('[data-list-row="last-backup"]')).toContainText('today');
 
   await writeEntry(page, 2);
   await openPath(page, '/settings/export');
   const file = page.locator('[data-pick-file]');
-  await choose(page, file, 'backup.tvl', backup);
+  await pickBackup(page, file, backup);
   await page.locator('[data-verify]').click();
   await say(page, 'Type the password this backup was made with.');
   await page.locator('#imp-pass').fill(password);
@@ -55,7 +41,7 @@ test('a backup is made, checked, merged and put in the place of the journal', as
   await expectEntries(page, 2);
 
   await openPath(page, '/settings/export');
-  await choose(page, file, 'backup.tvl', backup);
+  await pickBackup(page, file, backup);
   await page.locator('#imp-pass').fill(password);
   await page.locator('[data-import-mode="replace"]').click();
   await page.locator('[data-import]').click();
@@ -95,7 +81,7 @@ test('a chosen folder gets its first backup by itself', async ({ page }) => {
     const file = await (handle as FileSystemFileHandle).getFile();
     return [...new Uint8Array(await file.arrayBuffer())];
   });
-  await choose(page, page.locator('[data-pick-file]'), 'own.tvl', Buffer.from(bytes));
+  await pickBackup(page, page.locator('[data-pick-file]'), Buffer.from(bytes));
   await page.locator('#imp-pass').fill(password);
   await page.locator('[data-verify]').click();
   await say(page, 'The backup is readable. Your journal is unchanged.');

@@ -1,11 +1,9 @@
 /** The first start: every question in turn, and a journal that comes back from a backup. */
-import { readFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
 import { expectAccessible } from './accessibility.ts';
+import { BACKUP_PASSWORD, exportBackup, pickBackup } from './backups.ts';
 import { expect, test } from './journey.ts';
 import { expectOpenJournal, openPath, pressCalmly, setUpJournal, typePin } from './person.ts';
-
-const PASSWORD = 'correct horse';
 
 const expectStep = (page: Page, step: string) =>
   expect(page.locator('[data-setup-step]')).toHaveAttribute('data-setup-step', step);
@@ -87,23 +85,15 @@ test('a backup comes back on another device, also in its own language', async ({
   await page.locator('[data-mood="4"]').click();
   await page.locator('[data-save]').click();
   await expect(page.getByText('1 entry since')).toBeVisible();
-  await openPath(page, '/settings/export');
-  await page.locator('#exp-pass').fill(PASSWORD);
-  await page.locator('[data-export]').click();
-  const downloading = page.waitForEvent('download');
-  await pressCalmly(page.locator('[data-confirm-export]'));
-  const buffer = await readFile(await (await downloading).path());
+  const { bytes } = await exportBackup(page);
 
   const device = await browser.newContext({ baseURL, locale: 'pl-PL' });
   const other = await device.newPage();
   await other.goto('/');
   await other.locator('[data-restore-start]').click();
   await expectStep(other, 'restore');
-  const chooser = other.waitForEvent('filechooser');
-  await other.locator('[data-restore-pick]').click();
-  const mimeType = 'application/octet-stream';
-  await (await chooser).setFiles({ name: 'kopia.tvl', mimeType, buffer });
-  await other.locator('#ob-restore-pass').fill(PASSWORD);
+  await pickBackup(other, other.locator('[data-restore-pick]'), bytes);
+  await other.locator('#ob-restore-pass').fill(BACKUP_PASSWORD);
   await pressCalmly(other.locator('[data-restore-check]'));
   await expectStep(other, 'lock');
   await choosePin(other);
