@@ -12,16 +12,13 @@ const translationOf = (part: Element) => new DOMMatrix(getComputedStyle(part).tr
 
 export class ReadingsGlide {
   #part: HTMLElement | undefined;
-  /** Where the part stood last, on the screen; unknown while it arrives. */
-  #top: number | undefined;
+  /** Where the part stood last, in its parent: what is scrolled is no move. Unknown while it arrives. */
+  #place: number | undefined;
   #glide: { animation: Animation; from: number; frame: number } | undefined;
 
-  #measure = () => this.#part!.getBoundingClientRect().top - translationOf(this.#part!);
-
-  /** What is scrolled is no reason to move. */
-  rebase = () => {
-    if (this.#part && this.#top !== undefined) this.#top = this.#measure();
-  };
+  #parentTop = () => this.#part!.parentElement!.getBoundingClientRect().top;
+  #measure = () =>
+    this.#part!.getBoundingClientRect().top - translationOf(this.#part!) - this.#parentTop();
 
   /** For the part below the readings. `isActive`: its tab shows. */
   attach = (isActive: () => boolean) => (part: HTMLElement) => {
@@ -29,7 +26,7 @@ export class ReadingsGlide {
     this.#part = part;
     const observer = new ResizeObserver(() => this.#follow());
     const parent = part.parentElement!;
-    const cancelWait = afterNextPaint(() => (this.#top = this.#measure()));
+    const cancelWait = afterNextPaint(() => (this.#place = this.#measure()));
     for (const element of [parent, ...parent.children]) {
       if (element !== part) observer.observe(element);
     }
@@ -37,38 +34,39 @@ export class ReadingsGlide {
       cancelWait();
       observer.disconnect();
       this.#stop();
-      this.#top = this.#part = undefined;
+      this.#place = this.#part = undefined;
     };
   };
 
   #follow() {
-    if (this.#top === undefined) return;
-    const [old, top] = [this.#top, this.#measure()];
-    if (Math.abs(top - old) < STILL_PX) return;
-    this.#top = top;
-    if (this.#glide) return this.#aim(this.#glide.animation, this.#glide.from, top);
-    if (old >= innerHeight) return;
+    if (this.#place === undefined) return;
+    const [old, place] = [this.#place, this.#measure()];
+    if (Math.abs(place - old) < STILL_PX) return;
+    this.#place = place;
+    if (this.#glide) return this.#aim(this.#glide.animation, this.#glide.from, place);
+    if (this.#parentTop() + old >= innerHeight) return;
     const animation = this.#part!.animate([], {
       duration: getMotionDuration('--dur-med'),
       easing: SHRINK_EASE_CURVE,
     });
-    this.#aim(animation, old, top);
+    this.#aim(animation, old, place);
     this.#glide = { animation, from: old, frame: 0 };
     this.#clip();
     animation.finished.then(
       () => {
         this.#stop();
-        this.#top = this.#measure();
+        this.#place = this.#measure();
       },
       () => undefined,
     );
   }
 
   /** From where it was to its place, or to the edge of the window where that lies below it. */
-  #aim(animation: Animation, from: number, top: number) {
+  #aim(animation: Animation, from: number, place: number) {
+    const beyondWindow = Math.max(0, this.#parentTop() + place - innerHeight);
     (animation.effect as KeyframeEffect).setKeyframes([
-      { transform: `translateY(${from - top}px)` },
-      { transform: `translateY(${Math.min(top, innerHeight) - top}px)` },
+      { transform: `translateY(${from - place}px)` },
+      { transform: `translateY(${-beyondWindow}px)` },
     ]);
   }
 

@@ -1,11 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { journal } from '#lib/data/journal.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { isoDateOfEpochDay, todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { page as route } from '#lib/kit/record/route.test.svelte.ts';
 import { chromeState } from '#lib/shell/chromeState.svelte.ts';
+import { pickLatestRecapPeriod } from '#lib/stats/recapPeriods.ts';
 import { rememberSpan } from '#lib/stats/span/spans.ts';
 import { openJournal } from '../../../test/openJournal.ts';
 import StatsScreen from './+page.svelte';
@@ -86,6 +87,73 @@ test('keys and taps on the rail change all that follows the span, which is kept'
 
   await render(StatsScreen);
   await expect.poll(chosen).toEqual([150, 90]);
+});
+
+test('a key counts also when the rail changes its width before the span is told', async () => {
+  await write(60, 3, 2, 1, 0);
+  await render(StatsScreen);
+  await expect.poll(() => find('[data-span-window]')).not.toBeNull();
+  find('[data-span-edge="start"]')!.focus();
+  await userEvent.keyboard('{Home}');
+  find('[data-span-rail]')!.style.width = '200px';
+  await expect.poll(() => linked('day-by-day')).toBe(daysAgo(60));
+});
+
+test('what the app brings back by itself is there again on the next visit', async () => {
+  const { start } = pickLatestRecapPeriod(today);
+  await write(...[0, 0, 0, 0, 0].map(() => today - start));
+  for (const visit of ['first', 'second', 'third']) {
+    const { unmount } = await render(StatsScreen);
+    await expect.poll(() => find('[data-tile="wrapped"]'), { message: visit }).not.toBeNull();
+    await unmount();
+  }
+});
+
+test('what lies below the readings stays where it is scrolled to while something opens', async () => {
+  document.documentElement.dataset.a11yMotion = 'normal';
+  await write(365, 2, 1, 0);
+  const { container } = await render(StatsScreen);
+  container.style.cssText = 'height: 300px; overflow: auto';
+  await expect.poll(() => find('[data-tile="on-this-day"]')?.checkVisibility()).toBe(true);
+  await expect.poll(() => document.getAnimations().length).toBe(0);
+  const tiles = find('[data-look-back-tiles]')!;
+  for (const scrolled of [150, 250]) {
+    container.scrollTop = scrolled;
+    const { top } = tiles.getBoundingClientRect();
+    await press('[data-tile="on-this-day"]');
+    for (let frame = 0; frame < 8; frame += 1) {
+      await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+      expect(Math.abs(tiles.getBoundingClientRect().top - top)).toBeLessThan(1);
+    }
+    await expect.poll(() => document.getAnimations().length).toBe(0);
+  }
+});
+
+test('what cannot be read is not called empty, and can be tried again', async () => {
+  const busy = new Set(['bounds', 'recap']);
+  await openJournal({
+    hold: ({ entries }) => entries.upsertEntry({ epochDay: today, mood: 4 }),
+    watch: ({ eras, stats }) => {
+      const { getJournalBounds } = eras;
+      const { recap } = stats;
+      const failing = (name: string) => busy.has(name) && Promise.reject(new Error('busy'));
+      eras.getJournalBounds = () => failing('bounds') || getJournalBounds();
+      stats.recap = (...span) => failing('recap') || recap(...span);
+    },
+  });
+  await render(StatsScreen);
+  const failure = page.getByText("Couldn't read your journal");
+  await expect.element(failure).toBeVisible();
+  expect(find('[data-notice="stats-empty"]')).toBeNull();
+
+  busy.delete('bounds');
+  await press('[role="status"] button');
+  await expect.poll(chosen).toEqual([0, 0]);
+  await expect.element(failure).toBeVisible();
+  busy.delete('recap');
+  await press('[role="status"] button');
+  await expect.poll(() => linked('day-by-day')).toBe(daysAgo(0));
+  await expect.element(failure).not.toBeInTheDocument();
 });
 
 test('a dragged end stops at the other one, and the stretch can be named once', async () => {

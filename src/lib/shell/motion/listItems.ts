@@ -72,7 +72,7 @@ const ownStyles = new WeakMap<HTMLElement, string>();
 
 /** What leaves gives its place away at once, and is marked until it has gone. */
 export const leaveFlow = (element: HTMLElement, styles: Readonly<Record<string, string>>) => {
-  ownStyles.set(element, element.style.cssText);
+  if (!ownStyles.has(element)) ownStyles.set(element, element.style.cssText);
   for (const [property, value] of Object.entries(styles))
     element.style.setProperty(property, value);
   element.dataset.leaving = '';
@@ -279,6 +279,15 @@ const morphSiblingClone = (
   move.finished.then(remove, remove);
 };
 
+/** An `out:` alone is told of its first leaving only: when it comes back, or goes again, "inert" says so. */
+const followInert = (element: HTMLElement, leave: () => void) => {
+  const follow = () => {
+    if (!element.inert) returnToFlow(element);
+    else if (!ownStyles.has(element)) leave();
+  };
+  new MutationObserver(follow).observe(element, { attributeFilter: ['inert'] });
+};
+
 /** Its successor takes its place while it fades. */
 export const fadeOutOfFlow = directed(
   (element: HTMLElement, { instant }: { readonly instant?: boolean }) =>
@@ -286,7 +295,9 @@ export const fadeOutOfFlow = directed(
       if (leaving) {
         const width = `${element.getBoundingClientRect().width}px`;
         // It is inert already; "pointer-events" would have all that it holds styled once more.
-        change(() => leaveFlow(element, { width, position: 'absolute', 'z-index': '-1' }));
+        const leave = () => leaveFlow(element, { width, position: 'absolute', 'z-index': '-1' });
+        change(leave);
+        followInert(element, leave);
       } else returnToFlow(element);
       return fadeTransition(instant || !inActiveDoor(element) ? 0 : fastDuration());
     },

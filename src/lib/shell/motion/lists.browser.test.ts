@@ -4,6 +4,7 @@ import { clearPageChangeMark, markPageChange } from './arrival.ts';
 import { fadeOutOfFlow } from './listItems.ts';
 import MovingList from './MovingList.test.svelte';
 import { restOutOfSight } from './restOutOfSight.ts';
+import SwappedText from './SwappedText.test.svelte';
 
 const box = (selector: string) => {
   const { top, left } = document.querySelector(selector)!.getBoundingClientRect();
@@ -122,6 +123,17 @@ test('what leaves together is measured before the first of it has gone', async (
     ['absolute', '100px'],
     ['absolute', '100px'],
   ]);
+});
+
+test('what is wanted again before it has gone stands where it stood, as often as it goes', async () => {
+  const { rerender } = await render(SwappedText, { text: 'a' });
+  const shown = (text: string) => document.querySelector<HTMLElement>(`[data-text="${text}"]`)!;
+  for (const text of ['b', 'a', 'b', 'a']) {
+    await rerender({ text });
+    await nextFrame();
+    expect(getComputedStyle(shown(text)).position).toBe('static');
+    expect(getComputedStyle(shown(text === 'a' ? 'b' : 'a')).position).toBe('absolute');
+  }
 });
 
 test('a long list keeps its height while what is out of sight rests', async () => {

@@ -40,8 +40,10 @@ export class RailUse {
   constructor(read: () => RailContext) {
     this.#read = read;
     this.span = untrack(read).span;
+    // By itself: a key that still waits is not undone by a rail that only became wider.
+    const given = $derived(read().span);
     $effect.pre(() => {
-      const { span } = read();
+      const span = given;
       untrack(() => {
         if (!this.held) this.span = span;
       });
