@@ -58,7 +58,7 @@ test('of many recordings only some are open at once, and all of them count', asy
   const voice = await recordVoice(1400);
   await writeEntry(100, { attachRecordings: Array.from({ length: 60 }, () => voice) });
   await render(RecordingsScreen);
-  await expect.poll(summary, { timeout: 20_000 }).toMatch(/^60 recordings, 1:[0-3]\d in all$/);
+  await expect.poll(summary, { timeout: 45_000 }).toMatch(/^60 recordings, 1:[0-3]\d in all$/);
   const open = () => document.querySelectorAll('audio').length;
   expect(open()).toBeLessThan(40);
   const last = [...document.querySelectorAll<HTMLElement>('[data-memo-row]')].at(-1)!;

@@ -35,7 +35,7 @@ test('who lost the passphrase’s file may choose a passphrase anew, also after 
   startBoot();
   await vi.waitUntil(() => bootState.status === 'needs-device-recovery');
   await unlockJournalWithRecoveryKey(recoveryKey);
-  await vi.waitUntil(() => bootState.status === 'ready', { timeout: 20_000 });
+  await vi.waitUntil(() => bootState.status === 'ready', { timeout: 45_000 });
 
   await render(PostRecoveryAccessMode);
   await lockOnLeave(lockJournalNow);

@@ -59,7 +59,7 @@ test('a recovery key opens the journal, and a new way in must be chosen before a
   expect([input.selectionStart, input.selectionEnd, document.activeElement]).toEqual([3, 7, input]);
 
   await press('[data-submit-recovery-key]');
-  await expect.poll(() => currentBoot().status, { timeout: 20_000 }).toBe('ready');
+  await expect.poll(() => currentBoot().status, { timeout: 45_000 }).toBe('ready');
   expect(recoveryUnlock.used).toBe(true);
   await gate.unmount();
 

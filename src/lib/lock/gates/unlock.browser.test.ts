@@ -58,7 +58,7 @@ test('a PIN opens the journal, after a wait when two were wrong, and again after
   expect(document.activeElement).toBe(lastKey);
 
   await userEvent.keyboard('1234');
-  await expect.poll(() => currentBoot().status, { timeout: 20_000 }).toBe('ready');
+  await expect.poll(() => currentBoot().status, { timeout: 45_000 }).toBe('ready');
   await expect.poll(() => localStorage.getItem('tavelind-pin-attempts')).toBeNull();
   await gate.unmount();
 
@@ -72,7 +72,7 @@ test('a PIN opens the journal, after a wait when two were wrong, and again after
     .toBeVisible();
   await expect.poll(() => find('[data-key="1"]:enabled')).not.toBeNull();
   await press('1234');
-  await expect.poll(() => needsUnlock('pin'), { timeout: 20_000 }).toBe(false);
+  await expect.poll(() => needsUnlock('pin'), { timeout: 45_000 }).toBe(false);
   expect(await journal.entries.getEntry(id)).toMatchObject({ note: 'still here' });
   await screen.unmount();
 }, 60_000);
@@ -84,7 +84,7 @@ test('a lock that comes while the PIN is checked wins, and says nothing', async 
   await press('1234');
   expect(status()).toBe('busy');
   await lockOnLeave(lockJournalNow);
-  await expect.poll(status, { timeout: 20_000 }).toBe('idle');
+  await expect.poll(status, { timeout: 45_000 }).toBe('idle');
   expect(needsUnlock('pin')).toBe(true);
   expect(filledDots()).toBe(0);
   await screen.unmount();

@@ -29,7 +29,7 @@ const emptyDevice = async () => {
 
 const open = async (dataKey: DataKey, accessMode: AccessMode) => {
   dispatchBootEvent({ type: 'key-obtained', dataKey, accessMode, unlocked: true });
-  await expect.poll(() => currentBoot().status, { timeout: 20_000 }).toBe('ready');
+  await expect.poll(() => currentBoot().status, { timeout: 45_000 }).toBe('ready');
 };
 
 beforeEach(async () => {

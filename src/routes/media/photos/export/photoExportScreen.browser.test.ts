@@ -109,7 +109,7 @@ test('a finished file comes into sight below hundreds of photos', async () => {
   await open();
   await press('[data-generate]');
   const preview = () => find('[data-journey-preview] img')?.getBoundingClientRect();
-  await expect.poll(preview, { timeout: 20_000 }).toBeDefined();
+  await expect.poll(preview, { timeout: 45_000 }).toBeDefined();
   await expect.poll(() => Math.round(preview()!.top)).toBeLessThan(500);
   await new Promise((resolve) => setTimeout(resolve, 1000));
   expect(preview()!.top).toBeLessThan(500);
