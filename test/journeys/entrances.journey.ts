@@ -3,15 +3,15 @@ import { expectAccessible } from './accessibility.ts';
 import { expect, test } from './journey.ts';
 import { setUpJournal } from './person.ts';
 
-for (const [locale, transition, settings] of [
-  ['en-GB', 'Transition', 'Settings'],
-  ['pl-PL', 'Tranzycja', 'Ustawienia'],
+for (const [locale, hub, settings] of [
+  ['en-GB', 'Health, body, transition steps, support and media', 'Settings'],
+  ['pl-PL', 'Zdrowie, ciało, kroki tranzycji, wsparcie i media', 'Ustawienia'],
 ] as const) {
   test.describe(locale, () => {
     test.use({ locale });
 
     for (const [path, name] of [
-      ['/more', transition],
+      ['/more', hub],
       ['/settings', settings],
     ] as const) {
       test(`"${name}" lists what can be opened, and nothing else`, async ({ page }) => {
