@@ -54,8 +54,8 @@ const en = {
   } as Readonly<Record<WearKind, Guidance>>,
 };
 const pl: typeof en = {
-  overEightHours: `Ponad ${LONG_BINDER_HOURS} godzin w binderze.`,
-  startedAt: (time) => `Od ${time}`,
+  overEightHours: `Ponad ${LONG_BINDER_HOURS} godzin noszenia bindera.`,
+  startedAt: (time) => `Rozpoczęto o ${time}`,
   stop: 'Zatrzymaj',
   guidance: {
     binder: {

@@ -64,12 +64,12 @@ const pl: typeof en = {
   noRegimenEpisodeCoversDate: 'Żadna kuracja nie obejmuje tej daty',
   sinceMonth: (month) => `od ${month}`,
 
-  stockLeft: (count, unit) => `${count} ${unit} w zapasie`,
-  stockLow: 'Zapas leku się kończy',
-  timeToReorder: 'Czas zamówić lek',
-  stockGone: (drug) => `${drug}: zapas prawdopodobnie już się skończył.`,
-  orderBy: (drug, date) => `${drug}: zamów do ${date}.`,
-  stockRunsOut: (drug, date) => `${drug}: zapas skończy się około ${date}.`,
+  stockLeft: (count, unit) => `Zostało: ${count} ${unit}`,
+  stockLow: 'Zapas leków się kończy',
+  timeToReorder: 'Czas zamówić',
+  stockGone: (drug) => `Zapas leku ${drug} prawdopodobnie już się skończył.`,
+  orderBy: (drug, date) => `Zamów więcej leku ${drug} do ${date}.`,
+  stockRunsOut: (drug, date) => `Zapas leku ${drug} prawdopodobnie skończy się około ${date}.`,
 
   whatIsIt: 'Co to jest?',
   severity: 'Nasilenie',

@@ -3,7 +3,7 @@ import type { DoseEvent, DoseStatus } from '#lib/data/care/doseEvent.ts';
 import { routeLabel } from '#lib/data/care/doseRoutes.ts';
 import type { EpisodeResolution } from '#lib/data/care/regimenEpisode.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
-import { formatMonthYearShort } from '#lib/kit/format/days.ts';
+import { formatMonthYearInSentence } from '#lib/kit/format/days.ts';
 import { formatPlainNumber } from '#lib/kit/format/numbers.ts';
 import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
 import { doseStatusLabel, regimenIntervalLabel } from '#lib/messages/vocabularyNames.ts';
@@ -39,10 +39,10 @@ export const attributionLabel = ({ episode, ambiguous }: EpisodeResolution): str
 
 /** Without an end while the regimen goes on. */
 export const regimenPeriodLabel = (start: EpochDay, end: EpochDay | null): string => {
-  const from = formatMonthYearShort(start);
+  const from = formatMonthYearInSentence(start);
   return end === null
     ? careMessages.sinceMonth(from)
-    : kitMessages.fromTo(from, formatMonthYearShort(end));
+    : kitMessages.fromTo(from, formatMonthYearInSentence(end));
 };
 
 /** An interval that was only shown, not changed, stays as it is stored: readable in any language. */

@@ -38,9 +38,9 @@ const pl: typeof en = {
   ends: 'Koniec',
   aDate: 'Data',
   noStart: 'Bez początku',
-  stillRunning: 'Nadal trwa',
+  stillRunning: 'Wciąż trwa',
 
-  resurfacing: 'Powroty do tej ery',
+  resurfacing: 'Przypominanie tej ery',
   resurfacingHint: 'Wspomnienia, Wrapped i propozycje zdjęć mogą pokazywać tę erę.',
 
   covers: (start, end) => `Obejmuje wpisy od ${start} do ${end}.`,

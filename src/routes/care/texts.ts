@@ -21,6 +21,7 @@ const en = {
     `${amount} ${route} in the last ${days} days`,
 
   labsAndStock: 'Labs and stock',
+  stockOf: (drug: string, left: string) => `${drug}, ${left}`,
   nothingCounted: 'Nothing counted yet',
   clinicianSummary: 'Clinician visit summary',
   summaryHolds: (start: string, sections: number) =>
@@ -46,6 +47,7 @@ const pl: typeof en = {
   total: (amount, route, days) => `${amount} ${route} w ciągu ostatnich ${days} dni`,
 
   labsAndStock: 'Badania i zapas',
+  stockOf: (drug, left) => `${drug} · ${left}`,
   nothingCounted: 'Nic jeszcze nie policzono',
   clinicianSummary: 'Podsumowanie na wizytę',
   summaryHolds: (start, sections) =>

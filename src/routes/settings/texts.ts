@@ -86,7 +86,7 @@ const pl: typeof en = {
   disguisedAsNotes: 'Kamuflaż jako „Notatki”',
   deleteEverything: 'Usuń wszystko',
   startingOver:
-    'Rozpoczęcie od nowa trwale usuwa z tego urządzenia wszystkie wpisy, zdjęcia i ustawienia i wraca do pierwszej konfiguracji. Potem możesz przywrócić zapisaną kopię, podając jej hasło.',
+    'Rozpoczęcie od nowa trwale usuwa z tego urządzenia wszystkie wpisy, zdjęcia i ustawienia i wraca do pierwszej konfiguracji. Potem możesz przywrócić kopię zapasową, podając jej hasło.',
 
   supportMyWork: 'Wesprzyj moją pracę',
   about: 'O aplikacji',

@@ -14,7 +14,7 @@ const pl: typeof en = {
   startsWith: 'Oś czasu zaczyna się od pierwszego wpisu, kamienia milowego lub ery.',
   readings: 'Odczyty',
   nameStretch: 'Nazwać ten okres?',
-  erasWork: 'Ery działają w kalendarzu, podsumowaniach i porównaniach okresów.',
+  erasWork: 'Ery widać w kalendarzu, Wrapped i porównaniach okresów.',
   nameEra: 'Nazwij tę erę',
 };
 

@@ -1,7 +1,7 @@
 /** What the header of Today says: who and when, how long since the day that counts, how much so far. */
 import { countEntries } from '#lib/messages/entryCount.ts';
 import { diffYearsMonthsDays, type EpochDay } from '#lib/data/rules/epochDay.ts';
-import { formatEpochDay, formatMonthYearShort } from '#lib/kit/format/days.ts';
+import { formatEpochDay, formatMonthYearInSentence } from '#lib/kit/format/days.ts';
 import { formatSpanParts } from '#lib/kit/format/spans.ts';
 import { texts } from './texts.ts';
 
@@ -24,4 +24,4 @@ export const formatAnchorLine = (anchor: Anchor | undefined, today: EpochDay) =>
 };
 
 export const formatCountLine = (count: number, firstDay: EpochDay) =>
-  texts.entriesSince(countEntries(count), formatMonthYearShort(firstDay));
+  texts.entriesSince(countEntries(count), formatMonthYearInSentence(firstDay));

@@ -6,7 +6,7 @@ const en = {
 };
 
 const pl: typeof en = {
-  heldFor: (seconds) => `Trwa ${seconds} s`,
+  heldFor: (seconds) => `Dźwięk: ${seconds} s`,
   takeCaption: (median, low, high) =>
     `Linia ciągła to mediana, ${median}. Dwie linie przerywane to 10. i 90. percentyl, od ${low} do ${high}.`,
   noGraph:

@@ -160,9 +160,9 @@ const pl: typeof en = {
   pausesHint:
     'W czasie przerwy nie są oczekiwane żadne dawki. Dodanie i usunięcie przerwy zapisuje się od razu.',
   addPause: 'Dodaj przerwę',
-  pauseEndHint: 'Zostaw puste, jeśli przerwa nadal trwa.',
+  pauseEndHint: 'Zostaw puste, jeśli przerwa wciąż trwa.',
   reason: 'Powód',
-  stillGoing: 'nadal trwa',
+  stillGoing: 'wciąż trwa',
   choosePauseStart: 'Wybierz datę początku przerwy.',
   pauseSaved: 'Zapisano przerwę.',
   couldNotSavePause: 'Nie udało się zapisać przerwy. Zmiany nie przepadły. Spróbuj ponownie.',

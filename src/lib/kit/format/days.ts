@@ -27,8 +27,11 @@ const cachedDateFormatter = (options: DateOptions) => {
   return made;
 };
 
+/** Browsers shorten every Polish month but May, and leave that one in the wrong case. */
+const inflectMay = (date: string) => date.replace(/(\d) maj\b/, '$1 maja');
+
 export const formatEpochDay = (day: EpochDay, options: DateOptions): string =>
-  cachedDateFormatter(options).format(dateOfEpochDay(day));
+  inflectMay(cachedDateFormatter(options).format(dateOfEpochDay(day)));
 
 /** 5 Mar 2026 */
 export const formatDayShort = (day: EpochDay): string => formatEpochDay(day, { ...SHORT, ...YEAR });
@@ -77,12 +80,18 @@ export const formatClockTime = (timestamp: number): string =>
 
 /** Thu, 5 Mar, 20:00 */
 export const formatDayAndTime = (timestamp: number): string =>
-  cachedDateFormatter({ weekday: 'short', ...SHORT, hour: '2-digit', minute: '2-digit' }).format(
-    timestamp,
+  inflectMay(
+    cachedDateFormatter({ weekday: 'short', ...SHORT, hour: '2-digit', minute: '2-digit' }).format(
+      timestamp,
+    ),
   );
 
 export const formatMonthYearShort = (day: EpochDay): string =>
   formatEpochDay(day, { month: 'short', ...YEAR });
+
+/** After "from", "to" or "since", where the Polish May takes its other case, too. */
+export const formatMonthYearInSentence = (day: EpochDay): string =>
+  formatMonthYearShort(day).replace(/^maj\b/, 'maja');
 
 /** January is month 0. */
 export const formatMonthName = (year: number, month: number): string =>

@@ -52,6 +52,10 @@ test('dates, times and numbers follow the language', async () => {
 
   const pl = await speaking('pl');
   expect(pl.formatDayShort(day(2026, 3, 5))).toBe('5 mar 2026');
+  expect(pl.formatDayShort(day(2026, 5, 5))).toBe('5 maja 2026');
+  expect(pl.formatDayFull(day(2026, 5, 5))).toBe('5 maja 2026');
+  expect(pl.formatMonthYearShort(day(2026, 5, 5))).toBe('maj 2026');
+  expect(pl.formatMonthYearInSentence(day(2026, 5, 5))).toBe('maja 2026');
   expect(pl.formatWeekdayAndDay(day(2026, 3, 5))).toEqual({ weekday: 'czw', day: '5' });
   expect(pl.formatMonthName(2026, 0)).toBe('styczeń');
   expect(pl.formatFixed(1234, 2)).toBe('1234,00');

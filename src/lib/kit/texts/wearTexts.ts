@@ -48,30 +48,30 @@ const pl: typeof en = {
     compression: 'Teraz w odzieży uciskowej',
   },
   currently: {
-    binder: 'Trwa sesja w binderze',
+    binder: 'Trwa sesja z binderem',
     tucking: 'Trwa sesja tuckingu',
-    compression: 'Trwa sesja w odzieży uciskowej',
+    compression: 'Trwa sesja ucisku',
   },
   timer: { binder: 'Licznik: binder', tucking: 'Licznik: tucking', compression: 'Licznik: ucisk' },
   log: {
-    binder: 'Zapisz sesję w binderze',
+    binder: 'Zapisz sesję z binderem',
     tucking: 'Zapisz sesję tuckingu',
-    compression: 'Zapisz sesję w odzieży uciskowej',
+    compression: 'Zapisz sesję ucisku',
   },
   new: {
-    binder: 'Nowa sesja w binderze',
+    binder: 'Nowa sesja z binderem',
     tucking: 'Nowa sesja tuckingu',
-    compression: 'Nowa sesja w odzieży uciskowej',
+    compression: 'Nowa sesja ucisku',
   },
   edit: {
-    binder: 'Edytuj sesję w binderze',
+    binder: 'Edytuj sesję z binderem',
     tucking: 'Edytuj sesję tuckingu',
-    compression: 'Edytuj sesję w odzieży uciskowej',
+    compression: 'Edytuj sesję ucisku',
   },
   delete: {
-    binder: 'Usuń sesję w binderze',
+    binder: 'Usuń sesję z binderem',
     tucking: 'Usuń sesję tuckingu',
-    compression: 'Usuń sesję w odzieży uciskowej',
+    compression: 'Usuń sesję ucisku',
   },
   checkIn: {
     binder: 'Przypomnienie o binderze',
@@ -79,9 +79,9 @@ const pl: typeof en = {
     compression: 'Przypomnienie o odzieży uciskowej',
   },
   stillRunning: {
-    binder: 'Sesja w binderze nadal trwa',
-    tucking: 'Sesja tuckingu nadal trwa',
-    compression: 'Sesja w odzieży uciskowej nadal trwa',
+    binder: 'Sesja z binderem wciąż trwa',
+    tucking: 'Tucking wciąż trwa',
+    compression: 'Sesja ucisku wciąż trwa',
   },
 };
 

@@ -31,7 +31,7 @@ const pl: typeof en = {
   nothingLately: (days) => `Przez ostatnie ${days} dni nic nie zapisano`,
 
   cueTitle: 'Informacja o długim noszeniu bindera',
-  cueHint: (hours) => `Pojawia się, gdy sesja w binderze trwa już ponad ${hours} godzin.`,
+  cueHint: (hours) => `Pojawia się, gdy sesja z binderem trwa już ponad ${hours} godzin.`,
 
   whatToLog: 'Co chcesz zapisać?',
   howToLog: 'Jak chcesz to zapisać?',

@@ -50,13 +50,13 @@ const pl: typeof en = {
     recovery: 'Rekonwalescencja',
     archived: 'Zarchiwizowano',
   },
-  dayAfterSurgery: (days) => `${days}. dzień po operacji`,
+  dayAfterSurgery: (days) => `Dzień ${days} po operacji`,
 
   daysToGo: (days) => plural(days, { one: 'dzień do operacji', other: 'dni do operacji' }),
   daysPostOp: (days) => plural(days, { one: 'dzień po operacji', other: 'dni po operacji' }),
   consultToday: 'Konsultacja dzisiaj',
   consultIn: (gap) => `Konsultacja za ${gap}`,
-  photoDay: (days) => `${days}. dzień`,
+  photoDay: (days) => `Dzień ${days}`,
   morePhotos: (count) => `i jeszcze ${count}`,
   countConsults: (count) =>
     `${count} ${plural(count, { one: 'konsultacja', few: 'konsultacje', many: 'konsultacji', other: 'konsultacji' })}`,

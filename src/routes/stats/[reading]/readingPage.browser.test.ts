@@ -133,7 +133,7 @@ test('a tag opens its entries, and good days have shares of their own', async ()
       'calm 5.0 with · 1.0 without · 22 entries',
     ]);
   expect(textsOf('[data-donut-slice]')).toEqual(['calm 88%', 'work 12%']);
-  expect(textOf('[data-donut-total]')).toBe('25');
+  await expect.poll(() => textOf('[data-donut-total]')).toBe('25');
   await expectAccessible(container);
 
   await pick('tag-share-days', 'good');

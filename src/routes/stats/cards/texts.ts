@@ -1,7 +1,11 @@
+import { plural } from '#lib/messages/plural.ts';
+
 const en = {
   weekWrapped: 'Your week, wrapped',
   monthWrapped: (month: string) => `Your ${month}, wrapped`,
   yearWrapped: (year: number) => `Your ${year}, wrapped`,
+  /** Below their number. */
+  entries: (count: number) => plural(count, { one: 'Entry', other: 'Entries' }),
   goodDay: 'A good day from your past',
 };
 
@@ -9,6 +13,7 @@ const pl: typeof en = {
   weekWrapped: 'Podsumowanie tygodnia',
   monthWrapped: (month) => `Podsumowanie: ${month}`,
   yearWrapped: (year) => `Podsumowanie roku ${year}`,
+  entries: (count) => plural(count, { one: 'wpis', few: 'wpisy', other: 'wpisów' }),
   goodDay: 'Dobry dzień z przeszłości',
 };
 

@@ -63,7 +63,7 @@ const en = {
 const pl: typeof en = {
   setDate: 'Ustal datę',
   todayIsSurgeryDay: 'Dzisiaj jest dzień operacji',
-  dayPostOp: (days) => `${days}. dzień po operacji`,
+  dayPostOp: (days) => `Dzień ${days} po operacji`,
   addAsMilestone: 'Dodaj jako kamień milowy',
   archivedProcedure: 'Zabieg w archiwum',
 

@@ -44,7 +44,7 @@ const pl: typeof en = {
 
   makeCollage: 'Utwórz kolaż',
   makeTimelapse: 'Utwórz timelapse',
-  creating: 'Plik się tworzy…',
+  creating: 'Tworzenie pliku…',
   timelapseFailed:
     'Nie udało się utworzyć timelapse’u, który da się odtworzyć. Spróbuj ponownie albo utwórz kolaż.',
 
