@@ -3,6 +3,7 @@ import { journal, type Journal } from '#lib/data/journal.ts';
 import { sharedMessages } from '#lib/messages/sharedMessages.ts';
 import { UNDO_SECONDS } from '#lib/messages/undoTime.ts';
 import { hasFocusTrap } from '#lib/shell/overlay/focusTraps.ts';
+import { isKeyboardReaching } from '#lib/shell/toasts/keyboardReach.ts';
 import { dismissToast, showToast } from '#lib/shell/toasts/toasts.svelte.ts';
 import { recordTexts } from './texts.ts';
 
@@ -120,7 +121,7 @@ export const offerUndo = (
   }: UndoWords = {},
 ) => {
   const undoWindow = openUndoWindow(handle, {
-    held: hasFocusTrap,
+    held: () => hasFocusTrap() || isKeyboardReaching(),
     onClose: () => dismissToast(toast),
   });
   const takeBack = async () => {

@@ -95,6 +95,14 @@ test('an overlay that led to another screen leaves the focus at its heading', as
   expect(document.activeElement).toBe(find('h1'));
 });
 
+test('the focus starts at the heading when nothing had it before the overlay', async () => {
+  find('h2').outerHTML = '<h1>Photos</h1>';
+  (document.activeElement as HTMLElement).blur();
+  withdrawBackground(find('#one'))();
+  await settled();
+  expect(document.activeElement).toBe(find('h1'));
+});
+
 test('what nobody sees rests, but for what is exempt or ends by itself', async () => {
   const spin = (iterations: number) =>
     find('#spot').animate({ opacity: [1, 0.5] }, { duration: 60_000, iterations });

@@ -69,8 +69,8 @@ let waysBack: (() => void)[] = [];
 
 /**
  * To the focused control, else the next one that is still there, else the nearest before it. If
- * nothing is left of the layer it lay in, the overlay below knows the way on. On another screen one
- * starts at its heading.
+ * nothing is left of the layer it lay in, the overlay below knows the way on. On another screen, or
+ * when nothing had the focus, one starts at the heading.
  */
 const rememberFocus = (root: Element | null, overlay: Element) => {
   const focused = document.activeElement as HTMLElement | null;
@@ -87,7 +87,8 @@ const rememberFocus = (root: Element | null, overlay: Element) => {
     const target = candidates.find(isInReach);
     if (screen && !screen.isConnected) focusScreenHeading(scrollRegion(), false);
     else if (target) target.focus({ preventScroll: true });
-    else below?.();
+    else if (below) below();
+    else focusScreenHeading(scrollRegion(), false);
   };
   waysBack = [...waysBack, goBack];
   return () => {

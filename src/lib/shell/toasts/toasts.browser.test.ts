@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { announce, liveRegions } from './announcer.svelte.ts';
@@ -100,6 +101,22 @@ test('while a sheet is open messages stand at the top, and undoing still works',
 
   await screen.rerender({ open: false });
   await expect.poll(() => top('Couldn’t save that.')).toBeGreaterThan(innerHeight / 2);
+});
+
+test('a toast waits while the keyboard is on it, and gives the focus back', async () => {
+  const screen = await render(OverlayStage);
+  const onAction = vi.fn();
+  const row = screen.getByRole('button', { name: 'Next to it' }).element() as HTMLElement;
+  row.focus();
+  showToast('Moved to trash', { duration: 1000, actionLabel: 'Restore', onAction });
+  const restore = screen.getByRole('button', { name: 'Restore' });
+  await expect.element(restore).toBeVisible();
+  (restore.element() as HTMLElement).focus();
+  await new Promise((resolve) => setTimeout(resolve, 1200));
+  expect(messages()).toEqual(['Moved to trash']);
+  await userEvent.keyboard('{Enter}');
+  expect(onAction).toHaveBeenCalledOnce();
+  expect(document.activeElement).toBe(row);
 });
 
 test('a toast that goes fades where it stands while the others close the gap', async () => {

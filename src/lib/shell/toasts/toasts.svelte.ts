@@ -1,6 +1,7 @@
 /** Short messages that come and go by themselves, some with something to do. */
 import { onSessionReset } from '#lib/data/journal/resetHooks.ts';
 import { announce, clearAnnouncements } from './announcer.svelte.ts';
+import { isKeyboardReaching } from './keyboardReach.ts';
 
 const TOAST_DURATION_MS = 4000;
 
@@ -67,6 +68,10 @@ export const showToast = (message: string, options: ToastOptions = {}): number =
   announce(message, failed);
   if (duration !== null) {
     const expire = () => {
+      if (actionLabel && isKeyboardReaching()) {
+        timers.set(id, setTimeout(expire, duration));
+        return;
+      }
       try {
         onExpire?.();
       } finally {

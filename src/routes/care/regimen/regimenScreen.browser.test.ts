@@ -7,6 +7,7 @@ import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { dailyReminderRule } from '#lib/data/rules/reminderRules.ts';
 import { page as route, visited } from '#lib/kit/record/route.test.svelte.ts';
+import { liveRegions } from '#lib/shell/toasts/announcer.svelte.ts';
 import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
 import { openJournal } from '../../../../test/openJournal.ts';
 import RegimenScreen from './+page.svelte';
@@ -75,9 +76,11 @@ test('a regimen is begun from a common one, and then gets its schedule and a pau
   await expect
     .poll(() => rows('episode'))
     .toEqual([expect.stringMatching(/2\.5 mg · Oral · from/)]);
+  expect(liveRegions.polite).toBe('Regimen saved.');
 
   await press('[data-list-row="episode"]');
   await expect.poll(() => find('[data-save-schedule]')).not.toBeNull();
+  expect(find('[data-schedule-dirty]')!.textContent).toContain('No schedule is saved yet.');
   await page.getByLabelText('Doses per day').fill('2');
   for (const [index, dose] of ['2', '1'].entries()) {
     await press('[data-add-amount]');

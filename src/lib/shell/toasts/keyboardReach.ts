@@ -1,0 +1,13 @@
+/** Whoever goes to a message with keys needs longer than a finger does. */
+const ON_THE_WAY_MS = 5000;
+
+let lastStep = -Infinity;
+
+export const noteKeyboardStep = ({ key }: KeyboardEvent) => {
+  if (key === 'Tab') lastStep = performance.now();
+};
+
+/** The keyboard's focus rests on a message, or is still moving and may be going there. */
+export const isKeyboardReaching = () =>
+  document.activeElement?.closest('[data-toast]') != null ||
+  performance.now() - lastStep < ON_THE_WAY_MS;
