@@ -1,5 +1,7 @@
 /** Keeps the page's colours, title and icons in step with what the person prefers. */
+import { on } from 'svelte/events';
 import { MediaQuery } from 'svelte/reactivity';
+import { page } from '$app/state';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { accessModeLocks } from '#lib/lock/ways-in/accessMode.ts';
 import { bootState } from '#lib/lock/start/boot.svelte.ts';
@@ -25,6 +27,18 @@ export const followDocumentChrome = (journalShowing: () => boolean) => {
     if (!isNative()) return;
     const ground = getComputedStyle(document.documentElement).getPropertyValue('--bg').trim();
     applyLeaveCover(accessModeLocks(bootState.accessMode, true), ground);
+  });
+
+  // A new place in the browser's history takes its name from the one before it, which may be from
+  // before the disguise. The browser hears only of a title that changes.
+  $effect(() => {
+    if (!prefs.disguise || !page.url) return;
+    const rename = () => {
+      document.title = '';
+      document.title = msgDecoyName;
+    };
+    rename();
+    return on(window, 'popstate', rename);
   });
 
   document.documentElement.lang = activeLocale();

@@ -225,6 +225,26 @@ test('a journal that could not be deleted opens again for whoever keeps it', asy
   await expectOpenJournal(page);
 });
 
+test('from the disguise on, the browser’s history names screens as it does', async ({ page }) => {
+  await setUpJournal(page);
+  await page.locator('a[href="/settings"]').filter({ visible: true }).first().click();
+  await openRow(page, 'disguise');
+  await pressCalmly(page.getByRole('switch', { name: 'Disguise app' }));
+  await expect(page).toHaveTitle('Notes');
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await openPath(page, '/care');
+  await openPath(page, '/more');
+
+  const browser = await page.context().newCDPSession(page);
+  const namesSince = async () => {
+    const { entries } = await browser.send('Page.getNavigationHistory');
+    const settings = entries.findIndex(({ url }) => url.endsWith('/settings'));
+    return entries.slice(settings).map(({ title }) => title);
+  };
+  await expect.poll(namesSince).toEqual(['Notes', 'Notes', 'Notes']);
+});
+
 test.describe('inside the phone', () => {
   test.use({ insidePhone: true });
 
