@@ -188,6 +188,16 @@ test('years of a long library are a press away, also where nothing is drawn yet'
   }
   await render(PhotosScreen);
   await expect.poll(keys).toHaveLength(30);
+
+  // With thousands of photos, the page would stand still for as many animations.
+  delete document.documentElement.dataset.a11yMotion;
+  const animate = vi.spyOn(Element.prototype, 'animate');
+  await press('[data-batched-more]');
+  await expect.poll(() => keys().length).toBeGreaterThan(30);
+  const animated = animate.mock.contexts as Element[];
+  expect(animated.filter((cell) => cell.matches('[data-photo-key]'))).toEqual([]);
+  document.documentElement.dataset.a11yMotion = 'reduce';
+
   await press('[data-photo-year="2025"]');
   await expect.poll(keys).toHaveLength(70);
   const first = (await journal.photoLibrary.inJournal())[65].id;
