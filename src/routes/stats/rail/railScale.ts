@@ -5,7 +5,8 @@ import {
   snapGrainDays,
   type YearTick,
 } from '#lib/stats/span/timeRail.ts';
-import type { EpochDay } from '#lib/data/rules/epochDay.ts';
+import type { HistoryKind } from '#lib/stats/span/railItems.ts';
+import type { DayRange, EpochDay } from '#lib/data/rules/epochDay.ts';
 
 export interface RailPlace {
   readonly railStart: EpochDay;
@@ -49,6 +50,26 @@ export const railBandBox = (left: number, right: number, railWidth: number) => {
     widthPercent: (100 * width) / total,
   };
 };
+
+export const bandOfSpan = (
+  { start, end }: DayRange,
+  { xOf }: RailScale,
+  railWidth: number,
+  smallest = 0,
+) => railBandBox(xOf(start), Math.max(xOf(end), xOf(start) + smallest), railWidth);
+
+export const HISTORY_HEIGHTS: Readonly<Record<HistoryKind, number>> = { regimen: 8, tryout: 6 };
+/** For the marks, which stand on the lower edge. */
+const HISTORY_FLOOR = 9;
+
+/** Only kinds that are there have a row. */
+export const historyHeight = (kinds: readonly HistoryKind[]): number =>
+  kinds.length === 0 ? 0 : kinds.reduce((sum, kind) => sum + HISTORY_HEIGHTS[kind], HISTORY_FLOOR);
+
+export const historyBottom = (kind: HistoryKind, kinds: readonly HistoryKind[]): number =>
+  kind === 'tryout' && kinds.includes('regimen')
+    ? HISTORY_FLOOR + HISTORY_HEIGHTS.regimen
+    : HISTORY_FLOOR;
 
 /** As wide as the grip of a handle: those of a single day stand side by side. */
 export const GRIP_PX = 14;
