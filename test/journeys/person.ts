@@ -58,7 +58,13 @@ export const expectFirstStart = (page: Page) =>
 export const chooseLock = async (page: Page, mode: string) => {
   await page.goto('/');
   await page.locator('[data-leave-setup]').click();
-  await page.locator(`[data-list-row="${mode}"]`).click();
+  const way = page.locator(`[data-list-row="${mode}"]`);
+  await expect(way).toBeVisible();
+  // Where it comes up below the last press, the first one on it is that one's second tap.
+  await expect(async () => {
+    if (await way.isVisible()) await way.click();
+    await expect(way).toHaveCount(0, { timeout: 2000 });
+  }).toPass();
 };
 
 /** The new journal is there: shows every area of the app, and leaves out the other questions. */
