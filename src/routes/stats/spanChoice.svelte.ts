@@ -1,10 +1,13 @@
 /** The stretch that the whole screen is about, and the offer to give it a name. */
 import { untrack } from 'svelte';
-import { defaultSpan, rememberedSpan, rememberSpan, spanAvoidsAll } from '#lib/stats/span/spans.ts';
+import {
+  defaultSpan,
+  isSameSpan,
+  rememberedSpan,
+  rememberSpan,
+  spanAvoidsAll,
+} from '#lib/stats/span/spans.ts';
 import type { DayRange, EpochDay } from '#lib/data/rules/epochDay.ts';
-
-export const isSameSpan = (a: DayRange | undefined, b: DayRange | undefined) =>
-  a?.start === b?.start && a?.end === b?.end;
 
 interface Timeline {
   /** Null while there is nothing to look back on, or nobody knows yet. */

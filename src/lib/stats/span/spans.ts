@@ -27,6 +27,9 @@ export const shiftSpanYearEarlier = ({ start, end }: DayRange): DayRange => {
   return { start: shifted, end: shifted + (end - start) };
 };
 
+export const isSameSpan = (a: DayRange | undefined, b: DayRange | undefined): boolean =>
+  a?.start === b?.start && a?.end === b?.end;
+
 export const spanAvoidsAll = (span: DayRange, ranges: readonly DayRange[]): boolean =>
   ranges.every(({ start, end }) => end < span.start || start > span.end);
 

@@ -1,7 +1,7 @@
 import type { LibraryPhoto } from '#lib/data/photos/photoLibrary.ts';
 import type { DayRange } from '#lib/data/rules/epochDay.ts';
 
-type Dated = Pick<LibraryPhoto, 'id' | 'epochDay'>;
+type Dated = Pick<LibraryPhoto, 'epochDay'>;
 
 /** From the oldest photo's day to the newest one's. */
 export const getPhotoRange = (photos: readonly Dated[]): DayRange | undefined => {
@@ -17,8 +17,4 @@ export const getPhotoRange = (photos: readonly Dated[]): DayRange | undefined =>
 export const filterPhotosInRange = <Photo extends Dated>(
   photos: readonly Photo[],
   { start, end }: DayRange,
-  excluded: readonly string[] = [],
-): Photo[] =>
-  photos.filter(
-    ({ id, epochDay }) => epochDay >= start && epochDay <= end && !excluded.includes(id),
-  );
+): Photo[] => photos.filter(({ epochDay }) => epochDay >= start && epochDay <= end);
