@@ -10,9 +10,7 @@ vi.mock('$app/navigation', () => import('#lib/kit/record/route.test.svelte.ts'))
 
 const today = todayEpochDay();
 const notes = () =>
-  [...document.querySelectorAll<HTMLElement>('[data-entry-note]')].map(({ innerText }) =>
-    innerText.trim(),
-  );
+  [...document.querySelectorAll('[data-entry-note]')].map(({ textContent }) => textContent.trim());
 
 beforeEach(() => {
   document.documentElement.dataset.a11yMotion = 'reduce';
