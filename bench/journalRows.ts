@@ -1,6 +1,6 @@
 /** Measures the journal from the page's side, each call beside what the engine took for it. */
 import { flushSync, mount, unmount } from 'svelte';
-import { ROUTE_OPTIONS } from '#lib/data/care/doseRoutes.ts';
+import { ROUTE_OPTIONS } from '#lib/data/care/doses/doseRoutes.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { measure, orderWorker, type Sample } from './measuredWorker.ts';
 import {

@@ -1,6 +1,6 @@
 /** How doses and regimens read wherever they are listed. */
-import type { DoseEvent, DoseStatus } from '#lib/data/care/doseEvent.ts';
-import { routeLabel } from '#lib/data/care/doseRoutes.ts';
+import type { DoseEvent, DoseStatus } from '#lib/data/care/doses/doseEvent.ts';
+import { routeLabel } from '#lib/data/care/doses/doseRoutes.ts';
 import type { EpisodeResolution } from '#lib/data/care/regimenEpisode.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 import { formatMonthYearInSentence } from '#lib/kit/format/days.ts';

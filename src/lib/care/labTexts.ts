@@ -1,5 +1,5 @@
 /** How lab results read wherever they are shown. */
-import { routeLabel } from '#lib/data/care/doseRoutes.ts';
+import { routeLabel } from '#lib/data/care/doses/doseRoutes.ts';
 import type { ComparabilityField, LabTiming } from '#lib/data/care/labTiming.ts';
 import { formatNumber } from '#lib/kit/format/numbers.ts';
 

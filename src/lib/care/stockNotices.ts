@@ -1,5 +1,5 @@
 /** What is said about medication that is running out. */
-import type { CountedStock, StockProjection } from '#lib/data/care/stockProjection.ts';
+import type { CountedStock, StockProjection } from '#lib/data/care/stock/stockProjection.ts';
 import { formatNumber } from '#lib/kit/format/numbers.ts';
 import { careMessages } from './careMessages.ts';
 

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { HAIR_REMOVAL_AREAS } from '../data/body/hairRemovalAreas.ts';
-import { APPLICATION_SITES, INJECTION_SITES } from '../data/care/injectionSites.ts';
+import { APPLICATION_SITES, INJECTION_SITES } from '../data/care/doses/injectionSites.ts';
 import { BUILT_IN_BODY_REGIONS } from '../data/schema/builtIns/body.ts';
 import * as effects from '../data/schema/builtIns/effects.ts';
 import { BUILT_IN_DIMENSIONS } from '../data/schema/builtIns/scales.ts';

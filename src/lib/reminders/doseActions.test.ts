@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { ScheduleRecurrence } from '#lib/data/care/doseSchedule.ts';
-import { ROUTE_OPTIONS } from '#lib/data/care/doseRoutes.ts';
+import type { ScheduleRecurrence } from '#lib/data/care/doses/doseSchedule.ts';
+import { ROUTE_OPTIONS } from '#lib/data/care/doses/doseRoutes.ts';
 import { journal } from '#lib/data/journal.ts';
 import {
   epochDayFromIsoDate,

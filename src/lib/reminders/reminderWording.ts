@@ -1,6 +1,6 @@
 /** How a reminder reads, in the list of reminders and as a notification. */
-import type { DoseAmount, DoseSchedule } from '#lib/data/care/doseSchedule.ts';
-import { ROUTE_OPTIONS, matchRoute, routeLabel } from '#lib/data/care/doseRoutes.ts';
+import type { DoseAmount, DoseSchedule } from '#lib/data/care/doses/doseSchedule.ts';
+import { ROUTE_OPTIONS, matchRoute, routeLabel } from '#lib/data/care/doses/doseRoutes.ts';
 import { episodesOnDay, type RegimenEpisode } from '#lib/data/care/regimenEpisode.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';

@@ -1,7 +1,7 @@
 /** What a problem report says of the running app; known before any journal opens. */
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { LATEST_SCHEMA_VERSION } from '#lib/data/schema/version.ts';
-import { describeAccessMode } from '#lib/lock/gates/accessModeTexts.ts';
+import { describeAccessMode } from '#lib/lock/gates/access-mode/accessModeTexts.ts';
 import { bootState } from '#lib/lock/start/boot.svelte.ts';
 import { activeLocale } from '#lib/messages/locale.ts';
 import { detectPlatform } from '#lib/native/platform.ts';

@@ -1,5 +1,5 @@
 /** What a new regimen episode is filled with when it starts from a template. */
-import { routeLabel, type DoseRoute } from '#lib/data/care/doseRoutes.ts';
+import { routeLabel, type DoseRoute } from '#lib/data/care/doses/doseRoutes.ts';
 import type { RegimenTemplateKey } from '#lib/data/schema/builtIns/templates.ts';
 
 interface RegimenWords {

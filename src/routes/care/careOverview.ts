@@ -6,7 +6,7 @@ import {
   takingSinceDay,
   type RegimenEpisode,
 } from '#lib/data/care/regimenEpisode.ts';
-import { stockNeedingAction } from '#lib/data/care/stockProjection.ts';
+import { stockNeedingAction } from '#lib/data/care/stock/stockProjection.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
 import {
   findEarlierDose,
@@ -16,8 +16,8 @@ import {
   type LastDose,
 } from './laneDoses.ts';
 import type { LabResult } from '#lib/data/care/labs.ts';
-import type { MedicationStockEntry, StockItem } from '#lib/data/care/stock.ts';
-import type { StockProjection } from '#lib/data/care/stockProjection.ts';
+import type { MedicationStockEntry, StockItem } from '#lib/data/care/stock/stock.ts';
+import type { StockProjection } from '#lib/data/care/stock/stockProjection.ts';
 import type { Journal } from '#lib/data/journal.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 

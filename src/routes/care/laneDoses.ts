@@ -4,8 +4,8 @@ import {
   scheduleTolerance,
   type DosePause,
   type DoseSchedule,
-} from '#lib/data/care/doseSchedule.ts';
-import { matchDosesToSlots } from '#lib/data/care/doseSlots.ts';
+} from '#lib/data/care/doses/doseSchedule.ts';
+import { matchDosesToSlots } from '#lib/data/care/doses/doseSlots.ts';
 import {
   episodeBoundaries,
   resolveDoseDrug,
@@ -19,7 +19,7 @@ import {
   startOfDayTimestamp,
   type EpochDay,
 } from '#lib/data/rules/epochDay.ts';
-import type { DoseEvent } from '#lib/data/care/doseEvent.ts';
+import type { DoseEvent } from '#lib/data/care/doses/doseEvent.ts';
 import type { Journal } from '#lib/data/journal.ts';
 
 export interface LastDose {

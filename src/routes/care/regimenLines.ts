@@ -1,5 +1,5 @@
 /** What is said of a regimen that runs today. */
-import { matchRoute, ROUTE_OPTIONS, routeLabel } from '#lib/data/care/doseRoutes.ts';
+import { matchRoute, ROUTE_OPTIONS, routeLabel } from '#lib/data/care/doses/doseRoutes.ts';
 import type { DoseTotal } from '#lib/data/care/exposure.ts';
 import type { RegimenEpisode } from '#lib/data/care/regimenEpisode.ts';
 import { formatPlainNumber } from '#lib/kit/format/numbers.ts';

@@ -1,5 +1,5 @@
 /** What each step asks, and what somebody should know before answering. */
-import { describeAccessMode } from '#lib/lock/gates/accessModeTexts.ts';
+import { describeAccessMode } from '#lib/lock/gates/access-mode/accessModeTexts.ts';
 import { bootState } from '#lib/lock/start/boot.svelte.ts';
 import { accessModeLocks } from '#lib/lock/ways-in/accessMode.ts';
 import { accessMessages } from '#lib/messages/accessMessages.ts';

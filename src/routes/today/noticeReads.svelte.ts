@@ -1,5 +1,5 @@
 /** Reads what the notices of Today depend on. */
-import { stockNeedingAction } from '#lib/data/care/stockProjection.ts';
+import { stockNeedingAction } from '#lib/data/care/stock/stockProjection.ts';
 import { liveAnswer, liveQuery } from '#lib/data/journal.ts';
 import { lastBeforeDay } from '#lib/data/tables/dayLists.ts';
 import { isDebriefOffered } from '#lib/health/debrief.ts';

@@ -1,6 +1,6 @@
 /** A pause that is being added, and how those that are there read. */
-import type { DosePause } from '#lib/data/care/doseSchedule.ts';
-import type { DosePauseUpsert } from '#lib/data/care/doseSchedules.ts';
+import type { DosePause } from '#lib/data/care/doses/doseSchedule.ts';
+import type { DosePauseUpsert } from '#lib/data/care/doses/doseSchedules.ts';
 import { isInvertedRange } from '#lib/data/rules/dayRanges.ts';
 import {
   epochDayFromIsoDate,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { DoseSchedule } from '#lib/data/care/doseSchedule.ts';
+import type { DoseSchedule } from '#lib/data/care/doses/doseSchedule.ts';
 import { dailyReminderRule, type Reminder } from '#lib/data/rules/reminderRules.ts';
 import {
   missingFromSchedule,

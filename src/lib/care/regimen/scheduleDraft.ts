@@ -3,8 +3,8 @@ import {
   isValidDosesPerDay,
   type DoseSchedule,
   type ScheduleRecurrence,
-} from '#lib/data/care/doseSchedule.ts';
-import type { DoseScheduleUpsert } from '#lib/data/care/doseSchedules.ts';
+} from '#lib/data/care/doses/doseSchedule.ts';
+import type { DoseScheduleUpsert } from '#lib/data/care/doses/doseSchedules.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 import {
   defaultDoseReminderTimes,

@@ -1,5 +1,5 @@
 /** The sheet of a regimen, in words. */
-import { MAX_DOSES_PER_DAY } from '#lib/data/care/doseSchedule.ts';
+import { MAX_DOSES_PER_DAY } from '#lib/data/care/doses/doseSchedule.ts';
 
 const en = {
   newTitle: 'New regimen episode',

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { NO_COST } from '#lib/data/rules/cost.ts';
 import { missingFromStock, newStockDraft, stockDraftOf, stockFromDraft } from './stockDraft.ts';
 import { describeExpiry, describeOpened, describeRunOut } from './stockLines.ts';
-import type { MedicationStockEntry } from '#lib/data/care/stock.ts';
+import type { MedicationStockEntry } from '#lib/data/care/stock/stock.ts';
 
 /** 4 October 2024 */
 const TODAY = 20_000;

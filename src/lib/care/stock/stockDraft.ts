@@ -14,11 +14,11 @@ import {
   costFromDraft,
   isCostAmountValid,
   type CostDraft,
-} from '#lib/kit/form/costDraft.ts';
+} from '#lib/kit/form/cost/costDraft.ts';
 import { appLocaleTag } from '#lib/kit/format/localeTag.ts';
 import { formatPlainNumber, parseDecimal } from '#lib/kit/format/numbers.ts';
 import { stockTexts as texts } from './texts.ts';
-import type { MedicationStockEntry } from '#lib/data/care/stock.ts';
+import type { MedicationStockEntry } from '#lib/data/care/stock/stock.ts';
 
 export interface StockDraft {
   id?: string;

@@ -1,10 +1,10 @@
 /** What a row of the stock says: how long it lasts, and how long it may be used. */
-import { describeCost } from '#lib/kit/form/costDraft.ts';
+import { describeCost } from '#lib/kit/form/cost/costDraft.ts';
 import { formatDayShort } from '#lib/kit/format/days.ts';
 import { describeStockAmount } from '../stockNotices.ts';
 import { stockTexts as texts } from './texts.ts';
-import type { MedicationStockEntry, StockItem } from '#lib/data/care/stock.ts';
-import type { StockProjection } from '#lib/data/care/stockProjection.ts';
+import type { MedicationStockEntry, StockItem } from '#lib/data/care/stock/stock.ts';
+import type { StockProjection } from '#lib/data/care/stock/stockProjection.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 
 const LOW_DAYS = 5;

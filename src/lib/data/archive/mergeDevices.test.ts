@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { fillJournal } from '../../../../test/fillJournal.ts';
 import { makeMemoryStorage } from '../../../../test/memoryStorage.ts';
-import { ROUTE_OPTIONS } from '../care/doseRoutes.ts';
+import { ROUTE_OPTIONS } from '../care/doses/doseRoutes.ts';
 import { purgeExpiredTrash } from '../entries/trash.ts';
 import { makeJournalRegistry } from '../journal/journalRegistry.ts';
 import { makeMemoryPhotoStore } from '../photos/memoryPhotoStore.ts';

@@ -2,7 +2,7 @@
  * Puts a backup in the journal's place, or merges it into the journal. Files are written first, and
  * rows in one transaction after them: whatever fails, the journal stays as it was.
  */
-import { logDueDoses } from '../care/autoLogDoses.ts';
+import { logDueDoses } from '../care/doses/autoLogDoses.ts';
 import { emptyDraftSlots } from '../entries/draftSlots.ts';
 import { referencedMediaFileNames, unclaimedFileNames } from '../photos/fileClaims.ts';
 import { requestOrphanSweepRetry, sweepOrphanPhotos } from '../photos/orphanSweep.ts';

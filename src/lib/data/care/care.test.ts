@@ -11,22 +11,22 @@ import { makeJournalAreas, type JournalAreas } from '../journal/journalRegistry.
 import { makeMemoryPhotoStore } from '../photos/memoryPhotoStore.ts';
 import { NOTHING_WRITTEN } from '../tables/areaTable.ts';
 import { openTestJournal } from '../schema/openTestJournal.ts';
-import { autoLogTimestamp } from './doseAutoLog.ts';
-import { matchRoute, ROUTE_OPTIONS } from './doseRoutes.ts';
+import { autoLogTimestamp } from './doses/doseAutoLog.ts';
+import { matchRoute, ROUTE_OPTIONS } from './doses/doseRoutes.ts';
 import {
   expectedSlots,
   scheduleTolerance,
   type DoseSchedule,
   type ScheduleRecurrence,
-} from './doseSchedule.ts';
-import { assignDosesToSlots } from './doseSlots.ts';
+} from './doses/doseSchedule.ts';
+import { assignDosesToSlots } from './doses/doseSlots.ts';
 import {
   resolveDoseDrug,
   resolveDoseEpisode,
   takingSinceDay,
   type RegimenEpisode,
 } from './regimenEpisode.ts';
-import type { DoseEvent } from './doseEvent.ts';
+import type { DoseEvent } from './doses/doseEvent.ts';
 
 const every = (everyNDays: number): ScheduleRecurrence => ({ kind: 'everyNDays', everyNDays });
 const on = (...weekdays: number[]): ScheduleRecurrence => ({ kind: 'weekdays', weekdays });

@@ -6,7 +6,7 @@ import { todayEpochDay, type EpochDay } from '../rules/epochDay.ts';
 import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
 import { assertChanged } from '../tables/sqlRows.ts';
 import { isNonNegativeAmount } from '../tables/validation.ts';
-import type { CareChange } from './autoLogDoses.ts';
+import type { CareChange } from './doses/autoLogDoses.ts';
 import type { RegimenEpisode } from './regimenEpisode.ts';
 
 export type RegimenEpisodeUpsert = Omit<RegimenEpisode, 'id' | 'drugClass'> & {
@@ -101,7 +101,7 @@ export const makeRegimenArea = (
     change: (scope: JournalDatabase) => Promise<{ changes: number; lastInsertRowid: number }>,
   ) => {
     // Fetched first: a transaction that waits for a file would hold up every other write.
-    const { syncDoseReminders } = await import('./doseReminders.ts');
+    const { syncDoseReminders } = await import('./doses/doseReminders.ts');
     await inTransaction(db, async (scope) => {
       await logDueDoses(scope, careChange);
       assertChanged(await change(scope), `regimen episode: ${id}`);

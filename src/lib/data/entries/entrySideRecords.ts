@@ -7,8 +7,8 @@ import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
 import { findRowIdByUuid } from '../tables/sqlRows.ts';
 import { assertMood } from '../tables/validation.ts';
 import type { JournalDatabase } from '../tables/areaTable.ts';
-import type { DosesArea } from '../care/doses.ts';
-import type { DoseUpsert } from '../care/writeDose.ts';
+import type { DosesArea } from '../care/doses/doses.ts';
+import type { DoseUpsert } from '../care/doses/writeDose.ts';
 import type { PhotoStore } from '../photos/photoStore.ts';
 import type { TransactionScope } from '../sqlite/driver.ts';
 

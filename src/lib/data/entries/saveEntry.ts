@@ -13,7 +13,7 @@ import {
 import { prepareSideRecords, type EntrySideRecords } from './entrySideRecords.ts';
 import { indexEntryNote } from './trash.ts';
 import { resolveDimensionIds, resolveTagIds } from './vocabularyIds.ts';
-import type { DosesArea } from '../care/doses.ts';
+import type { DosesArea } from '../care/doses/doses.ts';
 import type { PhotoStore } from '../photos/photoStore.ts';
 import type { TransactionScope } from '../sqlite/driver.ts';
 

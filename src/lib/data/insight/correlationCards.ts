@@ -6,7 +6,7 @@ import { epochDayOfTimestamp, type EpochDay } from '../rules/epochDay.ts';
 import { MOOD_RANGE, normalizeInRange, type ValueRange } from '../rules/scaleLevels.ts';
 import { metricValuesSql, type Metric } from './entryValues.ts';
 import { compareWithAndWithout, FEWEST_ENTRIES, type TagInsight } from './tagStats.ts';
-import type { DosesArea } from '../care/doses.ts';
+import type { DosesArea } from '../care/doses/doses.ts';
 import type { makeDimensionsArea } from '../entries/dimensions.ts';
 import type { JournalDatabase } from '../tables/areaTable.ts';
 import type { DayValue } from './stats.ts';

@@ -1,9 +1,9 @@
 /** Which coming days carry something. Past days never do. */
 import { rangeContainsDay } from '../rules/dayRanges.ts';
-import { expectedSlots, isDailySchedule } from '../care/doseSchedule.ts';
+import { expectedSlots, isDailySchedule } from '../care/doses/doseSchedule.ts';
 import { episodeLastDayWithin } from '../care/regimenEpisode.ts';
 import type { EpochDay } from '../rules/epochDay.ts';
-import type { DosesArea } from '../care/doses.ts';
+import type { DosesArea } from '../care/doses/doses.ts';
 import type { RegimenArea } from '../care/regimen.ts';
 import type { AppointmentsArea } from '../health/appointments.ts';
 import type { makeProceduresArea } from '../health/procedures.ts';

@@ -3,7 +3,7 @@ import { openJournal } from '../../../../test/openJournal.ts';
 import { areaMethods, REPOSITORY_CONTRACT, type AreaName } from './repositoryContract.ts';
 
 /** An area that is fetched late has its methods from the contract: ask the module itself. */
-const modules = import.meta.glob<Record<string, unknown>>('../*/*.ts');
+const modules = import.meta.glob<Record<string, unknown>>('../**/*.ts');
 
 const methodsByMaker = async () => {
   const makers = new Map<string, (...parameters: unknown[]) => object>();

@@ -3,8 +3,8 @@
  * `lazyArea` unless the start or Today needs it, and its methods a place in the contract.
  */
 import { makeBodyRegionsArea } from '../body/bodyRegions.ts';
-import { logDueDoses } from '../care/autoLogDoses.ts';
-import { makeDosesArea } from '../care/doses.ts';
+import { logDueDoses } from '../care/doses/autoLogDoses.ts';
+import { makeDosesArea } from '../care/doses/doses.ts';
 import { makeRegimenArea } from '../care/regimen.ts';
 import { makeDimensionsArea } from '../entries/dimensions.ts';
 import { emptyDraftSlots } from '../entries/draftSlots.ts';
@@ -162,7 +162,7 @@ export const makeJournalAreas = (db: DatabaseDriver, files: PhotoStore) => {
     ),
     labs,
     stock: lazyArea('stock', () =>
-      import('../care/stock.ts').then((area) => area.makeStockArea(db, doses, regimen)),
+      import('../care/stock/stock.ts').then((area) => area.makeStockArea(db, doses, regimen)),
     ),
     exposure,
     costs: lazyArea('costs', () =>

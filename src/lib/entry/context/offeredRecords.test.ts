@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { startOfDayTimestamp } from '#lib/data/rules/epochDay.ts';
 import { findOpenTryout, findRecovery, offerDoses } from './offeredRecords.ts';
-import type { DoseEvent } from '#lib/data/care/doseEvent.ts';
+import type { DoseEvent } from '#lib/data/care/doses/doseEvent.ts';
 import type { RegimenEpisode } from '#lib/data/care/regimenEpisode.ts';
 
 const day = 20_000;

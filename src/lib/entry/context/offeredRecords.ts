@@ -1,12 +1,12 @@
 /** Which records of other areas an entry can bring along, from what the journal knows of its day. */
-import { matchRoute, type DoseRoute } from '#lib/data/care/doseRoutes.ts';
+import { matchRoute, type DoseRoute } from '#lib/data/care/doses/doseRoutes.ts';
 import {
   episodesOnDay,
   resolveDoseDrug,
   type RegimenEpisode,
 } from '#lib/data/care/regimenEpisode.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
-import type { DoseEvent } from '#lib/data/care/doseEvent.ts';
+import type { DoseEvent } from '#lib/data/care/doses/doseEvent.ts';
 import type { Procedure } from '#lib/data/health/procedures.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 import type { Tryout } from '#lib/data/transition/tryouts.ts';

@@ -1,6 +1,6 @@
 /** What comes up in the next weeks, and the last scheduled dose that nobody logged. */
-import { isDailySchedule } from '#lib/data/care/doseSchedule.ts';
-import { lastMissedSlot, type DoseComparison } from '#lib/data/care/doseSlots.ts';
+import { isDailySchedule } from '#lib/data/care/doses/doseSchedule.ts';
+import { lastMissedSlot, type DoseComparison } from '#lib/data/care/doses/doseSlots.ts';
 import type { AppointmentDayRecord } from '#lib/data/health/appointments.ts';
 import type { DayAheadKind, DayAheadMark } from '#lib/data/insight/dayAhead.ts';
 import type { Journal } from '#lib/data/journal.ts';

@@ -1,5 +1,5 @@
 /** Whether somebody comes back after a long pause in writing, and what has waited for them since. */
-import { lastMissedSlot, type DoseComparison } from '#lib/data/care/doseSlots.ts';
+import { lastMissedSlot, type DoseComparison } from '#lib/data/care/doses/doseSlots.ts';
 import type { Journal } from '#lib/data/journal.ts';
 import { classifiedReadGroups } from '#lib/data/journal/repositoryContract.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';

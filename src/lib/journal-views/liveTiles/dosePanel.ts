@@ -1,14 +1,14 @@
 /** The tile that tells the next dose, or that today's is logged. */
 import { DOSE_LOOKAHEAD_DAYS } from '#lib/areas/forwardLines.ts';
-import type { DoseEvent } from '#lib/data/care/doseEvent.ts';
-import { matchRoute, ROUTE_OPTIONS, routeLabel } from '#lib/data/care/doseRoutes.ts';
+import type { DoseEvent } from '#lib/data/care/doses/doseEvent.ts';
+import { matchRoute, ROUTE_OPTIONS, routeLabel } from '#lib/data/care/doses/doseRoutes.ts';
 import {
   isDailySchedule,
   type DosePause,
   type DoseSchedule,
   type DoseSlot,
-} from '#lib/data/care/doseSchedule.ts';
-import { matchDosesToSlots } from '#lib/data/care/doseSlots.ts';
+} from '#lib/data/care/doses/doseSchedule.ts';
+import { matchDosesToSlots } from '#lib/data/care/doses/doseSlots.ts';
 import { episodesOnDay, type RegimenEpisode } from '#lib/data/care/regimenEpisode.ts';
 import type { Journal } from '#lib/data/journal.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';

@@ -5,7 +5,7 @@ import { render } from 'vitest-browser-svelte';
 import { clearReferenceData, loadReferenceData } from '#lib/data/referenceData.svelte.ts';
 import PresentationHighlight from './PresentationHighlight.svelte';
 import ReminderForm from './ReminderForm.test.svelte';
-import Segmented from './Segmented.svelte';
+import Segmented from './choice/Segmented.svelte';
 
 const focused = () => document.activeElement?.textContent.trim();
 const checked = () =>

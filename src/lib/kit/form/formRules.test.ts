@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { segmentScrollTarget } from './segmentScroll.ts';
-import { sliderPercent, sliderRuler, snapToStop } from './sliderRuler.ts';
+import { segmentScrollTarget } from './choice/segmentScroll.ts';
+import { sliderPercent, sliderRuler, snapToStop } from './scale/sliderRuler.ts';
 
 test.each([
   [0, 10, 1, 11, 5],

@@ -10,9 +10,9 @@ import { dispatchBootEvent, provideBootEffects } from '../start/boot.svelte.ts';
 import { pinAttemptStore } from '../ways-in/pinAttemptRecord.ts';
 import { makeRecoveryKey } from '../recovery/recoveryKey.ts';
 import { noCheck } from '../session/unlockGuard.ts';
-import DeviceBoundRecovery from './DeviceBoundRecovery.svelte';
-import { recoveryKeyState, refreshRecoveryKeyState } from './recoveryKeyState.svelte.ts';
-import { provideReportOffer } from './reportOffer.ts';
+import DeviceBoundRecovery from './recovery/DeviceBoundRecovery.svelte';
+import { recoveryKeyState, refreshRecoveryKeyState } from './recovery/recoveryKeyState.svelte.ts';
+import { provideReportOffer } from './failure/reportOffer.ts';
 import { texts } from './texts.ts';
 import UnlockGate from './UnlockGate.svelte';
 

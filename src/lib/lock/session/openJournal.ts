@@ -1,6 +1,6 @@
 /** Opens the journal with a key in hand, and opens it again after a lock. */
 import { announceTablesWritten } from '#lib/data/live/announcements.svelte.ts';
-import { ROUTE_OPTIONS } from '#lib/data/care/doseRoutes.ts';
+import { ROUTE_OPTIONS } from '#lib/data/care/doses/doseRoutes.ts';
 import { classifyJournal } from '#lib/data/journal/classifiedJournal.ts';
 import { purgeExpiredTrash } from '#lib/data/entries/trash.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';

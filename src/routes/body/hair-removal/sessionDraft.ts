@@ -18,7 +18,7 @@ import {
   costFromDraft,
   isCostAmountValid,
   type CostDraft,
-} from '#lib/kit/form/costDraft.ts';
+} from '#lib/kit/form/cost/costDraft.ts';
 import { appLocaleTag } from '#lib/kit/format/localeTag.ts';
 import { parseDecimal } from '#lib/kit/format/numbers.ts';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { DoseEvent } from '#lib/data/care/doseEvent.ts';
+import type { DoseEvent } from '#lib/data/care/doses/doseEvent.ts';
 import type { RegimenEpisode } from '#lib/data/care/regimenEpisode.ts';
 import { timestampOfDayAndTime, todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import {

@@ -1,16 +1,16 @@
 /** A dose as its form edits it, and what it still needs before it can be saved. */
 import { careMessages } from '#lib/care/careMessages.ts';
-import type { DoseEvent, DoseSource, DoseStatus } from '#lib/data/care/doseEvent.ts';
+import type { DoseEvent, DoseSource, DoseStatus } from '#lib/data/care/doses/doseEvent.ts';
 import {
   isInjectionRoute,
   isTopicalRoute,
   matchRoute,
   ROUTE_OPTIONS,
-} from '#lib/data/care/doseRoutes.ts';
-import { matchDosesToSlots, missedSlotAmountOnDay } from '#lib/data/care/doseSlots.ts';
-import { lastInjectionBefore } from '#lib/data/care/injectionSites.ts';
+} from '#lib/data/care/doses/doseRoutes.ts';
+import { matchDosesToSlots, missedSlotAmountOnDay } from '#lib/data/care/doses/doseSlots.ts';
+import { lastInjectionBefore } from '#lib/data/care/doses/injectionSites.ts';
 import { resolveDoseDrug, type RegimenEpisode } from '#lib/data/care/regimenEpisode.ts';
-import type { DoseUpsert } from '#lib/data/care/writeDose.ts';
+import type { DoseUpsert } from '#lib/data/care/doses/writeDose.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
 import {
   epochDayFromIsoDateOrToday,

@@ -1,7 +1,7 @@
 /** What the dose log says about a dose, beside its drug and its amount. */
 import { attributionLabel } from '#lib/care/doseTexts.ts';
-import type { DoseEvent } from '#lib/data/care/doseEvent.ts';
-import { routeLabel } from '#lib/data/care/doseRoutes.ts';
+import type { DoseEvent } from '#lib/data/care/doses/doseEvent.ts';
+import { routeLabel } from '#lib/data/care/doses/doseRoutes.ts';
 import { showsDoseAttribution } from '#lib/data/care/regimenEpisode.ts';
 import { epochDayOfTimestamp, spansYears, type EpochDay } from '#lib/data/rules/epochDay.ts';
 import { formatClockTime, formatEpochDay } from '#lib/kit/format/days.ts';

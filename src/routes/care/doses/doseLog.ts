@@ -1,11 +1,11 @@
 /** Everything that the dose log and its form go by, worked out from what the journal holds. */
-import type { DoseEvent } from '#lib/data/care/doseEvent.ts';
+import type { DoseEvent } from '#lib/data/care/doses/doseEvent.ts';
 import {
   scheduleTolerance,
   type DosePause,
   type DoseSchedule,
-} from '#lib/data/care/doseSchedule.ts';
-import { chooseEpisodeForDose } from '#lib/data/care/doseSlots.ts';
+} from '#lib/data/care/doses/doseSchedule.ts';
+import { chooseEpisodeForDose } from '#lib/data/care/doses/doseSlots.ts';
 import {
   episodesOnDay,
   resolveDoseDrug,

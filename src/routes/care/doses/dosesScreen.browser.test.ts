@@ -11,7 +11,7 @@ import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
 import { openJournal } from '../../../../test/openJournal.ts';
 import DosesScreen from './+page.svelte';
 import type { RegimenEpisodeUpsert } from '#lib/data/care/regimen.ts';
-import type { DoseUpsert } from '#lib/data/care/writeDose.ts';
+import type { DoseUpsert } from '#lib/data/care/doses/writeDose.ts';
 
 vi.mock('$app/state', () => import('#lib/kit/record/route.test.svelte.ts'));
 vi.mock('$app/navigation', () => import('#lib/kit/record/route.test.svelte.ts'));

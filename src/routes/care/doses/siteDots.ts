@@ -1,6 +1,6 @@
 /** Where the injection sites lie on the body's figure, of which their map shows the upper part. */
 import { FIGURE_MID_X, FIGURE_SIZE } from '#lib/body/bodyFigure.ts';
-import type { INJECTION_SITES } from '#lib/data/care/injectionSites.ts';
+import type { INJECTION_SITES } from '#lib/data/care/doses/injectionSites.ts';
 
 type InjectionSite = (typeof INJECTION_SITES)[number];
 

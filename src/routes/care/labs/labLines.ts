@@ -1,7 +1,7 @@
 /** What a result says in the list and in its chart. */
 import type { LabResult } from '#lib/data/care/labs.ts';
 import { describeLabTiming } from '#lib/care/labTexts.ts';
-import { describeCost } from '#lib/kit/form/costDraft.ts';
+import { describeCost } from '#lib/kit/form/cost/costDraft.ts';
 import { formatDayFull } from '#lib/kit/format/days.ts';
 import { formatPlainNumber } from '#lib/kit/format/numbers.ts';
 

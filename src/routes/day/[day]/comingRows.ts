@@ -1,6 +1,6 @@
 /** What is planned for a day, as far as it isn't recorded there already. */
 import { careMessages } from '#lib/care/careMessages.ts';
-import type { DueDoseSlot } from '#lib/data/care/doseSlots.ts';
+import type { DueDoseSlot } from '#lib/data/care/doses/doseSlots.ts';
 import type { DayRecords } from '#lib/data/insight/day.ts';
 import type { DayAheadMark } from '#lib/data/insight/dayAhead.ts';
 import { comingMarksToRows } from '#lib/journal-views/agenda/agendaMarks.ts';

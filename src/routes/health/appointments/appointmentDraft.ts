@@ -7,7 +7,7 @@ import {
   costDraftFromCost,
   costFromDraft,
   type CostDraft,
-} from '#lib/kit/form/costDraft.ts';
+} from '#lib/kit/form/cost/costDraft.ts';
 import { appLocaleTag } from '#lib/kit/format/localeTag.ts';
 
 export interface AppointmentDraft {

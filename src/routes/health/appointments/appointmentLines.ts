@@ -8,7 +8,7 @@ import type {
 import { timestampOfDayAndTime, type EpochDay } from '#lib/data/rules/epochDay.ts';
 import { elapsedSince } from '#lib/data/tables/dayLists.ts';
 import { healthMessages } from '#lib/health/healthMessages.ts';
-import { describeCost } from '#lib/kit/form/costDraft.ts';
+import { describeCost } from '#lib/kit/form/cost/costDraft.ts';
 import {
   formatClockTime,
   formatDayFull,

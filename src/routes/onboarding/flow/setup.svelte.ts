@@ -1,7 +1,7 @@
 /** The first-run setup: where the person is in it, and what each of their steps does. */
 import { activateLanguagePreference } from '#lib/data/prefs/language.ts';
 import { flushPreferences, prefs, setPreferenceDurably } from '#lib/data/prefs/prefs.svelte.ts';
-import { describeAccessSetupFailure } from '#lib/lock/gates/accessModeTexts.ts';
+import { describeAccessSetupFailure } from '#lib/lock/gates/access-mode/accessModeTexts.ts';
 import { bootState } from '#lib/lock/start/boot.svelte.ts';
 import { setUpAccessMode } from '#lib/lock/ways-in/accessSetup.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';

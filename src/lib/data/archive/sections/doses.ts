@@ -17,7 +17,7 @@ import {
   wholeNumber,
 } from '../rows/valueKinds.ts';
 import { isPlainRecord } from '../../prefs/acknowledgements.ts';
-import { isValidDosesPerDay, type DoseAmount } from '../../care/doseSchedule.ts';
+import { isValidDosesPerDay, type DoseAmount } from '../../care/doses/doseSchedule.ts';
 import { loadRowIds } from '../rows/writeRecords.ts';
 
 const drugClass: Field<string | undefined> = {

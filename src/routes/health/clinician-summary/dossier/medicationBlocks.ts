@@ -1,6 +1,6 @@
 /** What was taken: the regimen, each dose, and how it adds up. */
 import { careMessages } from '#lib/care/careMessages.ts';
-import { isInjectionRoute, isTopicalRoute, routeLabel } from '#lib/data/care/doseRoutes.ts';
+import { isInjectionRoute, isTopicalRoute, routeLabel } from '#lib/data/care/doses/doseRoutes.ts';
 import { epochDayOfTimestamp, type EpochDay } from '#lib/data/rules/epochDay.ts';
 import { formatClockTime } from '#lib/kit/format/days.ts';
 import { formatNumberIn, formatPlainNumber } from '#lib/kit/format/numbers.ts';
@@ -16,7 +16,7 @@ import {
 import { regimenEsterNote } from '../summaryDrugs.ts';
 import { dayColumn, makeTable, NOTHING, shortDay, type Block, type Column } from './blocks.ts';
 import { dossierTexts as texts } from './texts.ts';
-import type { DoseEvent } from '#lib/data/care/doseEvent.ts';
+import type { DoseEvent } from '#lib/data/care/doses/doseEvent.ts';
 import type { ExposureCounters } from '#lib/data/care/exposure.ts';
 import type { RegimenEpisode } from '#lib/data/care/regimenEpisode.ts';
 import type { ClinicianRegimenSection } from '#lib/data/insight/clinicianSummary.ts';

@@ -1,0 +1,477 @@
+/** What a person does over days and weeks, and what their dose log holds afterwards. */
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import {
+  epochDayFromIsoDate,
+  epochDayOfTimestamp,
+  timestampOfDayAndTime,
+  todayEpochDay,
+} from '../../rules/epochDay.ts';
+import { makeJournalRegistry, type JournalAreas } from '../../journal/journalRegistry.ts';
+import { makeMemoryPhotoStore } from '../../photos/memoryPhotoStore.ts';
+import { openTestJournal } from '../../schema/openTestJournal.ts';
+import { ROUTE_OPTIONS } from './doseRoutes.ts';
+import type { JournalCommands } from '../../journal/classifiedJournal.ts';
+import type { DatabaseDriver } from '../../sqlite/driver.ts';
+import type { DoseSchedule } from './doseSchedule.ts';
+import type { RegimenEpisode } from '../regimenEpisode.ts';
+
+/** A Monday. */
+const MONDAY = epochDayFromIsoDate('2026-06-01')!;
+const home = process.env.TZ;
+
+let db: DatabaseDriver;
+let areas: JournalAreas;
+let commands: JournalCommands<JournalAreas>;
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  db = await openTestJournal();
+  ({ areas, commands } = makeJournalRegistry(db, makeMemoryPhotoStore()));
+});
+afterEach(() => {
+  vi.useRealTimers();
+  process.env.TZ = home;
+});
+
+/** Days are counted from the Monday. */
+const at = (day: number, time: string) =>
+  void vi.setSystemTime(timestampOfDayAndTime(MONDAY + day, time));
+
+const openApp = (day: number, time = '09:00') => {
+  at(day, time);
+  return areas.doses.autoLogDueDoses(todayEpochDay(), ROUTE_OPTIONS);
+};
+
+const take = (
+  day: number,
+  time: string,
+  dose = 2,
+  drug: string | null = 'Estradiol',
+  route = 'oral',
+) => {
+  at(day, time);
+  return areas.doses.upsertDose({
+    timestamp: Date.now(),
+    route,
+    dose,
+    doseUnit: 'mg',
+    drug,
+  });
+};
+
+type Start = Partial<Omit<RegimenEpisode, 'id'>> &
+  Partial<Pick<DoseSchedule, 'recurrence' | 'dosesPerDay'>> & { readonly amounts?: number[] };
+
+/** Starts a regimen that logs its doses from today on. */
+const start = async ({ recurrence, dosesPerDay = 1, amounts = [2], ...more }: Start = {}) => {
+  const episode = {
+    drug: 'Estradiol',
+    ester: null,
+    dose: amounts[0],
+    doseUnit: 'mg',
+    route: 'oral',
+    interval: '',
+    startEpochDay: todayEpochDay(),
+    endEpochDay: null,
+    endReason: null,
+    ...more,
+  };
+  const episodeId = await areas.regimen.upsertEpisode(episode);
+  const schedule = {
+    episodeId,
+    recurrence: recurrence ?? { kind: 'everyNDays', everyNDays: 1 },
+    dosesPerDay,
+    doseAmounts: amounts.map((dose) => ({ dose, doseUnit: 'mg' })),
+    autoLogFromEpochDay: todayEpochDay(),
+  } as const;
+  await areas.doses.upsertSchedule(schedule);
+  return {
+    id: episodeId,
+    change: (change: Partial<RegimenEpisode>) =>
+      areas.regimen.upsertEpisode({ ...episode, ...change, id: episodeId }),
+    reschedule: (change: Partial<DoseSchedule>) =>
+      areas.doses.upsertSchedule({ ...schedule, ...change }),
+    end: () => areas.regimen.endEpisode(episodeId, todayEpochDay(), 'pausedForNow'),
+  };
+};
+
+/** Each day's doses; those that a schedule wrote in brackets. */
+const log = async () => {
+  const doses = await areas.doses.getDoses(MONDAY - 400, MONDAY + 400);
+  const byDay = Map.groupBy(doses, ({ timestamp }) => epochDayOfTimestamp(timestamp) - MONDAY);
+  return [...byDay]
+    .map(([day, list]) => {
+      const texts = list.map(({ dose, source }) => (source === 'schedule' ? `(${dose})` : dose));
+      return `${day}: ${texts.join(' ')}`;
+    })
+    .join(', ');
+};
+
+test.each<[string, () => Promise<unknown>, string]>([
+  [
+    'a break ends with its cleared end date, and stays a break',
+    async () => {
+      at(0, '09:00');
+      const regimen = await start();
+      await take(0, '20:00');
+      await regimen.end();
+      await openApp(28);
+      await regimen.change({ endEpochDay: null });
+      await openApp(30);
+    },
+    '0: 2, 28: (2), 29: (2)',
+  ],
+  [
+    'a pause is deleted, and stays a break',
+    async () => {
+      at(0, '09:00');
+      const { id: episodeId } = await start();
+      await take(0, '20:00');
+      const pause = { episodeId, startEpochDay: MONDAY + 1, endEpochDay: null, reason: 'planned' };
+      const id = await areas.doses.upsertPause(pause);
+      at(28, '10:00');
+      await commands.undoable((inside) => inside.doses.deletePause(id));
+      await openApp(30);
+    },
+    '0: 2, 28: (2), 29: (2)',
+  ],
+  [
+    'an old regimen of the same drug runs again by mistake',
+    async () => {
+      at(0, '09:00');
+      const old = await start();
+      await take(0, '20:00');
+      await old.end();
+      at(1, '09:00');
+      await start({ amounts: [4] });
+      for (const day of [1, 2, 3]) await take(day, '20:00', 4);
+      await openApp(4);
+      await old.change({ endEpochDay: null });
+      await openApp(4, '12:00');
+    },
+    '0: 2, 1: 4, 2: 4, 3: 4',
+  ],
+  [
+    'a new amount begins on the day on which the old one ends',
+    async () => {
+      at(0, '09:00');
+      const old = await start();
+      await take(0, '20:00');
+      await openApp(1);
+      await old.end();
+      const first = await start({ amounts: [4] });
+      // The first idea lasts no day.
+      await first.end();
+      await start({ amounts: [6] });
+      await take(1, '20:00', 6);
+      await openApp(2);
+    },
+    '0: 2, 1: 6',
+  ],
+  [
+    'evening pills are followed by a flight east, and back',
+    async () => {
+      process.env.TZ = 'Europe/Warsaw';
+      at(0, '09:00');
+      await start();
+      for (const day of [0, 1, 2]) await take(day, '23:30');
+      process.env.TZ = 'Europe/Helsinki';
+      await openApp(3);
+      process.env.TZ = 'Asia/Tokyo';
+      await openApp(3, '20:00');
+      process.env.TZ = 'Europe/Warsaw';
+      await openApp(3, '22:00');
+    },
+    '0: 2, 1: 2, 2: 2',
+  ],
+  [
+    'a weekly injection comes two days late',
+    async () => {
+      at(0, '09:00');
+      await start({ recurrence: { kind: 'weekdays', weekdays: [0] } });
+      for (const day of [0, 1, 2]) await openApp(day);
+      await take(2, '20:00');
+      for (let day = 3; day < 12; day += 1) await openApp(day);
+    },
+    '2: 2, 7: (2)',
+  ],
+  [
+    'an evening pill is taken past midnight',
+    async () => {
+      at(0, '09:00');
+      await start();
+      await openApp(1, '00:09');
+      await take(1, '00:10');
+      await take(1, '21:00');
+      await take(2, '21:00');
+      await openApp(3);
+    },
+    '1: 2 2, 2: 2',
+  ],
+  [
+    "the drug's name is corrected, and a second one comes along",
+    async () => {
+      at(0, '09:00');
+      const regimen = await start();
+      await take(0, '10:00');
+      await regimen.change({ drug: 'Estrofem' });
+      await openApp(1);
+      await take(1, '10:00', 2, null);
+      await start({ drug: 'Progesterone', amounts: [100] });
+      await take(1, '21:00', 100, 'Progesterone');
+      await openApp(2);
+    },
+    '0: 2, 1: 2 100',
+  ],
+  [
+    'of two amounts a day only the second is logged',
+    async () => {
+      at(0, '09:00');
+      await start({ dosesPerDay: 2, amounts: [2, 4] });
+      await take(0, '20:00', 4);
+      await openApp(1);
+    },
+    '0: (2) 4',
+  ],
+  [
+    'the amount changes while days wait',
+    async () => {
+      at(0, '09:00');
+      const regimen = await start();
+      at(3, '09:00');
+      await regimen.reschedule({ doseAmounts: [{ dose: 6, doseUnit: 'mg' }] });
+      await openApp(4);
+    },
+    '0: (2), 1: (2), 2: (2), 3: (6)',
+  ],
+  [
+    'the regimen ended a while ago, as the person says while days wait',
+    async () => {
+      at(0, '09:00');
+      const regimen = await start();
+      await take(0, '20:00');
+      at(3, '09:00');
+      await areas.regimen.endEpisode(regimen.id, MONDAY);
+      await openApp(4);
+    },
+    '0: 2',
+  ],
+  [
+    'a regimen ends in the morning, another one at night, and a third goes on after all',
+    async () => {
+      at(0, '09:00');
+      const morning = await start({ dosesPerDay: 2 });
+      const night = await start({ drug: 'Progesterone', amounts: [100] });
+      const third = await start({ drug: 'Spironolactone', amounts: [50] });
+      await openApp(1);
+      await morning.end();
+      // Saved once more from the sheet that stays open.
+      const [{ autoLogFromEpochDay }] = await areas.doses.getSchedules();
+      await morning.reschedule({ dosesPerDay: 1, autoLogFromEpochDay });
+      await third.end();
+      await third.change({ endEpochDay: null });
+      at(2, '01:00');
+      await night.end();
+      await openApp(3);
+      const [dose] = await areas.doses.getDoses(MONDAY, MONDAY);
+      await areas.doses.deleteDose(dose.id);
+      await openApp(4);
+    },
+    '0: (100) (50) (2), 1: (100) (50), 2: (50), 3: (50)',
+  ],
+  [
+    'the last day of a regimen was known ahead',
+    async () => {
+      at(0, '09:00');
+      const regimen = await start();
+      await regimen.change({ endEpochDay: MONDAY + 1 });
+      at(1, '10:00');
+      await regimen.change({ endEpochDay: MONDAY + 1, interval: 'daily' });
+      await openApp(3);
+    },
+    '0: (2), 1: (2)',
+  ],
+  [
+    'a regimen is hidden by mistake, and shown again',
+    async () => {
+      at(0, '09:00');
+      const { id } = await start();
+      at(2, '09:00');
+      await areas.regimen.setEpisodeHidden(id, true);
+      await areas.regimen.setEpisodeHidden(id, false);
+      await openApp(2);
+      await areas.regimen.setEpisodeHidden(id, true);
+      at(20, '09:00');
+      await areas.regimen.setEpisodeHidden(id, false);
+      await openApp(21);
+    },
+    '0: (2), 1: (2), 20: (2)',
+  ],
+  [
+    'a dose of the schedule is deleted after the amount has changed, and a skipped one',
+    async () => {
+      at(0, '09:00');
+      const regimen = await start();
+      await openApp(2);
+      await regimen.reschedule({ doseAmounts: [{ dose: 6, doseUnit: 'mg' }] });
+      const [first, second] = await areas.doses.getDoses(MONDAY, MONDAY + 1);
+      await areas.doses.deleteDose(first.id);
+      await areas.doses.upsertDose({ ...second, status: 'skipped' });
+      await areas.doses.deleteDose(second.id);
+      expect(await log()).toBe('');
+      await openApp(2, '12:00');
+    },
+    '0: (2)',
+  ],
+  [
+    'one drug is taken as a gel every day, and injected, late and by hand',
+    async () => {
+      at(0, '09:00');
+      await start({ route: 'gel', amounts: [1] });
+      await start({ route: 'im', amounts: [5], recurrence: { kind: 'weekdays', weekdays: [0] } });
+      await openApp(2);
+      await take(2, '20:00', 4, 'Estradiol', 'im');
+      await openApp(5);
+    },
+    '0: (1), 1: (1), 2: (1) 4, 3: (1), 4: (1)',
+  ],
+  [
+    'one drug is swallowed and injected, until the name of the pills is corrected',
+    async () => {
+      at(0, '09:00');
+      const recurrence = { kind: 'weekdays', weekdays: [0] } as const;
+      const pills = await start({ recurrence });
+      await start({ recurrence, route: 'im' });
+      await take(0, '20:00', 2, 'Estradiol', 'im');
+      await take(0, '20:05');
+      await openApp(1);
+      await pills.change({ drug: 'Progesterone' });
+      await openApp(5);
+    },
+    '0: 2 2',
+  ],
+  [
+    'a weekly injection moves from Monday to Tuesday, once after the dose and once before it',
+    async () => {
+      at(0, '09:00');
+      const first = await start({ recurrence: { kind: 'weekdays', weekdays: [0] } });
+      const second = await start({ recurrence: { kind: 'weekdays', weekdays: [0] }, drug: 'B' });
+      await take(0, '20:00');
+      await openApp(1);
+      const recurrence = { kind: 'weekdays', weekdays: [1] } as const;
+      await first.reschedule({ recurrence });
+      await second.reschedule({ recurrence });
+      await take(1, '20:00', 2, 'B');
+      for (const day of [2, 5, 9, 12]) await openApp(day);
+    },
+    '0: 2, 1: 2, 8: (2) (2)',
+  ],
+  [
+    'automatic logging is switched off while an injection may still come late',
+    async () => {
+      at(0, '09:00');
+      const recurrence = { kind: 'weekdays', weekdays: [0] } as const;
+      const weekly = await start({ recurrence });
+      await start({ drug: 'Progesterone', amounts: [100] });
+      await openApp(1);
+      await weekly.reschedule({ recurrence, autoLogFromEpochDay: null });
+      await openApp(5);
+      await weekly.reschedule({ recurrence, autoLogFromEpochDay: todayEpochDay() });
+      await openApp(6);
+    },
+    '0: (100), 1: (100), 2: (100), 3: (100), 4: (100), 5: (100)',
+  ],
+  [
+    'a day begins once more after a flight west, and its automatic dose is deleted',
+    async () => {
+      process.env.TZ = 'Asia/Tokyo';
+      at(0, '09:00');
+      const regimen = await start();
+      await openApp(1, '10:00');
+      const [dose] = await areas.doses.getDoses(MONDAY, MONDAY);
+      process.env.TZ = 'America/New_York';
+      await openApp(0, '21:30');
+      await areas.doses.deleteDose(dose.id);
+      await openApp(0, '21:40');
+      expect(await log()).toBe('');
+      await take(0, '22:00');
+      await regimen.change({ drug: 'Estrofem' });
+      await openApp(2);
+    },
+    '0: 2, 1: (2)',
+  ],
+  [
+    'an interval is longer than any life',
+    async () => {
+      at(0, '09:00');
+      await start({ recurrence: { kind: 'everyNDays', everyNDays: 1e12 }, drug: 'Implant' });
+      await start();
+      await take(0, '20:00');
+      await openApp(2);
+    },
+    '0: 2, 1: (2)',
+  ],
+  [
+    'the route was written in the other language',
+    async () => {
+      at(0, '09:00');
+      await start({ route: 'Podjęzykowo' });
+      await start({ route: 'Sublingual', drug: 'Progesterone', amounts: [100] });
+      await openApp(1);
+    },
+    '0: (2) (100)',
+  ],
+])('%s', async (_, live, expected) => {
+  await live();
+  expect(await log()).toBe(expected);
+});
+
+test('the amounts of a schedule follow the dose that they were, unless they were chosen', async () => {
+  at(0, '09:00');
+  const same = await start({ amounts: [2, 2] });
+  const inTurn = await start({ amounts: [2, 1], drug: 'Progesterone' });
+  const other = await start({ amounts: [3], dose: 2, drug: 'Spironolactone' });
+  at(1, '09:00');
+  for (const regimen of [same, inTurn, other]) await regimen.change({ dose: 4 });
+  await same.change({ dose: 40, doseUnit: 'µg' });
+  const schedules = await areas.doses.getSchedules();
+  const amounts = schedules.map(({ doseAmounts }) =>
+    doseAmounts!.map(({ dose, doseUnit }) => `${dose} ${doseUnit}`).join(', '),
+  );
+  expect(amounts).toEqual(['40 µg, 40 µg', '2 mg, 1 mg', '3 mg']);
+  await openApp(2);
+  expect(await log()).toBe('0: (2) (2) (3), 1: (40) (1) (3)');
+});
+
+test('a deleted dose comes back once, though its schedule has logged it again', async () => {
+  at(0, '09:00');
+  const regimen = await start();
+  await openApp(1);
+  const [dose] = await areas.doses.getDoses(MONDAY, MONDAY);
+  await areas.doses.upsertDose({ ...dose, dose: 3 });
+  const undo = await commands.undoable((inside) => inside.doses.deleteDose(dose.id));
+  await regimen.change({ drug: 'Estrofem' });
+  expect(await log()).toBe('0: (3)');
+  await undo.undo();
+  expect(await log()).toBe('0: (3)');
+  await openApp(2);
+  expect(await log()).toBe('0: (3), 1: (2)');
+});
+
+test('opening a journal makes no schedule newer, and a restored one goes on from its last day', async () => {
+  at(0, '09:00');
+  const { id: episodeId } = await start();
+  const pause = { episodeId, startEpochDay: MONDAY + 2, endEpochDay: null, reason: 'planned' };
+  const id = await areas.doses.upsertPause(pause);
+  const readSchedules = () => db.query('SELECT * FROM dose_schedule');
+  const before = await readSchedules();
+  await openApp(9);
+  await areas.doses.deletePause(id);
+  await openApp(10);
+  expect(await readSchedules()).toEqual(before);
+
+  // A backup brings the records, but nothing that this device remembers of them.
+  await db.run("DELETE FROM pref WHERE key GLOB 'autoLog*'");
+  await openApp(12);
+  expect(await log()).toBe('0: (2), 1: (2), 9: (2), 10: (2), 11: (2)');
+});

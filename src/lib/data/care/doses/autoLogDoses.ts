@@ -1,0 +1,250 @@
+/** Runs the automatic log on the journal. What it decides, and when, stands in `settleDoses.ts`. */
+import { inTransaction, isTransactionScope, type JournalDatabase } from '../../tables/areaTable.ts';
+import { currentTimeZone, startOfDayTimestamp, type EpochDay } from '../../rules/epochDay.ts';
+import { nameBasedUuid, nowMs } from '../../tables/recordIdentity.ts';
+import { isNewHere, readMemory, writeMemory, type Memory } from './autoLogMemory.ts';
+import { autoLogTimestamp } from './doseAutoLog.ts';
+import { DOSE_COLUMNS, toDoseEvent, type DoseEvent, type DoseRow } from './doseEvent.ts';
+import { ROUTE_OPTIONS, type RouteOption } from './doseRoutes.ts';
+import { scheduleTolerance, type DoseSchedule } from './doseSchedule.ts';
+import { makeDoseScheduleMethods } from './doseSchedules.ts';
+import { makeRegimenArea } from '../regimen.ts';
+import {
+  doseClock,
+  firstDayToSettle,
+  settleDoses,
+  type DoseClock,
+  type OwedDose,
+  type Regimen,
+  type Settled,
+} from './settleDoses.ts';
+import { insertDose } from './writeDose.ts';
+
+/** What is about to change. */
+export interface CareChange {
+  /** Days that the change takes out of a regimen: no dose is logged for them any more. */
+  takesOut?(episodeId: string, day: EpochDay): boolean;
+  /** The last day that a regimen has from now on. */
+  readonly end?: RegimenEnd;
+}
+
+interface RegimenEnd {
+  readonly episodeId: string;
+  readonly day: EpochDay | null;
+}
+
+/**
+ * Decides what lies behind and logs the doses that are due; gives how many. Whatever changes a
+ * regimen, a schedule or a pause calls it first, in the same transaction.
+ */
+export const logDueDoses = async (
+  db: JournalDatabase,
+  { takesOut, end }: CareChange = {},
+  { clock = clockNow(), options = ROUTE_OPTIONS }: Circumstances = {},
+): Promise<number> => {
+  const isLogging = await db.query(
+    'SELECT 1 FROM dose_schedule WHERE auto_log_from_epoch_day IS NOT NULL LIMIT 1',
+  );
+  if (isLogging.length === 0) return 0;
+  if (!isTransactionScope(db) && isUpToDate(await readMemory(db), clock)) return 0;
+  return inTransaction(db, async (scope) => {
+    const { due, ahead, settled } = await decide(scope, clock, options);
+    await writeMemory(scope, settled);
+    const left = due.filter(({ episodeId, epochDay }) => !takesOut?.(episodeId, epochDay));
+    for (const dose of left) await logOwedDose(scope, dose);
+    if (end) await leaveLastDay(scope, end, clock, { ahead, settled });
+    return left.length;
+  });
+};
+
+/**
+ * Who ends a regimen today may have taken all of today's doses, or none: only they know, so they log
+ * them. The schedule tells it to their other devices. A last day that was set ahead is a day like any
+ * other, and an end that is taken back gives today back.
+ */
+const leaveLastDay = async (
+  scope: JournalDatabase,
+  { episodeId, day }: RegimenEnd,
+  { openDay, today }: DoseClock,
+  { ahead, settled }: Pick<ReturnType<typeof settleDoses>, 'ahead' | 'settled'>,
+) => {
+  const endsNow = day !== null && day >= openDay && day <= today;
+  const logFrom = endsNow ? day + 1 : today;
+  const { changes } = await scope.run(
+    `UPDATE dose_schedule SET auto_log_from_epoch_day = ?, updated_at = ?
+     WHERE auto_log_from_epoch_day ${endsNow ? '<' : '>'} ? AND episode_id =
+       (SELECT id FROM regimen_episode WHERE uuid = ? AND end_epoch_day IS NOT ?)`,
+    [logFrom, nowMs(), logFrom, episodeId, day],
+  );
+  if (changes === 0) return;
+  // At night the day before isn't over either, but all of it belongs to the regimen.
+  const dayBefore = ahead.filter(
+    (dose) => endsNow && dose.episodeId === episodeId && dose.epochDay < day,
+  );
+  await writeMemory(scope, {
+    ...settled,
+    from: { ...settled.from, [episodeId]: logFrom },
+    owed: [...settled.owed, ...dayBefore],
+  });
+};
+
+interface Circumstances {
+  readonly clock?: DoseClock;
+  readonly options?: readonly RouteOption[];
+}
+
+const clockNow = () => doseClock(nowMs(), currentTimeZone());
+
+/** At the start of the app, which knows the day. */
+export const autoLogDueDoses = (
+  db: JournalDatabase,
+  today: EpochDay,
+  options: readonly RouteOption[],
+): Promise<number> => {
+  const now = clockNow();
+  const clock = today === now.today ? now : { ...now, today, openDay: today };
+  return logDueDoses(db, {}, { clock, options });
+};
+
+/** Another start on the same day finds nothing new. */
+const isUpToDate = ({ settled, notes }: Memory, { zone, openDay }: DoseClock) => {
+  if (settled?.zone !== zone || notes.length > 0) return false;
+  const deleted = settled.owed.filter(({ id }) => id !== undefined);
+  const days = [...Object.values(settled.from), ...deleted.map(({ epochDay }) => epochDay)];
+  return [settled.openDay, ...days].every((day) => day >= openDay);
+};
+
+/** Called before a dose is logged: those so far are told by the clocks that they were taken by. */
+export const noticeTimeZone = async (db: JournalDatabase) => {
+  if (await isNewHere(db)) await logDueDoses(db);
+};
+
+/** Called when a schedule has been written: from now on it may log its doses, anew, or no more. */
+export const noteFirstDay = async (
+  scope: JournalDatabase,
+  { episodeId, autoLogFromEpochDay: day }: Pick<DoseSchedule, 'episodeId' | 'autoLogFromEpochDay'>,
+) => {
+  const { settled = nothingSettled() } = await readMemory(scope);
+  const { [episodeId]: known, ...others } = settled.from;
+  const goesOn = known !== undefined && day !== null && (day === known || day < clockNow().openDay);
+  const staysOff = known === undefined && day === null;
+  if (goesOn || staysOff) return;
+  await writeMemory(scope, {
+    ...settled,
+    from: day === null ? others : { ...others, [episodeId]: day },
+    // What could still come late is left to the person.
+    owed: settled.owed.filter((dose) => dose.episodeId !== episodeId),
+  });
+};
+
+/**
+ * Devices that log the same expected dose write the same record, so that a merge finds one. It counts
+ * as last changed when it was due: whatever a person has changed or deleted since is later, even if
+ * this device logs the dose after that.
+ */
+const logOwedDose = async (scope: JournalDatabase, owed: OwedDose) => {
+  const { episodeId, epochDay, indexInDay, amount, drug, route, dosesPerDay } = owed;
+  const timestamp = autoLogTimestamp(owed, dosesPerDay);
+  await insertDose(
+    scope,
+    {
+      timestamp,
+      route,
+      ...amount,
+      drug,
+      source: 'schedule',
+      autoLogSlot: { episodeId, epochDay, indexInDay },
+    },
+    owed.id ?? (await nameBasedUuid(['dose', episodeId, epochDay, indexInDay])),
+    owed.id ? nowMs() : timestamp,
+  );
+};
+
+const decide = async (db: JournalDatabase, clock: DoseClock, options: readonly RouteOption[]) => {
+  const { getSchedules, getPauses } = makeDoseScheduleMethods(db);
+  const [{ settled: stored = nothingSettled(), notes }, episodes, schedules, pauses] =
+    await Promise.all([
+      readMemory(db),
+      makeRegimenArea(db).getEpisodes(),
+      getSchedules(),
+      getPauses(),
+    ]);
+  const regimen = {
+    episodes,
+    schedules: schedules.filter(({ autoLogFromEpochDay }) => autoLogFromEpochDay !== null),
+    pauses: [...pauses, ...notes.flatMap(({ pause }) => pause ?? [])],
+  };
+  const deleted = notes.flatMap(({ dose }) => (dose ? owedAgain(dose, regimen) : []));
+  const before = await withUnknownSchedules(db, stored, regimen);
+  const doses = await readDosesSince(db, firstDayToSettle(before, regimen, deleted, clock));
+  const settle = (from: Settled, by: DoseClock, again: readonly OwedDose[]) =>
+    settleDoses(from, regimen, doses, again, by, options);
+  if (before.zone === clock.zone) return settle(before, clock, deleted);
+
+  // After a journey, the doses so far are read by the clocks that they were taken by.
+  const then = doseClock(nowMs(), before.zone);
+  const openDay = Math.min(then.openDay, clock.openDay);
+  const lived = settle(before, { ...then, openDay }, deleted);
+  const here = settle(lived.settled, clock, []);
+  return { ...here, due: [...lived.due, ...here.due] };
+};
+
+/** A deleted dose comes back as the same record, with the amount that was planned. */
+const owedAgain = (dose: DoseEvent, { episodes, schedules }: Regimen): OwedDose[] => {
+  const { id, autoLogSlot: slot, scheduled, doseUnit, route } = dose;
+  const schedule = schedules.find(({ episodeId }) => episodeId === slot?.episodeId);
+  const episode = episodes.find((one) => one.id === slot?.episodeId);
+  if (!slot || !schedule || !episode || slot.epochDay < schedule.autoLogFromEpochDay!) return [];
+  return [
+    {
+      ...slot,
+      id,
+      amount: { dose: scheduled?.dose ?? dose.dose, doseUnit },
+      drug: dose.drug ?? episode.drug,
+      route,
+      dosesPerDay: Math.max(schedule.dosesPerDay, slot.indexInDay + 1),
+      tolerance: scheduleTolerance(schedule),
+    },
+  ];
+};
+
+const nothingSettled = (): Settled => ({
+  zone: currentTimeZone(),
+  openDay: 0,
+  from: {},
+  owed: [],
+  counted: {},
+});
+
+/**
+ * Of schedules that came with a backup nothing is remembered. But whoever wrote to that journal last
+ * had decided the days before.
+ */
+const withUnknownSchedules = async (
+  db: JournalDatabase,
+  settled: Settled,
+  { schedules }: Regimen,
+): Promise<Settled> => {
+  const unknown = schedules.filter(({ episodeId }) => settled.from[episodeId] === undefined);
+  if (unknown.length === 0) return settled;
+  const [{ last }] = await db.query<{ last: number }>(
+    `SELECT max(at) AS last FROM (
+       SELECT max(updated_at) AS at FROM dose_event UNION ALL
+       SELECT max(updated_at) FROM dose_schedule UNION ALL
+       SELECT max(updated_at) FROM dose_pause UNION ALL
+       SELECT max(updated_at) FROM regimen_episode UNION ALL
+       SELECT max(deleted_at) FROM deletion WHERE tbl IN ('dose_event', 'dose_pause')
+     )`,
+  );
+  const { openDay } = doseClock(Math.min(last, nowMs()), currentTimeZone());
+  const from = unknown.map((one) => [one.episodeId, openDay - scheduleTolerance(one)]);
+  return { ...settled, from: { ...settled.from, ...Object.fromEntries(from) } };
+};
+
+const readDosesSince = async (db: JournalDatabase, day: EpochDay): Promise<DoseEvent[]> => {
+  const rows = await db.query<DoseRow>(
+    `SELECT ${DOSE_COLUMNS} FROM dose_event WHERE timestamp >= ? OR auto_log_epoch_day >= ?`,
+    [startOfDayTimestamp(day), day],
+  );
+  return rows.map(toDoseEvent);
+};

@@ -1,0 +1,78 @@
+/**
+ * What the automatic log remembers from one run to the next. It stands in rows beside the
+ * preferences and belongs to this device: a merge weighs schedules by when the person changed them,
+ * never by when a journal was open.
+ */
+import { currentTimeZone } from '../../rules/epochDay.ts';
+import { nowMs } from '../../tables/recordIdentity.ts';
+import { doseClock, type Settled } from './settleDoses.ts';
+import type { JournalDatabase } from '../../tables/areaTable.ts';
+import type { DoseEvent } from './doseEvent.ts';
+import type { DosePause } from './doseSchedule.ts';
+
+const SETTLED_KEY = 'autoLog';
+const NOTE_PREFIX = 'autoLog:';
+
+/**
+ * A deletion can be taken back, so it decides nothing by itself. It leaves a note in a row of its
+ * own, which is taken back with it, and which the next run heeds.
+ */
+interface DeletionNote {
+  /** A schedule wrote it, and may write it again. */
+  readonly dose?: DoseEvent;
+  /** It held up to the day before it was deleted. */
+  readonly pause?: DosePause;
+}
+
+const writeRow = (db: JournalDatabase, key: string, value: Settled | DeletionNote) =>
+  db.run(
+    `INSERT INTO pref (key, value) VALUES (?, ?)
+     ON CONFLICT (key) DO UPDATE SET value = excluded.value`,
+    [key, JSON.stringify(value)],
+  );
+
+export interface Memory {
+  readonly settled: Settled | undefined;
+  readonly notes: readonly DeletionNote[];
+}
+
+export const readMemory = async (db: JournalDatabase): Promise<Memory> => {
+  const rows = await db.query<{ key: string; value: string }>(
+    'SELECT key, value FROM pref WHERE key = ? OR key GLOB ?',
+    [SETTLED_KEY, `${NOTE_PREFIX}*`],
+  );
+  const settled = rows.find(({ key }) => key === SETTLED_KEY);
+  const notes = rows.filter((row) => row !== settled);
+  return {
+    settled: settled && (JSON.parse(settled.value) as Settled),
+    notes: notes.map(({ value }) => JSON.parse(value) as DeletionNote),
+  };
+};
+
+export const writeMemory = async (scope: JournalDatabase, settled: Settled) => {
+  await scope.run('DELETE FROM pref WHERE key GLOB ?', [`${NOTE_PREFIX}*`]);
+  await writeRow(scope, SETTLED_KEY, settled);
+};
+
+/** Whether schedules log doses, but nothing is remembered of this time zone. */
+export const isNewHere = async (db: JournalDatabase): Promise<boolean> => {
+  const rows = await db.query(
+    `SELECT 1 FROM dose_schedule WHERE auto_log_from_epoch_day IS NOT NULL
+       AND (SELECT value ->> 'zone' FROM pref WHERE key = ?) IS NOT ? LIMIT 1`,
+    [SETTLED_KEY, currentTimeZone()],
+  );
+  return rows.length > 0;
+};
+
+/** One that the person had marked as skipped stays away. */
+export const noteDeletedDose = async (scope: JournalDatabase, dose: DoseEvent) => {
+  if (!dose.autoLogSlot || dose.status === 'skipped') return;
+  await writeRow(scope, NOTE_PREFIX + dose.id, { dose });
+};
+
+export const noteDeletedPause = async (scope: JournalDatabase, pause: DosePause) => {
+  const { openDay } = doseClock(nowMs(), currentTimeZone());
+  const endEpochDay = Math.min(pause.endEpochDay ?? openDay, openDay - 1);
+  if (endEpochDay < pause.startEpochDay) return;
+  await writeRow(scope, NOTE_PREFIX + pause.id, { pause: { ...pause, endEpochDay } });
+};

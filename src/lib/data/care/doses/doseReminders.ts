@@ -1,0 +1,165 @@
+/** Keeps the reminders of dose schedules in step with them. */
+import {
+  DOSE_REMINDER_SOURCE_PREFIX,
+  doseReminderRules,
+  doseReminderSource,
+  isOwnReminderForDrug,
+  reminderRuleKey,
+  reminderTimes,
+  type Reminder,
+  type ReminderRule,
+} from '../../rules/reminderRules.ts';
+import { makeRemindersArea } from '../reminders.ts';
+import type { JournalDatabase } from '../../tables/areaTable.ts';
+import type { EpochDay } from '../../rules/epochDay.ts';
+import type { ScheduleRecurrence } from './doseSchedule.ts';
+
+interface ScheduleRhythm {
+  readonly drug: string;
+  readonly startEpochDay: EpochDay;
+  readonly endEpochDay: EpochDay | null;
+  readonly recurrence: ScheduleRecurrence;
+}
+
+/** A schedule that has just been saved. */
+export interface SavedSchedule {
+  readonly episodeId: string;
+  /** The times that its reminders have from now on; left out, they stay. */
+  readonly times?: readonly string[];
+}
+
+export const readScheduleRhythms = async (
+  db: JournalDatabase,
+): Promise<Map<string, ScheduleRhythm>> => {
+  const schedules = await db.query<{
+    id: number;
+    uuid: string;
+    drug: string;
+    start_epoch_day: number;
+    end_epoch_day: number | null;
+    recurrence_kind: string;
+    every_n_days: number | null;
+  }>(
+    `SELECT s.id, e.uuid, e.drug, e.start_epoch_day, e.end_epoch_day, s.recurrence_kind,
+       s.every_n_days
+     FROM dose_schedule s JOIN regimen_episode e ON e.id = s.episode_id WHERE e.hidden = 0`,
+  );
+  const weekdays = Map.groupBy(
+    await db.query<{ schedule_id: number; weekday: number }>(
+      'SELECT schedule_id, weekday FROM dose_schedule_weekday',
+    ),
+    ({ schedule_id }) => schedule_id,
+  );
+  return new Map(
+    schedules.map((row) => [
+      row.uuid,
+      {
+        drug: row.drug,
+        startEpochDay: row.start_epoch_day,
+        endEpochDay: row.end_epoch_day,
+        recurrence:
+          row.recurrence_kind === 'weekdays'
+            ? {
+                kind: 'weekdays',
+                weekdays: (weekdays.get(row.id) ?? []).map(({ weekday }) => weekday),
+              }
+            : { kind: 'everyNDays', everyNDays: row.every_n_days! },
+      },
+    ]),
+  );
+};
+
+type Likeness = (reminder: ReminderRule, rule: ReminderRule) => boolean;
+
+const hasSameDays: Likeness = ({ recurrence, interval, anchorEpochDay }, rule) =>
+  recurrence === rule.recurrence &&
+  interval === rule.interval &&
+  (interval === null || (anchorEpochDay! - rule.anchorEpochDay!) % interval === 0);
+
+/** A reminder that is switched off should stay so for its own day and time: the likest goes first. */
+const LIKENESSES: readonly Likeness[] = [
+  (reminder, rule) => reminderRuleKey(reminder) === reminderRuleKey(rule),
+  hasSameDays,
+  ({ time }, rule) => time === rule.time,
+  () => true,
+];
+
+/** Gives each wanted rule the reminder that has it already, else one that is free. */
+const pairRules = (rules: readonly ReminderRule[], existing: readonly Reminder[]) => {
+  const free = [...existing];
+  const found = new Map<ReminderRule, Reminder>();
+  for (const isLike of LIKENESSES) {
+    for (const rule of rules) {
+      const index = found.has(rule) ? -1 : free.findIndex((one) => isLike(one, rule));
+      if (index >= 0) found.set(rule, free.splice(index, 1)[0]);
+    }
+  }
+  return { pairs: rules.map((rule) => ({ rule, reminder: found.get(rule) })), left: free };
+};
+
+/** Works on the transaction of whoever changed the schedule; true when it wrote anything. */
+export const syncDoseReminders = async (
+  db: JournalDatabase,
+  today: EpochDay,
+  saved?: SavedSchedule,
+): Promise<boolean> => {
+  const area = makeRemindersArea(db);
+  const rhythms = await readScheduleRhythms(db);
+  const reminders = await area.getReminders();
+  const ofEpisodes = Map.groupBy(
+    reminders.filter(({ autoSource }) => autoSource?.startsWith(DOSE_REMINDER_SOURCE_PREFIX)),
+    ({ autoSource }) => autoSource!.slice(DOSE_REMINDER_SOURCE_PREFIX.length),
+  );
+  let wrote = false;
+
+  const visit = async (episodeId: string) => {
+    const existing = ofEpisodes.get(episodeId) ?? [];
+    const rhythm = rhythms.get(episodeId);
+    const live = rhythm && (rhythm.endEpochDay === null || rhythm.endEpochDay > today);
+    const isSaved = saved?.episodeId === episodeId;
+    // Two doses at the same time need one reminder.
+    const chosen = isSaved && saved.times ? [...new Set(saved.times)] : undefined;
+    const rules = live
+      ? doseReminderRules(
+          rhythm.recurrence,
+          rhythm.startEpochDay,
+          chosen ?? reminderTimes(existing),
+        )
+      : [];
+
+    if (live && chosen && rules.length > 0 && existing.length === 0) {
+      for (const { id } of reminders.filter((one) => isOwnReminderForDrug(one, rhythm.drug))) {
+        await area.deleteReminder(id);
+        wrote = true;
+      }
+    }
+    const { pairs, left } = pairRules(rules, existing);
+    for (const { rule, reminder } of pairs) {
+      const { drug } = rhythm!;
+      const upToDate =
+        reminder &&
+        reminderRuleKey(reminder) === reminderRuleKey(rule) &&
+        reminder.title === drug &&
+        reminder.drug === drug.trim();
+      // One that is missing meanwhile has become the person's own.
+      if (upToDate || (!reminder && !isSaved)) continue;
+      await area.upsertReminder({
+        id: reminder?.id,
+        ...rule,
+        title: drug,
+        drug,
+        enabled: reminder?.enabled ?? true,
+        autoSource: doseReminderSource(episodeId),
+      });
+      wrote = true;
+    }
+    for (const { id } of left) {
+      await area.deleteReminder(id);
+      wrote = true;
+    }
+  };
+
+  const episodeIds = new Set([...ofEpisodes.keys(), ...(saved ? [saved.episodeId] : [])]);
+  for (const episodeId of episodeIds) await visit(episodeId);
+  return wrote;
+};

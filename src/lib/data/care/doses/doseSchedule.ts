@@ -1,0 +1,143 @@
+/** When a schedule expects doses, and how early or late one may be. */
+import { rangeContainsDay, type OpenDayRange } from '../../rules/dayRanges.ts';
+import { weekdayOfEpochDay, type EpochDay } from '../../rules/epochDay.ts';
+
+export const DOSE_SCHEDULE_RECURRENCES = ['everyNDays', 'weekdays'] as const;
+
+export type ScheduleRecurrence =
+  | { readonly kind: 'everyNDays'; readonly everyNDays: number }
+  /** Monday is 0. */
+  | { readonly kind: 'weekdays'; readonly weekdays: readonly number[] };
+
+export interface DoseAmount {
+  readonly dose: number;
+  readonly doseUnit: string;
+}
+
+export interface DoseSchedule {
+  readonly id: string;
+  readonly episodeId: string;
+  readonly recurrence: ScheduleRecurrence;
+  readonly dosesPerDay: number;
+  /** The doses take these in turn; null when the schedule names none. */
+  readonly doseAmounts: readonly DoseAmount[] | null;
+  /** The day auto-logging was switched on; null while it is off. */
+  readonly autoLogFromEpochDay: EpochDay | null;
+}
+
+export interface DosePause extends OpenDayRange {
+  readonly id: string;
+  readonly episodeId: string;
+  readonly startEpochDay: EpochDay;
+  readonly endEpochDay: EpochDay | null;
+  readonly reason: string;
+}
+
+/** One dose that a schedule expects. */
+export interface DoseSlot {
+  readonly epochDay: EpochDay;
+  readonly indexInDay: number;
+  readonly amount: DoseAmount | null;
+}
+
+export const MAX_DOSES_PER_DAY = 24;
+const WEEK = 7;
+/** Days beyond it may have no date at all. */
+const LIFETIME = 36525;
+
+export const pauseCoversDay = (pause: DosePause, day: EpochDay) => rangeContainsDay(pause, day);
+
+export const isValidDosesPerDay = (count: number) =>
+  Number.isInteger(count) && count >= 1 && count <= MAX_DOSES_PER_DAY;
+
+type Rhythm = Pick<DoseSchedule, 'recurrence'>;
+
+export const isDailySchedule = ({ recurrence }: Rhythm) =>
+  recurrence.kind === 'everyNDays'
+    ? recurrence.everyNDays <= 1
+    : recurrence.weekdays.length >= WEEK;
+
+export const hasValidRhythm = ({
+  recurrence,
+  dosesPerDay,
+}: Pick<DoseSchedule, 'recurrence' | 'dosesPerDay'>) =>
+  isValidDosesPerDay(dosesPerDay) &&
+  (recurrence.kind === 'everyNDays' ? recurrence.everyNDays >= 1 : recurrence.weekdays.length > 0);
+
+/** How many days from `start` on, and before `day`, fall on a listed weekday. */
+export const countScheduledDaysBefore = (
+  start: EpochDay,
+  day: EpochDay,
+  weekdays: readonly number[],
+): number => {
+  const days = Math.max(0, day - start);
+  const rest = Array.from({ length: days % WEEK }, (_, index) => day - 1 - index);
+  return (
+    Math.floor(days / WEEK) * new Set(weekdays).size +
+    rest.filter((one) => weekdays.includes(weekdayOfEpochDay(one))).length
+  );
+};
+
+/** The scheduled days of a span, each with its number since the episode's start. */
+const scheduledDays = (
+  recurrence: ScheduleRecurrence,
+  start: EpochDay,
+  from: EpochDay,
+  to: EpochDay,
+): { day: EpochDay; occurrence: number }[] => {
+  const first = Math.max(from, start);
+  if (recurrence.kind === 'everyNDays') {
+    const { everyNDays: step } = recurrence;
+    if (!(step >= 1)) return [];
+    const skipped = Math.ceil((first - start) / step);
+    const count = Math.max(0, Math.floor((to - start) / step) - skipped + 1);
+    return Array.from({ length: count }, (_, index) => ({
+      day: start + (skipped + index) * step,
+      occurrence: skipped + index,
+    }));
+  }
+  const { weekdays } = recurrence;
+  let occurrence = countScheduledDaysBefore(start, first, weekdays);
+  const days: { day: EpochDay; occurrence: number }[] = [];
+  for (let day = first; day <= to; day += 1) {
+    if (weekdays.includes(weekdayOfEpochDay(day))) days.push({ day, occurrence: occurrence++ });
+  }
+  return days;
+};
+
+/** No slot lies before the episode's start; whoever asks clamps the span to its end. */
+export const expectedSlots = (
+  { recurrence, dosesPerDay, doseAmounts }: DoseSchedule,
+  episodeStart: EpochDay,
+  from: EpochDay,
+  to: EpochDay,
+): DoseSlot[] => {
+  if (!isValidDosesPerDay(dosesPerDay)) return [];
+  const amountOf = (position: number) =>
+    doseAmounts?.length ? doseAmounts[position % doseAmounts.length] : null;
+  return scheduledDays(recurrence, episodeStart, from, to).flatMap(({ day, occurrence }) =>
+    Array.from({ length: dosesPerDay }, (_, indexInDay) => ({
+      epochDay: day,
+      indexInDay,
+      amount: amountOf(occurrence * dosesPerDay + indexInDay),
+    })),
+  );
+};
+
+const shortestPeriod = (recurrence: ScheduleRecurrence) => {
+  if (recurrence.kind === 'everyNDays') return recurrence.everyNDays;
+  const days = [...new Set(recurrence.weekdays)].sort((a, b) => a - b);
+  if (days.length === 0) return 0;
+  const gaps = days.map((day, index) => (days[index + 1] ?? days[0] + WEEK) - day);
+  return Math.min(...gaps);
+};
+
+/** How many days a dose may lie from its slot; never so many that two slots compete for it. */
+export const scheduleTolerance = ({ recurrence }: Rhythm): number => {
+  const period = shortestPeriod(recurrence);
+  if (!(Number.isFinite(period) && period >= 1)) return 0;
+  return Math.min(Math.ceil(period / 2) - 1, LIFETIME);
+};
+
+export const largestSlotTolerance = (schedules: readonly DoseSchedule[]) =>
+  Math.max(0, ...schedules.map(scheduleTolerance));

@@ -1,0 +1,179 @@
+/** The rhythm that an episode expects, and its pauses. */
+import { inTransaction, type JournalDatabase } from '../../tables/areaTable.ts';
+import { assertRangeInOrder } from '../../rules/dayRanges.ts';
+import { todayEpochDay, type EpochDay } from '../../rules/epochDay.ts';
+import { nowMs, randomUuid } from '../../tables/recordIdentity.ts';
+import { assertChanged } from '../../tables/sqlRows.ts';
+import { NOTHING_WRITTEN } from '../../tables/areaTable.ts';
+import { isValidDosesPerDay, type DosePause, type DoseSchedule } from './doseSchedule.ts';
+import { assertDoseAmount } from '../regimen.ts';
+
+/** `reminderTimes` are the times that its reminders have from now on; left out, they stay. */
+export type DoseScheduleUpsert = Omit<DoseSchedule, 'id'> & {
+  readonly id?: string;
+  readonly reminderTimes?: readonly string[] | null;
+};
+
+export type DosePauseUpsert = Omit<DosePause, 'id'> & { readonly id?: string };
+
+const findEpisode = async (db: JournalDatabase, id: string) => {
+  const [episode] = await db.query<{ id: number }>(
+    'SELECT id FROM regimen_episode WHERE uuid = ?',
+    [id],
+  );
+  if (!episode) throw new Error(`unknown regimen episode: ${id}`);
+  return episode.id;
+};
+
+export const makeDoseScheduleMethods = (db: JournalDatabase) => ({
+  async getSchedules(): Promise<DoseSchedule[]> {
+    const [schedules, weekdays, amounts] = await Promise.all([
+      db.query<{
+        id: number;
+        uuid: string;
+        episode_uuid: string;
+        recurrence_kind: string;
+        every_n_days: number | null;
+        doses_per_day: number;
+        auto_log_from_epoch_day: number | null;
+      }>(
+        `SELECT s.id, s.uuid, e.uuid AS episode_uuid, s.recurrence_kind, s.every_n_days,
+           s.doses_per_day, s.auto_log_from_epoch_day
+         FROM dose_schedule s JOIN regimen_episode e ON e.id = s.episode_id
+         WHERE e.hidden = 0 ORDER BY s.id`,
+      ),
+      db.query<{ schedule_id: number; weekday: number }>(
+        'SELECT schedule_id, weekday FROM dose_schedule_weekday ORDER BY weekday',
+      ),
+      db.query<{ schedule_id: number; dose: number; dose_unit: string }>(
+        'SELECT schedule_id, dose, dose_unit FROM dose_schedule_dose_amount ORDER BY position',
+      ),
+    ]);
+    const weekdaysOf = Map.groupBy(weekdays, ({ schedule_id }) => schedule_id);
+    const amountsOf = Map.groupBy(amounts, ({ schedule_id }) => schedule_id);
+    return schedules.map((row) => ({
+      id: row.uuid,
+      episodeId: row.episode_uuid,
+      recurrence:
+        row.recurrence_kind === 'weekdays'
+          ? {
+              kind: 'weekdays',
+              weekdays: (weekdaysOf.get(row.id) ?? []).map(({ weekday }) => weekday),
+            }
+          : { kind: 'everyNDays', everyNDays: row.every_n_days! },
+      dosesPerDay: row.doses_per_day,
+      doseAmounts:
+        amountsOf.get(row.id)?.map(({ dose, dose_unit: doseUnit }) => ({ dose, doseUnit })) ?? null,
+      autoLogFromEpochDay: row.auto_log_from_epoch_day,
+    }));
+  },
+
+  /** An episode has one schedule at most. */
+  async upsertSchedule(schedule: DoseScheduleUpsert): Promise<string> {
+    if (!isValidDosesPerDay(schedule.dosesPerDay)) {
+      throw new Error('a schedule holds 1 to 24 doses a day');
+    }
+    const amounts = schedule.doseAmounts ?? [];
+    amounts.forEach(({ dose }) => assertDoseAmount(dose));
+    const { recurrence, reminderTimes } = schedule;
+    const episodeRowId = await findEpisode(db, schedule.episodeId);
+    const { syncDoseReminders } = await import('./doseReminders.ts');
+
+    return inTransaction(db, async (scope) => {
+      const [row] = await scope.query<{ id: number; uuid: string }>(
+        `INSERT INTO dose_schedule (uuid, episode_id, recurrence_kind, every_n_days, doses_per_day,
+           auto_log_from_epoch_day, updated_at) VALUES (?, ?, ?, ?, ?, ?, ?)
+         ON CONFLICT (episode_id) DO UPDATE SET recurrence_kind = excluded.recurrence_kind,
+           every_n_days = excluded.every_n_days, doses_per_day = excluded.doses_per_day,
+           auto_log_from_epoch_day = excluded.auto_log_from_epoch_day,
+           updated_at = excluded.updated_at
+         RETURNING id, uuid`,
+        [
+          randomUuid(),
+          episodeRowId,
+          recurrence.kind,
+          recurrence.kind === 'everyNDays' ? recurrence.everyNDays : null,
+          schedule.dosesPerDay,
+          schedule.autoLogFromEpochDay,
+          nowMs(),
+        ],
+      );
+      await scope.run('DELETE FROM dose_schedule_weekday WHERE schedule_id = ?', [row.id]);
+      await scope.run('DELETE FROM dose_schedule_dose_amount WHERE schedule_id = ?', [row.id]);
+      for (const weekday of recurrence.kind === 'weekdays' ? recurrence.weekdays : []) {
+        await scope.run('INSERT INTO dose_schedule_weekday (schedule_id, weekday) VALUES (?, ?)', [
+          row.id,
+          weekday,
+        ]);
+      }
+      for (const [position, { dose, doseUnit }] of amounts.entries()) {
+        await scope.run(
+          `INSERT INTO dose_schedule_dose_amount (schedule_id, position, dose, dose_unit)
+           VALUES (?, ?, ?, ?)`,
+          [row.id, position, dose, doseUnit],
+        );
+      }
+      const times = reminderTimes === null ? [] : reminderTimes;
+      await syncDoseReminders(scope, todayEpochDay(), { episodeId: schedule.episodeId, times });
+      return row.uuid;
+    });
+  },
+
+  async reconcileDoseReminders(today: EpochDay): Promise<void | typeof NOTHING_WRITTEN> {
+    const { syncDoseReminders } = await import('./doseReminders.ts');
+    const wrote = await inTransaction(db, (scope) => syncDoseReminders(scope, today));
+    return wrote ? undefined : NOTHING_WRITTEN;
+  },
+
+  async getPauses(): Promise<DosePause[]> {
+    const rows = await db.query<{
+      uuid: string;
+      episode_uuid: string;
+      start_epoch_day: number;
+      end_epoch_day: number | null;
+      reason: string;
+    }>(
+      `SELECT p.uuid, e.uuid AS episode_uuid, p.start_epoch_day, p.end_epoch_day, p.reason
+       FROM dose_pause p JOIN regimen_episode e ON e.id = p.episode_id
+       WHERE e.hidden = 0 ORDER BY p.start_epoch_day, p.id`,
+    );
+    return rows.map((row) => ({
+      id: row.uuid,
+      episodeId: row.episode_uuid,
+      startEpochDay: row.start_epoch_day,
+      endEpochDay: row.end_epoch_day,
+      reason: row.reason,
+    }));
+  },
+
+  async upsertPause(pause: DosePauseUpsert): Promise<string> {
+    assertRangeInOrder(pause);
+    const values = [
+      await findEpisode(db, pause.episodeId),
+      pause.startEpochDay,
+      pause.endEpochDay,
+      pause.reason,
+      nowMs(),
+    ];
+    if (pause.id !== undefined) {
+      const result = await db.run(
+        `UPDATE dose_pause SET episode_id = ?, start_epoch_day = ?, end_epoch_day = ?, reason = ?,
+           updated_at = ? WHERE uuid = ?`,
+        [...values, pause.id],
+      );
+      assertChanged(result, `dose pause: ${pause.id}`);
+      return pause.id;
+    }
+    const id = randomUuid();
+    await db.run(
+      `INSERT INTO dose_pause (episode_id, start_epoch_day, end_epoch_day, reason, updated_at, uuid)
+       VALUES (?, ?, ?, ?, ?, ?)`,
+      [...values, id],
+    );
+    return id;
+  },
+
+  async deletePause(id: string) {
+    await db.run('DELETE FROM dose_pause WHERE uuid = ?', [id]);
+  },
+});

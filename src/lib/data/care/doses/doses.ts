@@ -1,0 +1,200 @@
+/** Logged doses, and what they say about the schedules. */
+import { inTransaction, type JournalDatabase } from '../../tables/areaTable.ts';
+import { rangeContainsDay, type DaySpan } from '../../rules/dayRanges.ts';
+import { epochDayOfTimestamp, startOfDayTimestamp, type EpochDay } from '../../rules/epochDay.ts';
+import { answerReminder, type AnsweredDose, type ReminderAnswer } from './answerReminder.ts';
+import { autoLogDueDoses, logDueDoses, noteFirstDay, noticeTimeZone } from './autoLogDoses.ts';
+import { noteDeletedDose, noteDeletedPause } from './autoLogMemory.ts';
+import { DOSE_COLUMNS, toDoseEvent, type DoseEvent, type DoseRow } from './doseEvent.ts';
+import { largestSlotTolerance, type DoseSlot } from './doseSchedule.ts';
+import {
+  makeDoseScheduleMethods,
+  type DosePauseUpsert,
+  type DoseScheduleUpsert,
+} from './doseSchedules.ts';
+import { compareScheduleWithDoses, matchDosesToSlots } from './doseSlots.ts';
+import { makeRegimenArea, type RegimenArea } from '../regimen.ts';
+import { episodesActiveAt } from '../regimenEpisode.ts';
+import { insertDose, updateDose, type DoseUpsert } from './writeDose.ts';
+import type { RouteOption } from './doseRoutes.ts';
+
+const SPAN = 'timestamp >= ? AND timestamp < ?';
+const spanInstants = (from: EpochDay, to: EpochDay) => [
+  startOfDayTimestamp(from),
+  startOfDayTimestamp(to + 1),
+];
+
+export interface DoseCounts {
+  readonly drug: string | null;
+  /** One for each range, in the order in which they were asked for. */
+  readonly countsByRange: readonly number[];
+}
+
+const assertSeparateRanges = (ranges: readonly DaySpan[]) => {
+  const what = 'countConsumingDosesByDrug:';
+  const text = ({ fromEpochDay, toEpochDay }: DaySpan) => `${fromEpochDay}..${toEpochDay}`;
+  const sorted = ranges.toSorted((a, b) => a.fromEpochDay - b.fromEpochDay);
+  sorted.forEach((range, index) => {
+    if (range.toEpochDay < range.fromEpochDay) {
+      throw new Error(`${what} range ${text(range)} runs backwards`);
+    }
+    const previous = sorted[index - 1];
+    if (previous && range.fromEpochDay <= previous.toEpochDay) {
+      throw new Error(
+        `${what} ranges overlap at day ${range.fromEpochDay} (${text(previous)} and ${text(range)})`,
+      );
+    }
+  });
+};
+
+export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
+  const schedules = makeDoseScheduleMethods(db);
+
+  const readDoses = async (where: string, parameters: readonly (number | string)[]) => {
+    const rows = await db.query<DoseRow>(
+      `SELECT ${DOSE_COLUMNS} FROM dose_event WHERE ${where} ORDER BY timestamp, id`,
+      parameters,
+    );
+    return rows.map(toDoseEvent);
+  };
+
+  /** Reads beyond the span as far as a dose may stray from its slot. */
+  const getDosesForSlots = async (from: EpochDay, to: EpochDay): Promise<DoseEvent[]> => {
+    const margin = largestSlotTolerance(await schedules.getSchedules());
+    return readDoses(`(${SPAN}) OR auto_log_epoch_day BETWEEN ? AND ?`, [
+      ...spanInstants(from - margin, to + margin),
+      from - margin,
+      to + margin,
+    ]);
+  };
+
+  return {
+    ...schedules,
+    getDosesForSlots,
+
+    async upsertDose(dose: DoseUpsert): Promise<string> {
+      await noticeTimeZone(db);
+      return dose.id === undefined ? insertDose(db, dose) : updateDose(db, dose, dose.id);
+    },
+
+    answerReminder: (answer: ReminderAnswer): Promise<AnsweredDose> =>
+      inTransaction(db, async (scope) => {
+        await noticeTimeZone(scope);
+        return answerReminder(scope, makeDosesArea(scope, makeRegimenArea(scope)), answer);
+      }),
+
+    upsertSchedule: (schedule: DoseScheduleUpsert): Promise<string> =>
+      inTransaction(db, async (scope) => {
+        await logDueDoses(scope);
+        const id = await makeDoseScheduleMethods(scope).upsertSchedule(schedule);
+        await noteFirstDay(scope, schedule);
+        return id;
+      }),
+
+    upsertPause: (pause: DosePauseUpsert): Promise<string> =>
+      inTransaction(db, async (scope) => {
+        const takesOut = (episodeId: string, day: EpochDay) =>
+          episodeId === pause.episodeId && rangeContainsDay(pause, day);
+        await logDueDoses(scope, { takesOut });
+        return makeDoseScheduleMethods(scope).upsertPause(pause);
+      }),
+
+    deletePause: (id: string): Promise<void> =>
+      inTransaction(db, async (scope) => {
+        const methods = makeDoseScheduleMethods(scope);
+        const pause = (await methods.getPauses()).find((one) => one.id === id);
+        if (pause) await noteDeletedPause(scope, pause);
+        await methods.deletePause(id);
+      }),
+
+    getDoses: (from: EpochDay, to: EpochDay) => readDoses(SPAN, spanInstants(from, to)),
+    getDoseById: async (id: string): Promise<DoseEvent | null> =>
+      (await readDoses('uuid = ?', [id]))[0] ?? null,
+    hasDosesBefore: async (day: EpochDay) =>
+      (
+        await db.query('SELECT 1 FROM dose_event WHERE timestamp < ? LIMIT 1', [
+          startOfDayTimestamp(day),
+        ])
+      ).length > 0,
+    /** Into each site the last one before a moment, leaving out the dose that is being edited. */
+    getLatestInjections: (before: number, excludedId = '') =>
+      readDoses(
+        `id IN (SELECT id FROM (
+           SELECT id, max(timestamp) FROM dose_event
+           WHERE route IN ('im', 'sc') AND timestamp < ? AND uuid <> ? GROUP BY injection_site))`,
+        [before, excludedId],
+      ),
+
+    deleteDose: (id: string): Promise<void> =>
+      inTransaction(db, async (scope) => {
+        const dose = await makeDosesArea(scope, regimen).getDoseById(id);
+        if (dose) await noteDeletedDose(scope, dose);
+        await scope.run('DELETE FROM dose_event WHERE uuid = ?', [id]);
+      }),
+
+    async lastWriteEpochDay(day: EpochDay): Promise<EpochDay | null> {
+      const [row] = await db.query<{ last: number | null }>(
+        'SELECT max(timestamp) AS last FROM dose_event WHERE timestamp < ?',
+        [startOfDayTimestamp(day + 1)],
+      );
+      return row.last === null ? null : epochDayOfTimestamp(row.last);
+    },
+
+    async getNextUncoveredSlot(from: EpochDay, to: EpochDay): Promise<DoseSlot | null> {
+      const [episodes, all, pauses, doses] = await Promise.all([
+        regimen.getEpisodes(),
+        schedules.getSchedules(),
+        schedules.getPauses(),
+        getDosesForSlots(from, to),
+      ]);
+      const open = episodesActiveAt(episodes, startOfDayTimestamp(from)).flatMap(({ id }) => {
+        const schedule = all.find(({ episodeId }) => episodeId === id);
+        if (!schedule) return [];
+        const { rows } = matchDosesToSlots(episodes, doses, schedule, pauses, from, to);
+        return rows.filter(({ dose }) => dose === null).map(({ slot }) => slot);
+      });
+      const [next] = open.toSorted(
+        (a, b) => a.epochDay - b.epochDay || a.indexInDay - b.indexInDay,
+      );
+      return next ?? null;
+    },
+
+    /** A skipped dose consumes nothing. */
+    async countConsumingDosesByDrug(ranges: readonly DaySpan[]): Promise<DoseCounts[]> {
+      if (ranges.length === 0) return [];
+      assertSeparateRanges(ranges);
+      const windows = ranges.map(({ fromEpochDay, toEpochDay }) =>
+        spanInstants(fromEpochDay, toEpochDay),
+      );
+      const rows = await db.query<{ drug: string | null; range: number; count: number }>(
+        `SELECT d.drug, r.key AS range, count(*) AS count
+         FROM json_each(?) r JOIN dose_event d
+           ON d.timestamp >= r.value ->> 0 AND d.timestamp < r.value ->> 1
+         WHERE d.status <> 'skipped' GROUP BY d.drug, r.key`,
+        [JSON.stringify(windows)],
+      );
+      return [...Map.groupBy(rows, ({ drug }) => drug)].map(([drug, counted]) => ({
+        drug,
+        countsByRange: ranges.map(
+          (_, index) => counted.find(({ range }) => range === index)?.count ?? 0,
+        ),
+      }));
+    },
+
+    /** Writes the past doses that the schedules expect and nobody logged; gives how many. */
+    autoLogDueDoses: (today: EpochDay, options: readonly RouteOption[]): Promise<number> =>
+      autoLogDueDoses(db, today, options),
+
+    async getComparison(span: DaySpan & { readonly drug?: string | null }) {
+      const [episodes, doses, all, pauses] = await Promise.all([
+        regimen.getEpisodes(),
+        getDosesForSlots(span.fromEpochDay, span.toEpochDay),
+        schedules.getSchedules(),
+        schedules.getPauses(),
+      ]);
+      return compareScheduleWithDoses(episodes, doses, all, pauses, span);
+    },
+  };
+};
+
+export type DosesArea = ReturnType<typeof makeDosesArea>;

@@ -1,0 +1,205 @@
+/**
+ * For tests: a plain account of what somebody takes, day by day, and of what their schedules must have
+ * logged for them. It knows which day each dose was meant for, and needs no rule to find out.
+ */
+import { todayEpochDay, weekdayOfEpochDay, type EpochDay } from '../../rules/epochDay.ts';
+import type { ScheduleRecurrence } from './doseSchedule.ts';
+
+export interface Rhythm {
+  readonly recurrence: ScheduleRecurrence;
+  /** By how many days a dose may be late, or early. */
+  readonly late: number;
+}
+
+interface Pause {
+  readonly id: string;
+  readonly from: EpochDay;
+  readonly to: EpochDay;
+  /** What lay behind was a pause all the same, until the app has decided it. */
+  readonly isDeleted?: boolean;
+}
+
+export interface Course {
+  readonly id: string;
+  readonly start: EpochDay;
+  drug: string;
+  end: EpochDay | null;
+  /** The days on which the person ended it: they log those themselves. */
+  readonly left: Set<EpochDay>;
+  /** What was logged for the days before isn't logged again. */
+  logFrom: EpochDay;
+  isHidden: boolean;
+  rhythm: Rhythm;
+  dosesPerDay: number;
+  amounts: readonly number[];
+  pauses: readonly Pause[];
+  /** What the person logged, by the day that they meant. */
+  taken: readonly { readonly id: string; readonly day: EpochDay; readonly dose: number }[];
+  /** What each day asked for when it ended. */
+  readonly days: Map<EpochDay, EndedDay>;
+}
+
+interface EndedDay {
+  readonly drug: string;
+  readonly owed: readonly number[];
+  readonly late: number;
+  isDecided: boolean;
+}
+
+interface Logged {
+  readonly course: Course;
+  readonly drug: string;
+  readonly day: EpochDay;
+  readonly dose: number;
+}
+
+/** A logged dose stands for an expected one of its amount, or else for any. */
+const leftOver = (owed: readonly number[], logged: readonly number[]): readonly number[] => {
+  const left = [...owed];
+  const others = logged.filter((dose) => {
+    const place = left.indexOf(dose);
+    if (place >= 0) left.splice(place, 1);
+    return place < 0;
+  });
+  return left.slice(others.length);
+};
+
+const isDue = ({ rhythm: { recurrence }, start }: Course, day: EpochDay) =>
+  recurrence.kind === 'weekdays'
+    ? recurrence.weekdays.includes(weekdayOfEpochDay(day))
+    : (day - start) % recurrence.everyNDays === 0;
+
+const amountsOn = (course: Course, day: EpochDay): readonly number[] => {
+  if (!isDue(course, day)) return [];
+  let before = 0;
+  for (let past = course.start; past < day; past += 1) if (isDue(course, past)) before += 1;
+  const { amounts, dosesPerDay } = course;
+  return Array.from(
+    { length: dosesPerDay },
+    (_, index) => amounts[(before * dosesPerDay + index) % amounts.length],
+  );
+};
+
+/** Until four, the evening before isn't over. */
+export const openDay = () => todayEpochDay() - (new Date().getHours() < 4 ? 1 : 0);
+
+/** The plain account: which doses the schedules must have logged by now. */
+export const makeAccount = () => {
+  const courses: Course[] = [];
+  let automatic: Logged[] = [];
+  let deleted: Logged[] = [];
+  let firstOpen = openDay();
+  let zone = process.env.TZ;
+
+  const isHandedOver = (course: Course, day: EpochDay) =>
+    course.end === day &&
+    courses
+      .slice(courses.indexOf(course) + 1)
+      .some((next) => next.start === day && next.drug === course.drug && !next.isHidden);
+  const lasts = (course: Course, day: EpochDay) =>
+    !course.isHidden &&
+    day >= course.start &&
+    day <= (course.end ?? day) &&
+    !isHandedOver(course, day);
+  const runs = (course: Course, day: EpochDay) =>
+    lasts(course, day) && !course.pauses.some(({ from, to }) => day >= from && day <= to);
+  const owedOn = (course: Course, day: EpochDay) =>
+    course.days.get(day)?.owed ?? (runs(course, day) ? amountsOn(course, day) : []);
+  const openOn = (course: Course, day: EpochDay) =>
+    leftOver(
+      owedOn(course, day),
+      course.taken.filter((one) => one.day === day).map(({ dose }) => dose),
+    );
+
+  const closeDay = (course: Course, day: EpochDay) => {
+    const { drug, rhythm, days } = course;
+    if (days.has(day)) return;
+    days.set(day, { drug, owed: owedOn(course, day), late: rhythm.late, isDecided: false });
+  };
+
+  return {
+    courses,
+    lasts,
+    runs,
+
+    /** What can be taken for a day, which may be some days away. */
+    canTake(course: Course, day: EpochDay) {
+      // Nobody is early at night, or before they have begun.
+      const isEarly = day > openDay();
+      if (isEarly && (openDay() < todayEpochDay() || openDay() < course.start)) return [];
+      const { isDecided, late } = course.days.get(day) ?? { isDecided: false, ...course.rhythm };
+      return isDecided || Math.abs(day - openDay()) > late ? [] : openOn(course, day);
+    },
+
+    passTime() {
+      for (; firstOpen < openDay(); firstOpen += 1) {
+        for (const course of courses) closeDay(course, firstOpen);
+      }
+    },
+
+    /** The app decides at every start and before every change. */
+    decide(isTakenOut: (course: Course, day: EpochDay) => boolean = () => false) {
+      const log = (doses: readonly Logged[]) =>
+        automatic.push(
+          ...doses.filter(
+            ({ course, day }) =>
+              runs(course, day) && !course.left.has(day) && !isTakenOut(course, day),
+          ),
+        );
+      for (const course of courses) {
+        for (const [day, state] of course.days) {
+          if (state.isDecided || day + state.late >= openDay()) continue;
+          log(openOn(course, day).map((dose) => ({ course, drug: state.drug, day, dose })));
+          state.isDecided = true;
+        }
+      }
+      // Of a day that has begun once more, a deleted dose may still be taken.
+      log(deleted.filter(({ day }) => day < openDay()));
+      deleted = deleted.filter(({ day }) => day >= openDay());
+      for (const course of courses) {
+        course.pauses = course.pauses.filter(({ isDeleted }) => !isDeleted);
+      }
+      zone = process.env.TZ;
+    },
+
+    end(course: Course, end: EpochDay) {
+      // At night, the evening before belongs to what ends now.
+      if (openDay() < end) closeDay(course, openDay());
+      course.end = end;
+      if (end < openDay()) return;
+      course.left.add(end);
+      course.logFrom = end + 1;
+    },
+    resume(course: Course) {
+      const today = todayEpochDay();
+      course.end = null;
+      course.left.delete(today);
+      course.logFrom = Math.min(course.logFrom, today);
+    },
+
+    /** After a flight west, a day that ended can begin once more. */
+    isSecondTime: () => firstOpen > openDay(),
+
+    /** Whether the app has yet to notice another time zone. */
+    isElsewhere: () => zone !== process.env.TZ,
+
+    /** Whether a dose may still come late, or counts for today already. */
+    isBusy: (course: Course) =>
+      course.taken.some(({ day }) => day >= openDay()) ||
+      [...course.days.values()].some(({ isDecided, owed }) => !isDecided && owed.length > 0),
+
+    deleteAutomatic(course: Course, day: EpochDay, dose: number, isOwedAgain: boolean) {
+      const gone = automatic.find(
+        (one) => one.course === course && one.day === day && one.dose === dose,
+      )!;
+      automatic = automatic.filter((one) => one !== gone);
+      if (isOwedAgain && day >= course.logFrom) deleted.push(gone);
+      return () => {
+        deleted = deleted.filter((one) => one !== gone);
+        if (!automatic.includes(gone)) automatic.push(gone);
+      };
+    },
+
+    expected: () => automatic.map(({ drug, day, dose }) => `${drug} ${day} ${dose}`).sort(),
+  };
+};

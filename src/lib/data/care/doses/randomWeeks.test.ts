@@ -1,0 +1,320 @@
+/**
+ * Plays random weeks of a life with a dose log, and compares what the log holds with a plain account
+ * of what the person did. DOSE_SEED plays the same lives again, DOSE_LIVES says how many.
+ */
+import { afterAll, expect, test, vi } from 'vitest';
+import { todayEpochDay, type EpochDay } from '../../rules/epochDay.ts';
+import { makeJournalRegistry, type JournalRegistry } from '../../journal/journalRegistry.ts';
+import { makeMemoryPhotoStore } from '../../photos/memoryPhotoStore.ts';
+import { openTestJournal } from '../../schema/openTestJournal.ts';
+import { ROUTE_OPTIONS } from './doseRoutes.ts';
+import { makeAccount, openDay, type Course, type Rhythm } from './plainAccount.ts';
+import type { DoseEvent } from './doseEvent.ts';
+
+const lives = Number(process.env.DOSE_LIVES ?? 2);
+const seed = Number(process.env.DOSE_SEED ?? Math.floor(Math.random() * 1e6));
+const WEEKS = 6;
+const MINUTE = 60_000;
+const DAY = 24 * 60 * MINUTE;
+const home = process.env.TZ;
+const ZONES = ['Europe/Warsaw', 'Asia/Tokyo', 'America/New_York', 'Pacific/Auckland'];
+
+const every = (everyNDays: number, late: number): Rhythm => ({
+  recurrence: { kind: 'everyNDays', everyNDays },
+  late,
+});
+const FROM_TODAY = [every(1, 0), every(1, 0), every(2, 0), every(3, 1), every(7, 3)];
+const RHYTHMS = [
+  ...FROM_TODAY,
+  { recurrence: { kind: 'weekdays', weekdays: [0, 3] }, late: 1 },
+] as const;
+
+const makeRandom = (start: number) => {
+  let state = (start % 2147483646) + 1;
+  const next = () => {
+    state = (state * 48271) % 2147483647;
+    return state / 2147483647;
+  };
+  for (let run = 0; run < 9; run += 1) next();
+  return {
+    chance: (share: number) => next() < share,
+    between: (low: number, high: number) => low + Math.floor(next() * (high - low + 1)),
+    pick: <Item>(items: readonly Item[]): Item | undefined =>
+      items[Math.floor(next() * items.length)],
+  };
+};
+
+const playLife = async ({ areas, commands }: JournalRegistry, lifeSeed: number) => {
+  const random = makeRandom(lifeSeed);
+  process.env.TZ = random.pick(ZONES);
+  vi.setSystemTime(Date.UTC(2026, random.between(0, 11), random.between(1, 28), 12));
+  const account = makeAccount();
+  const { courses, runs, decide } = account;
+  let names = 0;
+
+  const save = async (course: Omit<Course, 'id'> & { readonly id?: string }) =>
+    areas.regimen.upsertEpisode({
+      id: course.id,
+      drug: course.drug,
+      ester: null,
+      dose: 1,
+      doseUnit: 'mg',
+      route: 'Doustnie',
+      interval: '',
+      startEpochDay: course.start,
+      endEpochDay: course.end,
+      endReason: null,
+    });
+  const saveSchedule = ({ id, logFrom, rhythm, dosesPerDay, amounts }: Course) =>
+    areas.doses.upsertSchedule({
+      episodeId: id,
+      recurrence: rhythm.recurrence,
+      dosesPerDay,
+      doseAmounts: amounts.map((dose) => ({ dose, doseUnit: 'mg' })),
+      autoLogFromEpochDay: logFrom,
+    });
+  const drawPlan = () => ({
+    dosesPerDay: random.between(1, 2),
+    amounts: random.pick([[2], [2, 4], [1, 2, 3]])!,
+  });
+
+  const begin = async (drug: string, rhythm: Rhythm) => {
+    decide();
+    const draft = {
+      start: todayEpochDay(),
+      drug,
+      end: null,
+      left: new Set<EpochDay>(),
+      logFrom: todayEpochDay(),
+      isHidden: false,
+      rhythm,
+      ...drawPlan(),
+      pauses: [],
+      taken: [],
+      days: new Map(),
+    };
+    const course: Course = { ...draft, id: await save(draft) };
+    courses.push(course);
+    await saveSchedule(course);
+    return course;
+  };
+
+  /** One of today's, or one that is late or early. */
+  const logDose = async (status: 'taken' | 'skipped') => {
+    const choices = courses
+      .filter(({ isHidden }) => !isHidden)
+      .flatMap((course) =>
+        [-3, -2, -1, 0, 1, 2, 3].flatMap((days) => {
+          const day = openDay() + days;
+          return account.canTake(course, day).map((dose) => ({ course, day, dose }));
+        }),
+      );
+    const choice = random.pick(choices);
+    if (!choice) return 'nothing to take';
+    const { course, day } = choice;
+    const dose = choice.dose + (random.chance(0.1) ? 0.5 : 0);
+    const running = courses.filter((one) => account.lasts(one, todayEpochDay()));
+    const isOnlyDrug = running.length > 0 && running.every(({ drug }) => drug === course.drug);
+    if (account.isElsewhere()) decide();
+    const id = await areas.doses.upsertDose({
+      timestamp: Date.now(),
+      route: 'oral',
+      dose,
+      doseUnit: 'mg',
+      drug: isOnlyDrug && random.chance(0.3) ? null : course.drug,
+      status,
+    });
+    course.taken = [...course.taken, { id, day, dose }];
+    return `${status} ${dose} of ${course.drug} for ${day}`;
+  };
+
+  const deleteSome = async () => {
+    const doses = await areas.doses.getDoses(todayEpochDay() - 9, todayEpochDay());
+    const dose = random.pick(doses);
+    if (!dose) return 'nothing to delete';
+    const what = `${dose.dose} of ${dose.drug}`;
+    if (random.chance(0.8)) {
+      await areas.doses.deleteDose(dose.id);
+      forgetDose(dose);
+      return what;
+    }
+    const undo = await commands.undoable((inside) => inside.doses.deleteDose(dose.id));
+    const bringBack = forgetDose(dose);
+    if (dose.autoLogSlot && random.chance(0.5)) await rename();
+    await undo.undo();
+    bringBack();
+    return `${what}, and undo`;
+  };
+  const forgetDose = ({ id, autoLogSlot: slot, dose, status }: DoseEvent) => {
+    if (slot) {
+      const course = courses.find((one) => one.id === slot.episodeId)!;
+      return account.deleteAutomatic(course, slot.epochDay, dose, status !== 'skipped');
+    }
+    const course = courses.find(({ taken }) => taken.some((one) => one.id === id))!;
+    const { taken } = course;
+    course.taken = taken.filter((one) => one.id !== id);
+    return () => void (course.taken = taken);
+  };
+
+  /** Changes one course in one way; the app decides first, by what held until then. */
+  const change = async (
+    fits: (course: Course) => boolean,
+    edit: (course: Course) => Promise<unknown>,
+    isTakenOut?: (course: Course, day: EpochDay) => boolean,
+  ) => {
+    const course = random.pick(courses.filter((one) => !one.isHidden && fits(one)));
+    if (!course) return 'nothing to change';
+    decide(isTakenOut && ((one, day) => one === course && isTakenOut(one, day)));
+    await edit(course);
+    return course.drug;
+  };
+  const isRunning = (course: Course) => runs(course, todayEpochDay());
+  const rename = () =>
+    change(
+      (course) => isRunning(course) && course.start < openDay(),
+      (course) => {
+        course.drug = `Drug ${(names += 1)}`;
+        return save(course);
+      },
+    );
+
+  const actions: Record<string, () => Promise<unknown>> = {
+    open: async () => {
+      decide();
+      await areas.doses.autoLogDueDoses(todayEpochDay(), ROUTE_OPTIONS);
+    },
+    take: () => logDose('taken'),
+    skip: () => logDose('skipped'),
+    deleteSome,
+    rename,
+    replan: () =>
+      change(isRunning, (course) => {
+        Object.assign(course, drawPlan());
+        return saveSchedule(course);
+      }),
+    changeRhythm: () =>
+      change(
+        (course) => isRunning(course) && !account.isBusy(course),
+        (course) => {
+          course.rhythm = random.pick(RHYTHMS)!;
+          return saveSchedule(course);
+        },
+      ),
+    end: () => {
+      const end = todayEpochDay() - Math.max(0, random.between(-3, 5));
+      return change(
+        (course) => course.end === null && course.start <= end,
+        (course) => {
+          account.end(course, end);
+          return areas.regimen.endEpisode(course.id, end, 'pausedForNow');
+        },
+        (_, day) => day > end,
+      );
+    },
+    resume: () =>
+      change(
+        (course) =>
+          course.end !== null &&
+          !courses.some((other) => other !== course && other.drug === course.drug),
+        (course) => {
+          account.resume(course);
+          return save(course);
+        },
+      ),
+    pause: () => {
+      const from = todayEpochDay() - Math.max(0, random.between(-3, 3));
+      const to = from + random.between(0, 14);
+      return change(
+        (course) => isRunning(course) && !account.isBusy(course),
+        async (course) => {
+          const range = { startEpochDay: from, endEpochDay: to, reason: 'planned' };
+          const id = await areas.doses.upsertPause({ episodeId: course.id, ...range });
+          course.pauses = [...course.pauses, { id, from, to }];
+        },
+        (_, day) => day >= from && day <= to,
+      );
+    },
+    deletePause: async () => {
+      const course = random.pick(
+        courses.filter(({ pauses, isHidden }) => !isHidden && pauses[0] && !pauses[0].isDeleted),
+      );
+      if (!course) return;
+      const [pause, ...others] = course.pauses;
+      const undo = await commands.undoable((inside) => inside.doses.deletePause(pause.id));
+      if (random.chance(0.3)) await undo.undo();
+      else {
+        const to = Math.min(pause.to, openDay() - 1);
+        course.pauses = [...others, { ...pause, to, isDeleted: true }];
+      }
+    },
+    hide: () =>
+      change(
+        ({ start }) => start < openDay(),
+        (course) => {
+          course.isHidden = true;
+          return areas.regimen.setEpisodeHidden(course.id, true);
+        },
+      ),
+    show: async () => {
+      const course = random.pick(courses.filter(({ isHidden }) => isHidden));
+      if (!course) return;
+      decide();
+      course.isHidden = false;
+      await areas.regimen.setEpisodeHidden(course.id, false);
+    },
+    replace: async () => {
+      const old = random.pick(courses.filter((one) => isRunning(one) && one.rhythm.late === 0));
+      if (!old) return;
+      decide();
+      const today = todayEpochDay();
+      account.end(old, today);
+      await areas.regimen.endEpisode(old.id, today);
+      const next = await begin(old.drug, random.pick(FROM_TODAY)!);
+      next.taken = old.taken.filter(({ day }) => day === today);
+      old.taken = old.taken.filter(({ day }) => day !== today);
+    },
+    begin: () => begin(`Drug ${(names += 1)}`, random.pick(RHYTHMS)!),
+    travel: async () => (process.env.TZ = random.pick(ZONES)),
+  };
+  const often = ['open', 'open', 'open', ...Array(12).fill('take'), 'skip', 'deleteSome'];
+  const draw = () => {
+    if (account.isSecondTime()) return random.pick(often)!;
+    if (courses.filter(isRunning).length === 0 && random.chance(0.3)) return 'begin';
+    if (random.chance(0.85)) return random.pick(often)!;
+    const name = random.pick(Object.keys(actions))!;
+    return name === 'begin' && courses.filter(({ end }) => end === null).length > 1 ? 'open' : name;
+  };
+
+  const story: string[] = [];
+  const end = Date.now() + WEEKS * 7 * DAY;
+  while (Date.now() < end) {
+    const pause = random.chance(0.02) ? random.between(1, 9) * DAY : 0;
+    vi.setSystemTime(Date.now() + pause + random.between(10, 400) * MINUTE);
+    account.passTime();
+    const name = draw();
+    const what = await actions[name]();
+    story.push(
+      `${new Date().toString().slice(0, 33)} (${todayEpochDay()}) ${name}: ${String(what)}`,
+    );
+    const doses = await areas.doses.getDoses(0, todayEpochDay() + 2);
+    const logged = doses.flatMap(({ autoLogSlot: slot, drug, dose }) =>
+      slot ? `${drug} ${slot.epochDay} ${dose}` : [],
+    );
+    const context = `DOSE_SEED=${lifeSeed}\n${story.slice(-50).join('\n')}`;
+    expect(logged.sort(), context).toEqual(account.expected());
+  }
+};
+
+afterAll(() => {
+  vi.useRealTimers();
+  process.env.TZ = home;
+});
+
+test(`random weeks of a dose log hold what was taken (DOSE_SEED=${seed})`, async () => {
+  const registry = makeJournalRegistry(await openTestJournal(), makeMemoryPhotoStore());
+  vi.useFakeTimers({ toFake: ['Date'] });
+  for (let life = 0; life < lives; life += 1) {
+    await playLife(registry, seed + life);
+    await registry.commands.discardEverything();
+  }
+}, 0);

@@ -1,0 +1,328 @@
+/**
+ * Automatic logging: which expected doses the journal writes down by itself.
+ *
+ * Everything is decided once, by what holds at that moment, so that no later change can add, double
+ * or alter a dose of a day that lies behind. `settleDoses` decides. It runs at every start, and
+ * before anything changes that it goes by: a regimen, a schedule, a pause, the time zone.
+ *
+ * 1. A day lasts until 04:00 of the next one. When it has ended, the schedules owe its doses.
+ * 2. Every logged dose counts for one day, and goes on counting for that day.
+ * 3. An owed dose that no logged one covers is written once it can't come late any more.
+ *
+ * What the next run must know of this one is `Settled`. Only deleting a dose that a schedule wrote
+ * makes it owed again.
+ */
+import { rangeContainsDay } from '../../rules/dayRanges.ts';
+import { sameDrug } from '../../rules/drugKey.ts';
+import { clockOfZone, type EpochDay, type WallTime } from '../../rules/epochDay.ts';
+import { isPositiveAmount } from '../../tables/validation.ts';
+import { matchRoute, type RouteOption } from './doseRoutes.ts';
+import {
+  expectedSlots,
+  largestSlotTolerance,
+  scheduleTolerance,
+  type DoseAmount,
+  type DosePause,
+  type DoseSchedule,
+  type DoseSlot,
+} from './doseSchedule.ts';
+import { makeSlotCover } from './doseSlots.ts';
+import { episodesOnDay, type RegimenEpisode } from '../regimenEpisode.ts';
+import type { DoseEvent } from './doseEvent.ts';
+
+/** Until then, an evening's dose may still be taken. */
+export const DAY_ENDS_AT_HOUR = 4;
+/** For so many days at least, it is remembered what a dose counted for. */
+const REMEMBERED_DAYS = 14;
+
+/** An expected dose, with all that it would be logged with. */
+export interface OwedDose extends DoseSlot {
+  /** Of a dose that was logged before, and deleted. */
+  readonly id?: string;
+  readonly episodeId: string;
+  readonly amount: DoseAmount;
+  readonly drug: string;
+  readonly route: string;
+  readonly dosesPerDay: number;
+  /** By how many days it may be early or late. */
+  readonly tolerance: number;
+}
+
+interface CountedDose {
+  readonly timestamp: number;
+  readonly day: EpochDay;
+  /** The regimen whose dose it covered; null when it covered none. */
+  readonly episodeId: string | null;
+  /** By how many days the dose that it covered might have been early or late. */
+  readonly tolerance?: number;
+  /** The deleted dose that it stands for. */
+  readonly deletedId?: string;
+  readonly drug: string | null;
+  /** The drug as the dose itself names it. */
+  readonly named: string | null;
+}
+
+export interface Settled {
+  /** By its clocks the days were told. */
+  readonly zone: string;
+  /** The day that hadn't ended yet. */
+  readonly openDay: EpochDay;
+  /** For each regimen the first day whose doses weren't owed yet. */
+  readonly from: Readonly<Record<string, EpochDay>>;
+  /** What could still come late. */
+  readonly owed: readonly OwedDose[];
+  readonly counted: Readonly<Record<string, CountedDose>>;
+}
+
+export interface Regimen {
+  readonly episodes: readonly RegimenEpisode[];
+  /** Those that log their doses. */
+  readonly schedules: readonly DoseSchedule[];
+  readonly pauses: readonly DosePause[];
+}
+
+export interface DoseClock {
+  readonly zone: string;
+  readonly today: EpochDay;
+  /** At night this is yesterday. */
+  readonly openDay: EpochDay;
+  read(timestamp: number): WallTime;
+}
+
+export const doseClock = (now: number, zone: string): DoseClock => {
+  const read = clockOfZone(zone);
+  const { day, hour } = read(now);
+  return { zone, read, today: day, openDay: hour < DAY_ENDS_AT_HOUR ? day - 1 : day };
+};
+
+const firstRememberedDay = ({ schedules }: Regimen, { openDay }: DoseClock) =>
+  openDay - REMEMBERED_DAYS - 3 * largestSlotTolerance(schedules);
+
+/** All doses from this day on take part. */
+export const firstDayToSettle = (
+  { from, owed }: Settled,
+  regimen: Regimen,
+  deleted: readonly OwedDose[],
+  clock: DoseClock,
+): EpochDay => {
+  const days = [
+    ...[...owed, ...deleted].map(({ epochDay }) => epochDay),
+    ...regimen.schedules.map(({ episodeId }) => from[episodeId]),
+  ];
+  const reach = largestSlotTolerance(regimen.schedules) + 1;
+  return Math.min(firstRememberedDay(regimen, clock), ...days.map((day) => day - reach));
+};
+
+export const settleDoses = (
+  before: Settled,
+  regimen: Regimen,
+  doses: readonly DoseEvent[],
+  /** What schedules had written, and the person deleted since. */
+  deleted: readonly OwedDose[],
+  clock: DoseClock,
+  options: readonly RouteOption[],
+): { due: OwedDose[]; ahead: OwedDose[]; settled: Settled } => {
+  const { schedules } = regimen;
+  const { openDay, today } = clock;
+  const hasEnded = ({ epochDay }: OwedDose) => epochDay < openDay;
+  const isOver = ({ id, epochDay, tolerance }: OwedDose) =>
+    epochDay + (id === undefined ? tolerance : 0) < openDay;
+  const holds = (dose: OwedDose) => isStillExpected(dose, regimen);
+  const late = before.owed.filter(holds);
+  const expect = (schedule: DoseSchedule, from: EpochDay, to: EpochDay) =>
+    expectedDoses(schedule, regimen, from, to, options).filter(holds);
+
+  const expected = schedules.flatMap((schedule) => {
+    const from = Math.max(before.from[schedule.episodeId], schedule.autoLogFromEpochDay!);
+    // Early doses count for days that are still to come.
+    const doses = expect(schedule, from, today + scheduleTolerance(schedule));
+    // A new rhythm asks for none beside one of the old rhythm that may still come late.
+    return doses.filter((dose) => !late.some((one) => isNextTo(one, dose)));
+  });
+  // What else was expected on the day of a deleted dose has been decided, and keeps what covers it.
+  const besides = schedules.flatMap((schedule) => {
+    const own = deleted.filter(({ episodeId }) => episodeId === schedule.episodeId);
+    const isDeleted = (dose: OwedDose) =>
+      own.some((one) => one.epochDay === dose.epochDay && one.indexInDay === dose.indexInDay);
+    const days = [...new Set(own.map(({ epochDay }) => epochDay))];
+    return days.flatMap((day) => expect(schedule, day, day)).filter((dose) => !isDeleted(dose));
+  });
+  const { isCovered, counted } = countDoses(
+    before,
+    regimen,
+    [...late, ...expected, ...besides, ...deleted.filter(holds)],
+    doses,
+    clock,
+    options,
+  );
+
+  const owed = [...before.owed, ...expected.filter(hasEnded), ...deleted];
+  const due = owed.filter(
+    (dose) => isOver(dose) && holds(dose) && !isCovered(dose) && isPositiveAmount(dose.amount.dose),
+  );
+  const from = Object.entries(before.from).map(([id, day]) => [id, Math.max(day, openDay)]);
+  return {
+    due,
+    ahead: expected.filter((dose) => !hasEnded(dose)),
+    settled: {
+      zone: clock.zone,
+      openDay: Math.max(before.openDay, openDay),
+      from: Object.fromEntries(from),
+      owed: owed.filter((dose) => !isOver(dose)),
+      counted,
+    },
+  };
+};
+
+/** Doses of one rhythm are never so near to each other. */
+const isNextTo = (one: OwedDose, other: OwedDose) => {
+  const distance = Math.abs(one.epochDay - other.epochDay);
+  return (
+    one.episodeId === other.episodeId &&
+    distance > 0 &&
+    distance <= Math.min(one.tolerance, other.tolerance)
+  );
+};
+
+const isStillExpected = ({ episodeId, epochDay }: OwedDose, { episodes, pauses }: Regimen) =>
+  episodesOnDay(episodes, epochDay).some(({ id }) => id === episodeId) &&
+  !pauses.some((pause) => pause.episodeId === episodeId && rangeContainsDay(pause, epochDay));
+
+const expectedDoses = (
+  schedule: DoseSchedule,
+  { episodes }: Regimen,
+  from: EpochDay,
+  to: EpochDay,
+  options: readonly RouteOption[],
+): OwedDose[] => {
+  const episode = episodes.find(({ id }) => id === schedule.episodeId);
+  const route = episode && matchRoute(episode.route, options);
+  if (!route) return [];
+  const { id: episodeId, startEpochDay, drug, dose, doseUnit } = episode;
+  return expectedSlots(schedule, startEpochDay, from, to).map((slot) => ({
+    ...slot,
+    episodeId,
+    amount: slot.amount ?? { dose, doseUnit },
+    drug,
+    route,
+    dosesPerDay: schedule.dosesPerDay,
+    tolerance: scheduleTolerance(schedule),
+  }));
+};
+
+/** A logged dose, with its day and its drug as far as they are known. */
+interface ReadDose extends DoseEvent {
+  readonly day: EpochDay;
+  /** It may belong to the evening before. */
+  readonly isNight: boolean;
+  readonly named: string | null;
+  readonly drug: string | null;
+  /** The regimens of its drug on its day. */
+  readonly running: readonly string[];
+  /** Those of them that it can't belong to, since another one has its route. */
+  readonly otherRoute: readonly string[];
+  readonly counted: CountedDose | undefined;
+}
+
+const readDose = (
+  dose: DoseEvent,
+  before: Settled,
+  { episodes }: Regimen,
+  { read }: DoseClock,
+  routeOf: ReadonlyMap<string, string | null>,
+): ReadDose => {
+  const { day: ownDay, hour } = read(dose.timestamp);
+  // A dose that the person gave another drug, or another day, is read anew.
+  const memory = before.counted[dose.id];
+  const known = memory?.named === dose.drug ? memory : undefined;
+  const counted = known && read(known.timestamp).day === ownDay ? known : undefined;
+  const day = counted?.day ?? ownDay;
+
+  const active = episodesOnDay(episodes, day);
+  const runningOf = (drug: string) => active.filter((episode) => sameDrug(episode.drug, drug));
+  const isOnlyDrug = active.length > 0 && runningOf(active[0].drug).length === active.length;
+  // The regimen may have got another name for its drug since.
+  const regimenNow = episodes.find(({ id }) => id === known?.episodeId);
+  const drug = regimenNow?.drug ?? known?.drug ?? dose.drug ?? (isOnlyDrug ? active[0].drug : null);
+  const running = drug === null ? [] : runningOf(drug);
+  const hasRoute = ({ id }: RegimenEpisode) => routeOf.get(id) === dose.route;
+  const otherRoute = running.some(hasRoute) ? running.filter((one) => !hasRoute(one)) : [];
+  return {
+    ...dose,
+    day,
+    isNight: !counted && hour < DAY_ENDS_AT_HOUR,
+    named: dose.drug,
+    drug,
+    running: running.map(({ id }) => id),
+    otherRoute: otherRoute.map(({ id }) => id),
+    counted,
+  };
+};
+
+/** Finds the day that each dose counts for, and the expected dose that it covers. */
+const countDoses = (
+  before: Settled,
+  regimen: Regimen,
+  expected: readonly OwedDose[],
+  doses: readonly DoseEvent[],
+  clock: DoseClock,
+  options: readonly RouteOption[],
+) => {
+  const { episodes } = regimen;
+  const drugOf = new Map(episodes.map(({ id, drug }) => [id, drug]));
+  const routeOf = new Map(episodes.map(({ id, route }) => [id, matchRoute(route, options)]));
+  const fits = ({ id, episodeId, drug, amount }: OwedDose, dose: ReadDose) => {
+    // What covered another dose before can't stand for a deleted one.
+    if (id && dose.counted?.episodeId && dose.counted.deletedId !== id) return false;
+    if (dose.otherRoute.includes(episodeId)) return false;
+    if (dose.drug === null) return amount.dose === dose.dose && amount.doseUnit === dose.doseUnit;
+    // The drug's old name may still be meant, unless the dose is known to belong to a regimen.
+    const names = [drugOf.get(episodeId)!, ...(dose.counted?.episodeId ? [] : [drug])];
+    return names.some((name) => sameDrug(name, dose.drug!));
+  };
+  const farthest = expected.reduce((most, { tolerance }) => Math.max(most, tolerance), 0);
+
+  const read = doses
+    .toSorted((a, b) => a.timestamp - b.timestamp)
+    .map((dose) => readDose(dose, before, regimen, clock, routeOf));
+  const byPerson = read.filter(({ autoLogSlot }) => !autoLogSlot);
+  const inDaytime = byPerson.filter(({ isNight }) => !isNight);
+  const atNight = byPerson.filter(({ isNight }) => isNight);
+  // What covered a dose of a day that has been decided stays near that day, in a new rhythm too.
+  const reachOf = ({ counted }: ReadDose) =>
+    !counted?.episodeId || counted.day >= before.openDay ? Infinity : (counted.tolerance ?? 0);
+  const dayOf = ({ day }: ReadDose) => day;
+  const dayBefore = ({ day }: ReadDose) => day - 1;
+
+  const cover = makeSlotCover<OwedDose, ReadDose>(expected);
+  cover.coverOwn(read, ({ episodeId }, { autoLogSlot }) => episodeId === autoLogSlot?.episodeId);
+  // Only a dose that covers nothing else can stand for a deleted one.
+  for (const isDeleted of [false, true]) {
+    const isMeant = (owed: OwedDose) => (owed.id !== undefined) === isDeleted;
+    const fitsDay = (owed: OwedDose, dose: ReadDose) => isMeant(owed) && fits(owed, dose);
+    const fitsNear = (owed: OwedDose, dose: ReadDose, distance: number) =>
+      distance <= Math.min(owed.tolerance, reachOf(dose)) &&
+      fitsDay(owed, dose) &&
+      (dose.running.length === 0 || dose.running.includes(owed.episodeId));
+    cover.coverDay(inDaytime, dayOf, fitsDay);
+    cover.coverDay(atNight, dayBefore, fitsDay);
+    cover.coverDay(atNight, dayOf, fitsDay);
+    cover.coverNear(atNight, dayBefore, farthest, fitsNear);
+    cover.coverNear(byPerson, dayOf, farthest, fitsNear);
+  }
+
+  const oldest = firstRememberedDay(regimen, clock);
+  const counted = byPerson.map((dose): [string, CountedDose] => {
+    const owed = cover.slotOf(dose);
+    const { id, timestamp, named } = dose;
+    const day = owed?.epochDay ?? dose.day;
+    const { episodeId = null, tolerance } = owed ?? dose.counted ?? {};
+    const deletedId = owed ? owed.id : dose.counted?.deletedId;
+    const drug = dose.drug ?? owed?.drug ?? null;
+    return [id, { timestamp, day, episodeId, tolerance, deletedId, drug, named }];
+  });
+  return {
+    isCovered: (dose: OwedDose) => cover.doseOf(dose) !== null,
+    counted: Object.fromEntries(counted.filter(([, { day }]) => day >= oldest)),
+  };
+};

@@ -1,0 +1,184 @@
+import { beforeEach, expect, test } from 'vitest';
+import { openJournal } from '../../../../../test/openJournal.ts';
+import { EPOCH_DAY_HORIZON, timestampOfDayAndTime } from '../../rules/epochDay.ts';
+import { stockReminderSource } from '../../rules/reminderRules.ts';
+import { stockNeedingAction } from './stockProjection.ts';
+import type { JournalAreas } from '../../journal/journalRegistry.ts';
+
+let areas: JournalAreas;
+beforeEach(async () => {
+  ({ areas } = await openJournal());
+});
+
+const TODAY = 20_000;
+
+const take = (day: number, drug: string | null = 'Estradiol', status?: 'skipped') =>
+  areas.doses.upsertDose({
+    timestamp: timestampOfDayAndTime(day, '08:00'),
+    route: 'oral',
+    dose: 2,
+    doseUnit: 'mg',
+    drug,
+    status,
+  });
+const prescribe = (drug: string) =>
+  areas.regimen.upsertEpisode({
+    drug,
+    ester: null,
+    dose: 2,
+    doseUnit: 'mg',
+    route: 'oral',
+    interval: '',
+    startEpochDay: TODAY - 100,
+    endEpochDay: null,
+    endReason: null,
+  });
+const count = (quantity: number, daysAgo: number, more: object = {}) =>
+  areas.stock.upsertEntry({
+    drug: 'Estradiol',
+    quantity,
+    unit: 'tablet',
+    recordedEpochDay: TODAY - daysAgo,
+    ...more,
+  });
+const reminders = async () =>
+  (await areas.reminders.getReminders()).map(({ title, epochDay, time }) => [
+    title,
+    epochDay,
+    time,
+  ]);
+const reconcile = () => areas.stock.reconcileRunOutReminders(TODAY);
+
+test('what remains follows from the doses, and so do the day to order and its reminder', async () => {
+  await count(30, 10, { leadTimeDays: 7 });
+  for (let day = TODAY - 11; day <= TODAY; day += 1) await take(day);
+  await take(TODAY, 'estradiol ', 'skipped');
+  const [item] = await areas.stock.getProjections(TODAY);
+  expect(item).toMatchObject({
+    projection: { remaining: 19, dailyRate: 1, runOutEpochDay: TODAY + 19, excludedDoses: 0 },
+    reorderByEpochDay: TODAY + 12,
+  });
+  await reconcile();
+  expect(await reminders()).toEqual([['Estradiol', TODAY + 14, '09:00']]);
+});
+
+test('a vial holds several doses, and only the last month tells the pace', async () => {
+  await count(2, 50, { dosesPerUnit: 4 });
+  for (const daysAgo of [49, 42, 35, 28, 21, 14, 7]) await take(TODAY - daysAgo);
+  const [{ projection }] = await areas.stock.getProjections(TODAY);
+  expect(projection).toMatchObject({ remaining: 0.25, runOutEpochDay: TODAY + 8 });
+  expect(projection.dailyRate).toBeCloseTo(4 / 30 / 4);
+});
+
+test('a count with too many digits still ends on a day of the calendar', async () => {
+  await count(1e12, 1);
+  await take(TODAY);
+  const [{ projection }] = await areas.stock.getProjections(TODAY);
+  expect(projection.runOutEpochDay).toBe(TODAY + EPOCH_DAY_HORIZON);
+});
+
+test('a dose without a name counts only while one drug is taken', async () => {
+  await count(10, 5);
+  await prescribe('estradiol');
+  await take(TODAY - 1, null);
+  const read = async () => (await areas.stock.getProjections(TODAY))[0].projection;
+  expect(await read()).toMatchObject({ remaining: 9, excludedDoses: 0 });
+  await prescribe('Spironolactone');
+  expect(await read()).toMatchObject({ remaining: 10, excludedDoses: 1 });
+});
+
+test('a reminder that the person deleted stays away until the next count', async () => {
+  await count(1, 1);
+  await take(TODAY);
+  await reconcile();
+  const [reminder] = await areas.reminders.getReminders();
+  expect(reminder).toMatchObject({ epochDay: TODAY, autoSource: stockReminderSource('estradiol') });
+  await areas.reminders.deleteReminder(reminder.id);
+  await reconcile();
+  await reconcile();
+  expect(await reminders()).toEqual([]);
+
+  await count(20, 0);
+  await take(TODAY);
+  await reconcile();
+  expect(await reminders()).toHaveLength(1);
+  await count(20, -1);
+  await reconcile();
+  expect(await reminders()).toEqual([]);
+});
+
+test('there is one count for each drug, however its name is written', async () => {
+  const first = await count(10, 1);
+  expect(await count(20, 0, { drug: 'ESTRADIOL ' })).toBe(first);
+  const other = await count(5, 0, { drug: 'Progesterone' });
+  await take(TODAY);
+  await reconcile();
+  await areas.stock.upsertEntry({
+    id: first,
+    drug: 'progesterone',
+    quantity: 1,
+    unit: 'capsule',
+    recordedEpochDay: TODAY,
+  });
+  expect(await areas.stock.getEntries()).toMatchObject([{ id: first, drug: 'progesterone' }]);
+  expect(await reminders()).toEqual([]);
+  await expect(count(1, 0, { id: other })).rejects.toThrow(`unknown stock entry ${other}`);
+  await areas.stock.deleteEntry(first);
+  expect(await areas.stock.getEntries()).toEqual([]);
+});
+
+test('the most urgent order comes first; what lasts longer is left out', () => {
+  const item = (drug: string, runOutEpochDay: number, reorderByEpochDay = runOutEpochDay) => ({
+    entry: { drug, quantity: 1, recordedEpochDay: 0, dosesPerUnit: null, leadTimeDays: null },
+    projection: { remaining: 1, dailyRate: 1, runOutEpochDay, excludedDoses: 0 },
+    reorderByEpochDay,
+  });
+  const urgent = stockNeedingAction(
+    [item('A', TODAY + 8), item('B', TODAY + 7), item('C', TODAY + 20, TODAY - 3)],
+    TODAY,
+  );
+  expect(urgent.map(({ entry, daysRemaining }) => [entry.drug, daysRemaining])).toEqual([
+    ['C', 0],
+    ['B', 7],
+  ]);
+});
+
+test('totals name each drug once, and tell how many doses could not be told apart', async () => {
+  await prescribe('Estradiol');
+  await take(TODAY);
+  await take(TODAY - 1, 'estradiol ');
+  await take(TODAY + 1);
+  await take(TODAY - 1, null);
+  expect(await areas.exposure.getCounters(TODAY - 9, TODAY)).toMatchObject({
+    doseTotals: [{ drug: 'estradiol', route: 'oral', doseUnit: 'mg', total: 6 }],
+    routeDays: [{ route: 'oral', days: 10 }],
+    regimenDays: [{ drug: 'Estradiol', days: 10 }],
+    excludedDoses: 0,
+  });
+  await prescribe('Progesterone');
+  expect(await areas.exposure.getCounters(TODAY - 9, TODAY)).toMatchObject({
+    routeDays: [{ route: 'oral', days: 20 }],
+    excludedDoses: 1,
+  });
+});
+
+test('costs of all kinds of records stand in one list, those without a day last', async () => {
+  const cost = { amount: 12.5, currency: 'PLN', refunded: false };
+  const stock = await count(10, 0, { cost });
+  const lab = await areas.labs.upsertResult({
+    epochDay: TODAY - 1,
+    analyte: 'estradiol',
+    value: 1,
+    cost: { refunded: true },
+  });
+  await count(10, 0, { drug: 'Free of charge' });
+  expect(await areas.costs.getCosts()).toEqual([
+    {
+      source: 'lab',
+      id: lab,
+      epochDay: TODAY - 1,
+      cost: { amount: null, currency: null, refunded: true },
+    },
+    { source: 'stock', id: stock, epochDay: TODAY, cost },
+  ]);
+});

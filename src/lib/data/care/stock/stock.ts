@@ -1,0 +1,236 @@
+/** Medication as the person last counted it, one count for each drug, with its reminder to order. */
+import { drugKey, sameDrug } from '../../rules/drugKey.ts';
+import { stockReminderSource, type Reminder } from '../../rules/reminderRules.ts';
+import {
+  inTransaction,
+  makeUuidTable,
+  NOTHING_WRITTEN,
+  price,
+  yesNo,
+  type JournalDatabase,
+} from '../../tables/areaTable.ts';
+import { nowMs } from '../../tables/recordIdentity.ts';
+import { trimOrNull } from '../../tables/validation.ts';
+import { makeDosesArea, type DosesArea } from '../doses/doses.ts';
+import { makeRegimenArea, type RegimenArea } from '../regimen.ts';
+import { makeRemindersArea } from '../reminders.ts';
+import {
+  decideRunOutReminder,
+  projectStocks,
+  reorderByEpochDay,
+  type CountedStock,
+  type RunOutDecision,
+  type StockProjection,
+} from './stockProjection.ts';
+import { NO_COST, type Cost } from '../../rules/cost.ts';
+import type { EpochDay } from '../../rules/epochDay.ts';
+import type { SqlValue } from '../../sqlite/driver.ts';
+
+interface StockDetails {
+  readonly openedEpochDay: EpochDay | null;
+  /** How long a pack may be used once opened, or until when, as the person entered it. */
+  readonly inUseWindowDays: number | null;
+  readonly inUseEndEpochDay: EpochDay | null;
+  readonly leadTimeDays: number | null;
+  readonly dosesPerUnit: number | null;
+  readonly expiryEpochDay: EpochDay | null;
+  readonly pharmacyNote: string | null;
+  readonly cost: Cost;
+}
+
+export interface MedicationStockEntry extends CountedStock, StockDetails {
+  readonly id: string;
+  readonly unit: string;
+  readonly reminderEverCreated: boolean;
+  readonly reminderDismissed: boolean;
+}
+
+type StockUpsert = Pick<MedicationStockEntry, 'drug' | 'quantity' | 'unit' | 'recordedEpochDay'> &
+  Partial<Omit<StockDetails, 'cost'>> & {
+    readonly id?: string;
+    readonly cost?: Partial<Cost> | null;
+  };
+
+export interface StockItem {
+  readonly entry: MedicationStockEntry;
+  readonly projection: StockProjection;
+  readonly reorderByEpochDay: EpochDay | null;
+}
+
+const NO_DETAILS: StockDetails = {
+  openedEpochDay: null,
+  inUseWindowDays: null,
+  inUseEndEpochDay: null,
+  leadTimeDays: null,
+  dosesPerUnit: null,
+  expiryEpochDay: null,
+  pharmacyNote: null,
+  cost: NO_COST,
+};
+
+const makeStockTable = (db: JournalDatabase) =>
+  makeUuidTable<Omit<MedicationStockEntry, 'id'>>(db, {
+    table: 'medication_stock',
+    columns: {
+      // Two spellings of a name are one drug.
+      drug: {
+        names: ['drug', 'drug_key'],
+        write: (drug) => [drug, drugKey(drug)],
+        read: (row) => String(row.drug),
+      },
+      quantity: 'quantity',
+      unit: 'unit',
+      recordedEpochDay: 'recorded_epoch_day',
+      reminderEverCreated: yesNo('reminder_ever_created'),
+      reminderDismissed: yesNo('reminder_dismissed'),
+      openedEpochDay: 'opened_epoch_day',
+      inUseWindowDays: 'in_use_window_days',
+      inUseEndEpochDay: 'in_use_end_epoch_day',
+      leadTimeDays: 'lead_time_days',
+      dosesPerUnit: 'doses_per_unit',
+      expiryEpochDay: 'expiry_epoch_day',
+      pharmacyNote: 'pharmacy_note',
+      cost: price,
+    },
+  });
+
+const findReminder = (reminders: readonly Reminder[], drug: string) =>
+  reminders.find(({ autoSource }) => autoSource === stockReminderSource(drug));
+
+export const makeStockArea = (
+  db: JournalDatabase,
+  doses: Pick<DosesArea, 'countConsumingDosesByDrug'>,
+  regimen: Pick<RegimenArea, 'getEpisodes'>,
+) => {
+  const getEntries = (): Promise<MedicationStockEntry[]> =>
+    makeStockTable(db).read('ORDER BY drug');
+
+  const getProjections = async (today: EpochDay): Promise<StockItem[]> => {
+    const [entries, episodes] = await Promise.all([getEntries(), regimen.getEpisodes()]);
+    const projections = await projectStocks(entries, episodes, today, (segments) =>
+      doses.countConsumingDosesByDrug(segments),
+    );
+    return entries.map((entry, index) => ({
+      entry,
+      projection: projections[index],
+      reorderByEpochDay: reorderByEpochDay(projections[index].runOutEpochDay, entry.leadTimeDays),
+    }));
+  };
+
+  return {
+    getEntries,
+    getProjections,
+
+    /** A new count of a drug takes the place of the last one, and asks for its reminder anew. */
+    upsertEntry: (given: StockUpsert): Promise<string> =>
+      inTransaction(db, async (scope) => {
+        const table = makeStockTable(scope);
+        const reminders = makeRemindersArea(scope);
+        const all = await reminders.getReminders();
+        const drug = given.drug.trim();
+        const findByDrug = async () =>
+          (await table.read('WHERE drug_key = ?', [drugKey(drug)])).at(0);
+
+        const findCounted = async () => {
+          if (given.id === undefined) return findByDrug();
+          const [stored] = await table.read('WHERE uuid = ?', [given.id]);
+          if (!stored) throw new Error(`unknown stock entry ${given.id}`);
+          if (sameDrug(stored.drug, drug)) return stored;
+          const outdated = findReminder(all, stored.drug);
+          if (outdated) await reminders.deleteReminder(outdated.id);
+          const replaced = await findByDrug();
+          if (replaced) await table.delete(replaced.id);
+          return stored;
+        };
+
+        return table.upsert({
+          ...NO_DETAILS,
+          ...given,
+          id: (await findCounted())?.id,
+          drug,
+          pharmacyNote: trimOrNull(given.pharmacyNote),
+          cost: { ...NO_COST, ...given.cost },
+          reminderEverCreated: findReminder(all, drug) !== undefined,
+          reminderDismissed: false,
+        });
+      }),
+
+    deleteEntry: (id: string): Promise<void> =>
+      inTransaction(db, async (scope) => {
+        const table = makeStockTable(scope);
+        const [stored] = await table.read('WHERE uuid = ?', [id]);
+        if (!stored) return;
+        const reminders = makeRemindersArea(scope);
+        const reminder = findReminder(await reminders.getReminders(), stored.drug);
+        if (reminder) await reminders.deleteReminder(reminder.id);
+        await table.delete(id);
+      }),
+
+    /** Brings the reminders to order in line with what the doses say. */
+    reconcileRunOutReminders: (today: EpochDay): Promise<void | typeof NOTHING_WRITTEN> =>
+      inTransaction(db, async (scope) => {
+        const regimenNow = makeRegimenArea(scope);
+        const stockNow = makeStockArea(scope, makeDosesArea(scope, regimenNow), regimenNow);
+        const items = await stockNow.getProjections(today);
+        if (items.length === 0) return NOTHING_WRITTEN;
+
+        const all = await makeRemindersArea(scope).getReminders();
+        let wrote = false;
+        for (const { entry, projection } of items) {
+          const reminder = findReminder(all, entry.drug);
+          const { reminderEverCreated: everCreated, reminderDismissed: dismissed } = entry;
+          const decision = decideRunOutReminder(
+            { everCreated, dismissed },
+            projection,
+            reminder ? { id: reminder.id, epochDay: reminder.epochDay ?? today } : null,
+            today,
+          );
+          if (decision.kind === 'none') continue;
+          await carryOut(scope, entry, reminder, decision);
+          wrote = true;
+        }
+        return wrote ? undefined : NOTHING_WRITTEN;
+      }),
+  };
+};
+
+const REMINDER_TIME = '09:00';
+
+const carryOut = async (
+  scope: JournalDatabase,
+  { id, drug }: MedicationStockEntry,
+  reminder: Reminder | undefined,
+  decision: RunOutDecision,
+) => {
+  const reminders = makeRemindersArea(scope);
+  const note = async (flags: Readonly<Record<string, SqlValue>>) => {
+    const columns = Object.keys(flags).map((column) => `${column} = ?`);
+    await scope.run(
+      `UPDATE medication_stock SET ${columns.join(', ')}, updated_at = ? WHERE uuid = ?`,
+      [...Object.values(flags), nowMs(), id],
+    );
+  };
+
+  switch (decision.kind) {
+    case 'mark-dismissed':
+      return note({ reminder_dismissed: 1 });
+    case 'clear':
+      await reminders.deleteReminder(decision.reminderId);
+      return note({ reminder_ever_created: 0, reminder_dismissed: 0 });
+    case 'update':
+      await reminders.upsertReminder({ ...reminder!, epochDay: decision.epochDay });
+      return undefined;
+    case 'create':
+      await reminders.upsertReminder({
+        title: drug,
+        time: REMINDER_TIME,
+        recurrence: null,
+        interval: null,
+        anchorEpochDay: null,
+        epochDay: decision.epochDay,
+        enabled: true,
+        autoSource: stockReminderSource(drug),
+      });
+      return note({ reminder_ever_created: 1, reminder_dismissed: 0 });
+  }
+};

@@ -1,0 +1,39 @@
+/** What each kind of failed start says, and which ways out can help with it. */
+import { accessMessages } from '#lib/messages/accessMessages.ts';
+import { isNative } from '#lib/native/platform.ts';
+import type { BootFailureKind } from '../../start/bootFailures.ts';
+
+interface WaysOut {
+  readonly retry: boolean;
+  /** Restore a backup, or begin anew. */
+  readonly startOver: boolean;
+  /** For a report. */
+  readonly details: boolean;
+}
+
+const usual: WaysOut = { retry: true, startOver: false, details: true };
+
+export const WAYS_OUT: Readonly<Record<BootFailureKind, WaysOut>> = {
+  unreadable: { ...usual, startOver: true },
+  'below-baseline': { retry: false, startOver: true, details: true },
+  'engine-too-old': { ...usual, retry: false },
+  'private-window': { retry: false, startOver: false, details: false },
+  'android-plaintext': usual,
+  engine: usual,
+  'storage-full': usual,
+  'open-elsewhere': usual,
+  unknown: usual,
+};
+
+export const bootFailureSentence = (
+  kind: BootFailureKind,
+  appName: string,
+  native = isNative(),
+): string => {
+  const { startFailures } = accessMessages;
+  if (kind === 'below-baseline') return startFailures['below-baseline'](appName);
+  if (kind === 'engine-too-old') {
+    return startFailures[native ? 'engine-too-old-android' : 'engine-too-old-web'];
+  }
+  return startFailures[kind];
+};

@@ -1,0 +1,55 @@
+/** Inside the phone shell: what the phone collected comes into the app, and its Back leads through it. */
+import type { Page } from '@playwright/test';
+import { expect, test } from '../journey.ts';
+import { keepMessages, openPath, pressCalmly, setUpJournal, typePin } from '../person.ts';
+import { callsOnPhone, leaveOnPhone, pressBack } from '../phone.ts';
+
+test.use({ insidePhone: true });
+
+const minimized = async (page: Page) => (await callsOnPhone(page, 'App.minimizeApp')).length;
+
+test('what was tapped on notifications waits for the unlock, and Back leads out of it step by step', async ({
+  page,
+}) => {
+  await keepMessages(page);
+  await setUpJournal(page);
+  await expect
+    .poll(async () => (await callsOnPhone(page, 'Reminders.sync')).length)
+    .toBeGreaterThan(0);
+  const taken = { id: 'tap', reminderId: 'gone', drug: 'Estradiol', action: 'taken' };
+  await leaveOnPhone(page, 'dose-actions', [{ ...taken, postedAt: Date.now(), at: Date.now() }]);
+  await leaveOnPhone(page, 'launch-route', '/entry/new/today?seedMood=4');
+  // The phone starts the app anew.
+  await page.reload();
+  await typePin(page);
+  const notice = page.locator('[data-toast-kind="dose-reminder-no-regimen"]');
+  await expect(notice).toBeVisible({ timeout: 30_000 });
+  /** The one before may still be on its way out. */
+  const step = (name: string) => page.locator(`[data-entry-step="${name}"]:not([inert])`);
+  await expect(step('today').locator('[data-mood="4"]')).toBeChecked();
+
+  await pressCalmly(page.locator('[data-entry-continue]'));
+  await expect(step('marks')).toBeVisible();
+  await pressBack(page);
+  await expect(step('today')).toBeVisible();
+  await pressBack(page);
+  await page.waitForURL('/');
+});
+
+test('Back on the first screen and on a lock screen only puts the app away', async ({ page }) => {
+  await setUpJournal(page);
+  await openPath(page, '/calendar');
+  await pressBack(page);
+  await page.waitForURL('/');
+  await pressBack(page);
+  await expect.poll(() => minimized(page)).toBe(1);
+
+  await openPath(page, '/calendar');
+  await page.reload();
+  await expect(page.locator('[data-key="1"]')).toBeVisible();
+  await expect(async () => {
+    await pressBack(page);
+    expect(await minimized(page)).toBeGreaterThan(0);
+  }).toPass();
+  await expect(page).toHaveURL('/calendar');
+});

@@ -1,0 +1,128 @@
+/** Screens move into each other; whatever interrupts them, the person ends where they wanted to be. */
+import type { Page } from '@playwright/test';
+import { expect, test } from '../journey.ts';
+import {
+  expectOpenJournal,
+  leaveApp,
+  openPath,
+  returnToApp,
+  setUpJournal,
+  typePin,
+} from '../person.ts';
+
+/** Remembers each way in which screens were moved. */
+const watchMotions = (page: Page) =>
+  page.evaluate(() => {
+    const motions: string[] = [];
+    const root = document.documentElement;
+    new MutationObserver(() => {
+      if (root.dataset.nav && root.dataset.nav !== motions.at(-1)) motions.push(root.dataset.nav);
+    }).observe(root, { attributeFilter: ['data-nav'] });
+    Object.assign(window, { motions });
+  });
+const motions = (page: Page) => page.evaluate<string[]>('motions');
+
+const tab = (page: Page, path: string) =>
+  page.locator(`:is([data-app-nav], [data-app-rail]) a[href="${path}"]`).filter({ visible: true });
+
+const logMood = async (page: Page) => {
+  await page.locator('[data-mood="4"]').click();
+  await page.locator('[data-save]').click();
+  await expect(page.locator('[data-home-log]')).toBeVisible();
+};
+
+test('tabs and entries move into each other, and a quick hand is never too early', async ({
+  page,
+}) => {
+  await setUpJournal(page);
+  await logMood(page);
+  await watchMotions(page);
+  await tab(page, '/calendar').click();
+  await page.locator('[data-entry-card]').click();
+  await expect(page.locator('textarea')).toBeVisible();
+  await page.goBack();
+  await expect(page.locator('[data-calendar-month]')).toBeVisible();
+  expect(await motions(page)).toEqual(['fade-through', 'container']);
+
+  // Each tap comes while the screens of the last one still move.
+  const more = await tab(page, '/more').boundingBox();
+  const today = await tab(page, '/').boundingBox();
+  for (const place of [more!, today!, more!]) {
+    await page.mouse.click(place.x + place.width / 2, place.y + place.height / 2);
+    await page.waitForTimeout(150);
+  }
+  await expect(page).toHaveURL('/more');
+  await expect(page.locator('[data-screen-title="more"]')).toBeVisible();
+  await expect(page.locator('main .screen')).toHaveCount(1);
+  await expect(page.locator('html')).not.toHaveAttribute('data-nav');
+});
+
+test('a lock that comes while the journal opens wins', async ({ page }) => {
+  await setUpJournal(page);
+  await openPath(page, '/settings/access-mode');
+  await page.locator('[data-lock-after-choice="immediately"]').click();
+  await openPath(page, '/calendar');
+  await leaveApp(page);
+  await expect(page.locator('[data-applock]')).toBeVisible();
+  await returnToApp(page);
+
+  await page.evaluate(() => {
+    const root = document.documentElement;
+    const leave = () => {
+      if (root.dataset.nav !== 'open' || !document.querySelector('[data-calendar-month]')) return;
+      observer.disconnect();
+      Object.defineProperty(document, 'visibilityState', { value: 'hidden', configurable: true });
+      document.dispatchEvent(new Event('visibilitychange'));
+      Object.assign(window, { hasLeft: true });
+    };
+    const observer = new MutationObserver(leave);
+    observer.observe(root, { attributes: true, childList: true, subtree: true });
+  });
+  await typePin(page);
+  await expect.poll(() => page.evaluate('window.hasLeft')).toBe(true);
+  await expect(page.locator('[data-applock]')).toBeVisible();
+  await expect(page.locator('[data-calendar-month]')).toHaveCount(0);
+  await expect(page.locator('html')).not.toHaveAttribute('data-nav');
+
+  await returnToApp(page);
+  await typePin(page);
+  await expectOpenJournal(page);
+  await expect(page.locator('[data-calendar-month]')).toBeVisible();
+});
+
+test.describe('inside the phone shell', () => {
+  test.use({ insidePhone: true });
+
+  test('a tab is kept as it was left, until the journal locks', async ({ page }) => {
+    const doors = page.locator('[data-retained-door]');
+    const mark = () =>
+      page.evaluate(() => {
+        document.querySelector<HTMLElement>('[data-home-log]')!.dataset.marked = '';
+      });
+    const marked = page.locator('[data-home-log][data-marked]');
+
+    await setUpJournal(page);
+    await expect(async () => {
+      await tab(page, '/calendar').click();
+      await tab(page, '/').click();
+      await expect(doors).toHaveCount(2, { timeout: 2000 });
+    }).toPass();
+    await mark();
+    await tab(page, '/more').click();
+    await expect(marked).toBeHidden();
+    await openPath(page, '/settings');
+    await expect(page.locator('[data-retained-active]')).toHaveCount(0);
+    await tab(page, '/').click();
+    await expect(marked).toBeVisible();
+
+    await openPath(page, '/settings/access-mode');
+    await page.locator('[data-lock-after-choice="immediately"]').click();
+    await openPath(page, '/');
+    await page.evaluate('__lockOnLeaveFromNative()');
+    await expect(page.locator('[data-applock]')).toBeVisible();
+    await expect(doors).toHaveCount(0);
+    await typePin(page);
+    await expect(page.locator('[data-home-log]')).toBeVisible();
+    await expect(marked).toHaveCount(0);
+  });
+});

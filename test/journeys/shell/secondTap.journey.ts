@@ -1,0 +1,72 @@
+/** Who taps twice gets what one tap gives, also where something else has come under the finger. */
+import { expect, test } from '../journey.ts';
+import { expectOpenJournal, pressCalmly, setUpJournal, typePin, waitForCalm } from '../person.ts';
+import type { Locator, Page } from '@playwright/test';
+
+test.use({ viewport: { width: 360, height: 640 } });
+
+/** The second tap says that it came half a second after the first, however slow the machine is. */
+const tapTwice = async (target: Locator, newcomer: Locator, isTouch: boolean) => {
+  const page = target.page();
+  await waitForCalm(target);
+  const box = (await target.boundingBox())!;
+  const place = { x: box.x + box.width / 2, y: box.y + box.height / 2 };
+  const session = await page.context().newCDPSession(page);
+  const tap = async (timestamp: number) => {
+    if (isTouch) {
+      const touchPoints = [place];
+      await session.send('Input.dispatchTouchEvent', {
+        type: 'touchStart',
+        touchPoints,
+        timestamp,
+      });
+      await session.send('Input.dispatchTouchEvent', {
+        type: 'touchEnd',
+        touchPoints: [],
+        timestamp,
+      });
+    } else {
+      const press = { ...place, button: 'left', clickCount: 1, timestamp } as const;
+      await session.send('Input.dispatchMouseEvent', { ...press, type: 'mousePressed' });
+      await session.send('Input.dispatchMouseEvent', { ...press, type: 'mouseReleased' });
+    }
+  };
+  const start = Date.now() / 1000;
+  await tap(start);
+  await newcomer.click({ trial: true });
+  await tap(start + 0.5);
+};
+
+const sliders = (page: Page) => page.locator('[data-slider]');
+
+test('a double tap erases, saves and changes nothing', async ({ page, hasTouch }) => {
+  await setUpJournal(page);
+  await page.reload();
+  await page.addStyleTag({ content: ':root { font-size: 130% !important }' });
+  const eraser = page.locator('[data-confirm-reset]');
+  await tapTwice(page.locator('[data-forgot-passphrase]'), eraser, hasTouch);
+  await expect(eraser).toBeEnabled();
+  await page.keyboard.press('Escape');
+  await expect(eraser).toHaveCount(0);
+  await typePin(page);
+  await expectOpenJournal(page);
+
+  const face = page.locator('[data-home-log] [data-mood="3"]');
+  await tapTwice(face, sliders(page).first(), hasTouch);
+  await expect(page.locator('[data-first-step-moods] [data-mood="3"]')).toBeChecked();
+  await expect(page.locator('[data-slider]:not(.is-unset)')).toHaveCount(0);
+
+  const goOn = page.locator('[data-entry-continue]');
+  await pressCalmly(goOn);
+  await expect(page.locator('[data-entry-step="marks"]')).toBeVisible();
+  await pressCalmly(goOn);
+  await expect(page.locator('[data-entry-step="body"]')).toBeVisible();
+  await tapTwice(goOn, page.locator('textarea'), hasTouch);
+  await page.locator('textarea').fill('Told Zosia today');
+  await pressCalmly(page.locator('[data-save]'));
+
+  await page.locator('a[href="/calendar"]').filter({ visible: true }).click();
+  await tapTwice(page.locator('[data-entry-card]'), page.locator('[data-save-moods]'), hasTouch);
+  await expect(page.locator('[data-save-moods] [data-mood="3"]')).toBeChecked();
+  await expect(page.locator('textarea')).toHaveValue('Told Zosia today');
+});
