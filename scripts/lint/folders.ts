@@ -37,7 +37,6 @@ export const FOLDERS = [
   'src/lib/permissions',
   'src/lib/reminders',
   'src/lib/kit',
-  'src/lib/permissions/permissionStatus.ts',
   'src/lib/print',
   'src/lib/shell',
   'src/lib/theme',

@@ -1,4 +1,5 @@
 /** Derives one key away from the screen, and is gone afterwards with all that it had in memory. */
+import { errorText } from '#lib/data/rules/errorText.ts';
 import {
   computeArgon2id,
   type KeyDerivationReply,
@@ -13,6 +14,6 @@ addEventListener('message', async ({ data }: MessageEvent<KeyDerivationRequest>)
     const key = await computeArgon2id(data);
     answer({ ok: true, key }, [key.buffer]);
   } catch (error) {
-    answer({ ok: false, error: error instanceof Error ? error.message : String(error) });
+    answer({ ok: false, error: errorText(error) });
   }
 });

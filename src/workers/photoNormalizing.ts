@@ -2,12 +2,13 @@
  * Makes the two pictures that the journal keeps of a photo. Only pixels pass from the source into
  * them: where and with what it was taken stays behind.
  */
+import { errorText } from '#lib/data/rules/errorText.ts';
 import {
   encodeJpeg,
   openSurface,
   THUMB_EDGE,
   THUMB_QUALITY,
-} from '#lib/kit/media/import/drawingSurface.ts';
+} from '#lib/kit/media/drawingSurface.ts';
 import { assertImageDecodable, UnsupportedImageError } from '#lib/kit/media/import/imageHeader.ts';
 import type { NormalizedPhoto } from '#lib/data/photos/mediaRows.ts';
 import type { NormalizingReply } from '#lib/kit/media/import/normalizePhoto.ts';
@@ -56,7 +57,7 @@ addEventListener('message', async ({ data }: MessageEvent<Uint8Array<ArrayBuffer
   } catch (error) {
     answer({
       ok: false,
-      error: error instanceof Error ? error.message : String(error),
+      error: errorText(error),
       kind: error instanceof UnsupportedImageError ? error.kind : undefined,
     });
   }

@@ -1,8 +1,8 @@
 /** The history on a chart in words. */
 import { finishableAreaName } from '#lib/areas/areaTexts.ts';
 import type { ChartAnnotation } from '#lib/data/rules/chartAnnotations.ts';
-import { spansYears, type EpochDay } from '#lib/data/rules/epochDay.ts';
-import { formatDayRange, formatDayShort, formatEpochDay } from '#lib/kit/format/days.ts';
+import { spansYears } from '#lib/data/rules/epochDay.ts';
+import { formatDayRange, formatDayShort, formatDayAndMonth } from '#lib/kit/format/days.ts';
 import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
 import { episodeEndReasonLabel } from '#lib/messages/vocabularyNames.ts';
 import { chartMessages } from './texts.ts';
@@ -16,13 +16,10 @@ export interface AnnotationLine {
 
 const MAX_ANNOTATION_LINES = 2;
 
-export const dayOnChart = (day: EpochDay) =>
-  formatEpochDay(day, { day: 'numeric', month: 'short' });
-
 /** Names the places of a series; one that runs over several years needs the year with each day. */
 export const namePlaces = (points: readonly AreaPoint[]) => {
   const spans = points.length > 0 && spansYears(points[0].x, points.at(-1)!.x);
-  return ({ x }: AreaPoint): string => (spans ? formatDayShort(x) : dayOnChart(x));
+  return ({ x }: AreaPoint): string => (spans ? formatDayShort(x) : formatDayAndMonth(x));
 };
 
 const displayName = ({ kind, name }: ChartAnnotation): string | undefined => {
@@ -37,7 +34,7 @@ export const annotationLabel = (annotation: ChartAnnotation): string =>
 export const describeAnnotation = (annotation: ChartAnnotation): string => {
   const { kind, shape, fromEpochDay, toEpochDay, endsInRange, endReason } = annotation;
   const label = annotationLabel(annotation);
-  if (shape === 'point') return `${label}, ${dayOnChart(fromEpochDay)}`;
+  if (shape === 'point') return `${label}, ${formatDayAndMonth(fromEpochDay)}`;
   const { from, to } = formatDayRange(fromEpochDay, toEpochDay);
   const span = `${label}, ${kitMessages.fromTo(from, to)}`;
   return kind === 'regimen' && endsInRange && endReason
@@ -54,7 +51,7 @@ export const annotationNote = (annotation: ChartAnnotation): string | undefined 
 /** `dated`: where the place on the chart doesn't tell the day. */
 export const toAnnotationLine = (annotation: ChartAnnotation, dated: boolean): AnnotationLine => {
   const text = annotationNote(annotation);
-  const note = text && dated ? `${dayOnChart(annotation.fromEpochDay)}: ${text}` : text;
+  const note = text && dated ? `${formatDayAndMonth(annotation.fromEpochDay)}: ${text}` : text;
   // The note of an era names it already.
   const label = annotation.kind === 'era' && note ? undefined : annotationLabel(annotation);
   return { id: annotation.id, label, note };

@@ -1,8 +1,7 @@
 /** Points that stand for a day, a week or a month: what they are called, and what lies between them. */
 import { clipChartAnnotations, type ChartAnnotation } from '#lib/data/rules/chartAnnotations.ts';
 import { dateOfEpochDay, type EpochDay } from '#lib/data/rules/epochDay.ts';
-import { formatEpochDay, formatMonthYearLong } from '#lib/kit/format/days.ts';
-import { dayOnChart } from './annotationTexts.ts';
+import { formatEpochDay, formatMonthYearLong, formatDayAndMonth } from '#lib/kit/format/days.ts';
 import type { ChartGrain, ChartPoint } from './chartSeries.ts';
 
 const lastDayOf = (day: EpochDay, grain: ChartGrain): EpochDay => {
@@ -16,7 +15,7 @@ export const namePoint = (day: EpochDay, grain: ChartGrain): string => {
   if (grain === 'day') {
     return formatEpochDay(day, { weekday: 'short', day: 'numeric', month: 'short' });
   }
-  if (grain === 'week') return [day, lastDayOf(day, grain)].map(dayOnChart).join(' - ');
+  if (grain === 'week') return [day, lastDayOf(day, grain)].map(formatDayAndMonth).join(' - ');
   const date = dateOfEpochDay(day);
   return formatMonthYearLong(date.getFullYear(), date.getMonth());
 };

@@ -1,4 +1,5 @@
 /** The part of an unsaved entry that can be kept as text: all but newly added media. */
+import { isPlainRecord } from '#lib/data/prefs/acknowledgements.ts';
 import { isEntrySectionKey, type EntrySectionKey } from './entrySections.ts';
 import { ENTRY_STEPS, type EntryStep } from './entrySteps.ts';
 import type { EntryDraft } from './entryDraft.svelte.ts';
@@ -129,15 +130,13 @@ export const snapshotMatchesEntry = (
     ? snapshot.id === undefined && snapshot.epochDay === epochDay
     : snapshot.id === entryId;
 
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 const isNumberMap = (value: unknown) =>
-  isRecord(value) && Object.values(value).every(Number.isFinite);
+  isPlainRecord(value) && Object.values(value).every(Number.isFinite);
 const isTextList = (value: unknown) =>
   Array.isArray(value) && value.every((item) => typeof item === 'string');
 
 export const isEntryDraftSnapshot = (value: unknown): value is EntryDraftSnapshot =>
-  isRecord(value) &&
+  isPlainRecord(value) &&
   (value.id === undefined || Number.isFinite(value.id)) &&
   (value.uuid === undefined || typeof value.uuid === 'string') &&
   Number.isFinite(value.epochDay) &&
@@ -151,4 +150,4 @@ export const isEntryDraftSnapshot = (value: unknown): value is EntryDraftSnapsho
   isTextList(value.removedRecordingIds) &&
   isTextList(value.removedVideoIds) &&
   (value.effectMarkers === undefined ||
-    (Array.isArray(value.effectMarkers) && value.effectMarkers.every(isRecord)));
+    (Array.isArray(value.effectMarkers) && value.effectMarkers.every(isPlainRecord)));

@@ -4,6 +4,7 @@ import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
 import { screenNames } from '#lib/kit/texts/screenNames.ts';
 import { sharedMessages } from '#lib/messages/sharedMessages.ts';
 import { moveFocusTo } from '#lib/shell/overlay/focus.ts';
+import { findScrollRegion } from '#lib/shell/overlay/scrollRegion.ts';
 import { displayVocabulary } from '#lib/vocabulary/displayVocabulary.ts';
 import {
   ENTRY_STEPS,
@@ -92,7 +93,7 @@ export class EntryStepper {
     if (!this.inputs.isNew || step === this.current || this.inputs.isBlocked()) return;
     if (this.#preview) return;
     this.backwards = ENTRY_STEPS.indexOf(step) < ENTRY_STEPS.indexOf(this.current);
-    document.querySelector('[data-app-scroll-region]')?.scrollTo({ top: 0 });
+    findScrollRegion()?.scrollTo({ top: 0 });
     this.#show(this.#pageOf(step));
     await tick();
     this.focusHeading();

@@ -1,6 +1,7 @@
 /** What unfolds at the lower edge of the screen would stay unseen: the screen follows it. */
 import { waitForCalmFrames } from '#lib/shell/motion/calmFrames.ts';
 import { getScrollBehavior } from '#lib/shell/motion/tokens.ts';
+import { scrollRegionAround } from '#lib/shell/overlay/scrollRegion.ts';
 
 const FOLLOWING_MS = 1000;
 const FEWEST_FRAMES = 3;
@@ -8,13 +9,12 @@ const ROOM_BELOW_PX = 20;
 const ROOM_ABOVE_PX = 8;
 const MOVING_SCREEN_MS = 2000;
 
-const regionAround = (element: Element) => element.closest('[data-app-scroll-region]');
 const isMoving = ({ playState, effect }: Animation) =>
   playState === 'running' && effect?.getComputedTiming().endTime !== Infinity;
 
 /** `anchor` stays in sight above the section: it is what closes it again. */
 export const scrollSectionIntoView = (section: Element, anchor: Element) => {
-  const region = regionAround(section);
+  const region = scrollRegionAround(section);
   if (!region) return;
   const start = performance.now();
   const taken = new AbortController();
@@ -49,7 +49,7 @@ export const scrollToOpenSection = (section: Element): (() => void) =>
   waitForCalmFrames(
     window,
     () => {
-      const region = regionAround(section);
+      const region = scrollRegionAround(section);
       if (!region) return;
       const hidden = section.getBoundingClientRect().bottom - region.getBoundingClientRect().bottom;
       if (hidden > 0) region.scrollBy({ top: hidden, behavior: getScrollBehavior() });

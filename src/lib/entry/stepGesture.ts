@@ -10,10 +10,9 @@ import {
   isMotionReduced,
   NEAR_ZERO_OPACITY,
 } from '#lib/shell/motion/tokens.ts';
+import { findScrollRegion } from '#lib/shell/overlay/scrollRegion.ts';
 import type { StepBack } from '#lib/shell/navigation/stepBack.ts';
 import type { EntryStepper } from './entryStepper.svelte.ts';
-
-const scrollRegion = () => document.querySelector('[data-app-scroll-region]');
 
 /** Both steps stand still until `progress`, and run on from there. */
 const holdSteps = (leaving: Element, arriving: Element) => {
@@ -55,7 +54,7 @@ export const makeStepGesture = (stepper: EntryStepper): StepBack => {
   const end = async (isTaken: boolean) => {
     const { motion, top } = running!;
     running = undefined;
-    scrollRegion()?.scrollTo({ top: isTaken ? 0 : top });
+    findScrollRegion()?.scrollTo({ top: isTaken ? 0 : top });
     await motion.settle(isTaken);
     stepper.endPreview(isTaken);
     motion.clear();
@@ -73,13 +72,13 @@ export const makeStepGesture = (stepper: EntryStepper): StepBack => {
       begin() {
         const steps = stepper.beginPreview();
         if (!steps) return false;
-        running = { motion: holdSteps(...steps), top: scrollRegion()?.scrollTop ?? 0 };
+        running = { motion: holdSteps(...steps), top: findScrollRegion()?.scrollTop ?? 0 };
         return true;
       },
       progress(share) {
         running?.motion.show(share);
         // A shorter step would lie above what is to be seen.
-        if (running?.top) scrollRegion()?.scrollTo({ top: running.top * (1 - share) });
+        if (running?.top) findScrollRegion()?.scrollTo({ top: running.top * (1 - share) });
       },
       cancel: () => void (running && end(false)),
     },

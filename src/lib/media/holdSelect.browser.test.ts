@@ -95,7 +95,7 @@ test('after a hold, taps choose more; without the last one it is over', async ()
 
 test('with the keyboard: the first photo has the focus, Tab reaches the bar, Escape ends it', async () => {
   await showPhotos();
-  await page.getByRole('button', { name: 'Select' }).click();
+  await page.getByRole('button', { name: 'Select photos' }).click();
   await expect.element(photo(1)).toHaveFocus();
   expect(count()).toBe('Selected photos: 0');
   await expect.element(page.getByRole('button', { name: 'Delete' })).toBeDisabled();
@@ -117,7 +117,7 @@ test('with the keyboard: the first photo has the focus, Tab reaches the bar, Esc
 });
 
 const choose = async (...numbers: number[]) => {
-  await page.getByRole('button', { name: 'Select' }).click();
+  await page.getByRole('button', { name: 'Select photos' }).click();
   for (const number of numbers) await photo(number).click();
   await page.getByRole('button', { name: 'Delete' }).click();
 };

@@ -3,6 +3,7 @@
  * and follow; they never read styles themselves.
  */
 import { buildBrandRoles, type BrandRole } from './brandRoles.ts';
+import { pickCyclic } from './rolePickers.ts';
 import { pickFieldColour, splitStripes, stripeGradient, type FieldColour } from './flag.ts';
 
 class BrandMotif {
@@ -17,6 +18,9 @@ class BrandMotif {
 
 const motif = new BrandMotif();
 export const brandMotif: Readonly<BrandMotif> = motif;
+
+/** The flag's colour for a section, by its place on the screen: neighbours differ. */
+export const sectionRole = (place: number) => pickCyclic(motif.roles, place);
 
 let pen: CanvasRenderingContext2D | null | undefined;
 

@@ -4,6 +4,7 @@ import {
   isoDateOfEpochDay,
   timestampOfDayAndTime,
   type EpochDay,
+  twoDigits,
 } from '#lib/data/rules/epochDay.ts';
 
 export type CalendarHandoffKind = 'appointment' | 'surgery' | 'letterUnlock';
@@ -48,7 +49,7 @@ const icsInstant = (ms: number) => new Date(ms).toISOString().replace(/[-:]|\.\d
 /** As the clock on the wall shows it, wherever the calendar is read. */
 const icsLocalTime = (ms: number) => {
   const date = new Date(ms);
-  const time = [date.getHours(), date.getMinutes()].map((part) => String(part).padStart(2, '0'));
+  const time = [date.getHours(), date.getMinutes()].map(twoDigits);
   return `${icsDate(epochDayOfDate(date))}T${time.join('')}00`;
 };
 

@@ -1,7 +1,6 @@
 /** From the figure down to the charts, and back to the same place with the browser's Back. */
 import { getScrollBehavior } from '#lib/shell/motion/tokens.ts';
-
-const scrollRegion = () => document.querySelector('[data-app-scroll-region]');
+import { findScrollRegion } from '#lib/shell/overlay/scrollRegion.ts';
 
 /** In px: whoever still sees the screen's header has come back from the charts already. */
 const HEADER = 100;
@@ -12,10 +11,10 @@ export const createChartJump = (leave: () => void) => {
 
   return {
     remember() {
-      leftAt = scrollRegion()?.scrollTop;
+      leftAt = findScrollRegion()?.scrollTop;
     },
     comeBack() {
-      const region = scrollRegion();
+      const region = findScrollRegion();
       if (leftAt === undefined || !region || location.hash) return;
       if (region.scrollTop < leftAt + HEADER) leave();
       else region.scrollTo({ top: leftAt, behavior: getScrollBehavior() });

@@ -8,13 +8,7 @@ import {
 } from '#lib/data/care/regimenEpisode.ts';
 import { stockNeedingAction } from '#lib/data/care/stock/stockProjection.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
-import {
-  findEarlierDose,
-  findLastDose,
-  findLateDoseDay,
-  findNextDoseDay,
-  type LastDose,
-} from './laneDoses.ts';
+import { findEarlierDose, findLastDose, findOpenDoseDays, type LastDose } from './laneDoses.ts';
 import type { LabResult } from '#lib/data/care/labs.ts';
 import type { MedicationStockEntry, StockItem } from '#lib/data/care/stock/stock.ts';
 import type { StockProjection } from '#lib/data/care/stock/stockProjection.ts';
@@ -81,8 +75,7 @@ export const loadCareOverview = async (
       episode,
       takingSince: takingSinceDay(episodes, episode),
       lastDose: lastDoses[index],
-      lateDoseDay: findLateDoseDay(episodes, recent, schedule, pauses, today),
-      nextDoseDay: findNextDoseDay(episodes, recent, schedule, pauses, today),
+      ...findOpenDoseDays(episodes, recent, schedule, pauses, today),
       runOut: runOuts.find(({ entry }) => isOfDrug(entry)) ?? null,
       totals: totals.filter(isOfDrug),
     };

@@ -75,30 +75,22 @@ export const findEarlierDose = async (
   return findLastDose(episode, episodes, read, until);
 };
 
-/** The day of a dose that wasn't logged in time, but may still be late. */
-export const findLateDoseDay = (
+/** The days on which the schedule expects a dose that isn't logged. */
+export const findOpenDoseDays = (
   episodes: readonly RegimenEpisode[],
   doses: readonly DoseEvent[],
   schedule: DoseSchedule | undefined,
   pauses: readonly DosePause[],
   today: EpochDay,
-): EpochDay | null => {
-  if (!schedule) return null;
-  const from = today - scheduleTolerance(schedule);
-  const { rows } = matchDosesToSlots(episodes, doses, schedule, pauses, from, today - 1);
-  return rows.find(({ dose }) => dose === null)?.slot.epochDay ?? null;
-};
-
-/** The first day on which the schedule expects a dose that isn't logged yet. */
-export const findNextDoseDay = (
-  episodes: readonly RegimenEpisode[],
-  doses: readonly DoseEvent[],
-  schedule: DoseSchedule | undefined,
-  pauses: readonly DosePause[],
-  today: EpochDay,
-): EpochDay | null => {
-  if (!schedule) return null;
-  const until = today + DOSE_LOOKAHEAD_DAYS;
-  const { rows } = matchDosesToSlots(episodes, doses, schedule, pauses, today, until);
-  return rows.find(({ dose }) => dose === null)?.slot.epochDay ?? null;
+): { readonly lateDoseDay: EpochDay | null; readonly nextDoseDay: EpochDay | null } => {
+  if (!schedule) return { lateDoseDay: null, nextDoseDay: null };
+  const findFirst = (from: EpochDay, until: EpochDay) => {
+    const { rows } = matchDosesToSlots(episodes, doses, schedule, pauses, from, until);
+    return rows.find(({ dose }) => dose === null)?.slot.epochDay ?? null;
+  };
+  return {
+    // It wasn't logged in time, but may still be late.
+    lateDoseDay: findFirst(today - scheduleTolerance(schedule), today - 1),
+    nextDoseDay: findFirst(today, today + DOSE_LOOKAHEAD_DAYS),
+  };
 };

@@ -8,7 +8,7 @@ import {
   type EpochDay,
 } from '#lib/data/rules/epochDay.ts';
 import { eraSpan, type Era, type JournalBounds } from '#lib/data/transition/eras.ts';
-import { formatDayShort, formatEpochDay } from '#lib/kit/format/days.ts';
+import { formatDayShort, formatDayAndMonth } from '#lib/kit/format/days.ts';
 import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
 import { findPrecedingPeriod } from '#lib/stats/compareOffer.svelte.ts';
 import {
@@ -79,9 +79,7 @@ export const isSameChoice = (one: PeriodChoice, other: PeriodChoice): boolean =>
 /** Both years where they differ. */
 export const describeRange = ({ start, end }: DayRange): string =>
   kitMessages.fromTo(
-    spansYears(start, end)
-      ? formatDayShort(start)
-      : formatEpochDay(start, { day: 'numeric', month: 'short' }),
+    spansYears(start, end) ? formatDayShort(start) : formatDayAndMonth(start),
     formatDayShort(end),
   );
 

@@ -7,7 +7,6 @@ import {
   todayEpochDay,
   type EpochDay,
 } from '#lib/data/rules/epochDay.ts';
-import { defaultCurrency } from '#lib/data/rules/currencies.ts';
 import {
   blankCostDraft,
   costDraftFromCost,
@@ -15,7 +14,6 @@ import {
   isCostAmountValid,
   type CostDraft,
 } from '#lib/kit/form/cost/costDraft.ts';
-import { appLocaleTag } from '#lib/kit/format/localeTag.ts';
 import { formatPlainNumber, parseDecimal } from '#lib/kit/format/numbers.ts';
 import { stockTexts as texts } from './texts.ts';
 import type { MedicationStockEntry } from '#lib/data/care/stock/stock.ts';
@@ -51,7 +49,7 @@ export const newStockDraft = (): StockDraft => ({
   windowEndDate: '',
   expiryDate: '',
   pharmacyNote: '',
-  cost: blankCostDraft(defaultCurrency()),
+  cost: blankCostDraft(),
 });
 
 const numberText = (value: number | null) => (value === null ? '' : formatPlainNumber(value));
@@ -71,7 +69,7 @@ export const stockDraftOf = (entry: MedicationStockEntry): StockDraft => ({
   windowEndDate: dateText(entry.inUseEndEpochDay),
   expiryDate: dateText(entry.expiryEpochDay),
   pharmacyNote: entry.pharmacyNote ?? '',
-  cost: costDraftFromCost(entry.cost, defaultCurrency(), appLocaleTag()),
+  cost: costDraftFromCost(entry.cost),
 });
 
 export const isMistyped = (text: string) => text.trim() !== '' && Number.isNaN(parseDecimal(text));

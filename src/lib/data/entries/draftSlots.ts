@@ -2,21 +2,15 @@
  * Where unsaved entries lie, each sealed in a slot of its own. The names of the slots tell nothing of
  * what is in them. Whoever empties the journal calls `emptyDraftSlots`, too.
  */
+import { reachableStorage } from '../rules/reachableStorage.ts';
+
 const FIRST_SLOT = 'tavelind-entry-draft';
 
 /** What the browser's storage refuses stays for as long as this page does: a lock must not take it. */
 const refused = new Map<string, string>();
 
-const storage = (): Storage | undefined => {
-  try {
-    return globalThis.localStorage;
-  } catch {
-    return undefined;
-  }
-};
-
 export const draftSlots = (): string[] => {
-  const names = [...Object.keys(storage() ?? {}), ...refused.keys()];
+  const names = [...Object.keys(reachableStorage() ?? {}), ...refused.keys()];
   return [...new Set(names)].filter((name) => name.startsWith(FIRST_SLOT)).sort();
 };
 
@@ -27,7 +21,8 @@ export const freeDraftSlot = (): string => {
   return slot;
 };
 
-export const readDraftSlot = (slot: string) => refused.get(slot) ?? storage()?.getItem(slot);
+export const readDraftSlot = (slot: string) =>
+  refused.get(slot) ?? reachableStorage()?.getItem(slot);
 
 export const fillDraftSlot = (slot: string, sealed: string) => {
   try {
@@ -40,7 +35,7 @@ export const fillDraftSlot = (slot: string, sealed: string) => {
 
 export const emptyDraftSlot = (slot: string) => {
   refused.delete(slot);
-  storage()?.removeItem(slot);
+  reachableStorage()?.removeItem(slot);
 };
 
 export const emptyDraftSlots = () => draftSlots().forEach(emptyDraftSlot);

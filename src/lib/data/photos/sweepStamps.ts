@@ -1,4 +1,5 @@
 /** When files without a row were last looked for, and whether that must happen again soon. */
+import { reachableStorage } from '../rules/reachableStorage.ts';
 
 const SWEEP_KEY = 'tavelind-orphan-sweep';
 const RETRY_KEY = `${SWEEP_KEY}-retry`;
@@ -7,16 +8,8 @@ const ORPHAN_SWEEP_INTERVAL_MS = 7 * 24 * 60 * 60 * 1000;
 
 let retryRequests = 0;
 
-const localStore = (): Storage | undefined => {
-  try {
-    return globalThis.localStorage;
-  } catch {
-    return undefined;
-  }
-};
-
 /** A file that should be gone may still be there: the next open looks again. */
-export const requestOrphanSweepRetry = (storage = localStore()) => {
+export const requestOrphanSweepRetry = (storage = reachableStorage()) => {
   retryRequests += 1;
   try {
     storage?.setItem(RETRY_KEY, `${Date.now()}:${Math.random()}`);
@@ -25,7 +18,7 @@ export const requestOrphanSweepRetry = (storage = localStore()) => {
   }
 };
 
-export const shouldSweepOrphans = (now = Date.now(), storage = localStore()): boolean => {
+export const shouldSweepOrphans = (now = Date.now(), storage = reachableStorage()): boolean => {
   if (!storage) return true;
   try {
     const retry = storage.getItem(RETRY_KEY);
@@ -38,7 +31,7 @@ export const shouldSweepOrphans = (now = Date.now(), storage = localStore()): bo
 };
 
 /** Notes the requests that a sweep answers; marking it done fails to do so if one came meanwhile. */
-export const beginSweepRecord = (storage = localStore()) => {
+export const beginSweepRecord = (storage = reachableStorage()) => {
   const requestsBefore = retryRequests;
   const read = () => {
     try {

@@ -75,7 +75,8 @@ export const epochDayFromIsoDate = (text: string): EpochDay | undefined => {
 export const epochDayFromIsoDateOrToday = (text: string): EpochDay =>
   epochDayFromIsoDate(text) ?? todayEpochDay();
 
-const twoDigits = (value: number) => String(value).padStart(2, '0');
+/** As clocks and dates write it: 07. */
+export const twoDigits = (value: number) => String(value).padStart(2, '0');
 
 export const isoDateOfEpochDay = (epochDay: EpochDay): string => {
   const { year, month, day } = partsOf(epochDay);

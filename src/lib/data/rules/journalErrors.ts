@@ -1,10 +1,11 @@
 /** Why a journal can't be opened. The texts are fixed: the start-up tells failures apart by them. */
+import { errorText } from './errorText.ts';
 
 export class Fts5UnavailableError extends Error {
   override readonly name = 'Fts5UnavailableError';
 
   constructor(cause: unknown) {
-    const reason = cause instanceof Error ? cause.message : String(cause);
+    const reason = errorText(cause);
     super(`FTS5 is not available in this SQLite build. The schema requires it. (${reason})`, {
       cause,
     });

@@ -5,6 +5,7 @@ import {
   timestampOfDayAndTime,
   weekdayOfEpochDay,
   type EpochDay,
+  twoDigits,
 } from './epochDay.ts';
 
 export const REMINDER_RECURRENCES = ['DAILY', 'EVERY_N_DAYS'] as const;
@@ -197,7 +198,7 @@ export const defaultDoseReminderTimes = (count: number): string[] => {
   if (count === 1) return ['09:00'];
   return Array.from({ length: count }, (_, index) => {
     const halfHours = Math.round(16 + (index * 24) / (count - 1));
-    const hour = String(Math.floor(halfHours / 2)).padStart(2, '0');
+    const hour = twoDigits(Math.floor(halfHours / 2));
     return `${hour}:${halfHours % 2 ? '30' : '00'}`;
   });
 };

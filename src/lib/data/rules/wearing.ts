@@ -1,5 +1,5 @@
 /** Binding, tucking and compression: what there is, and when a reminder of a session fires. */
-import { epochDayOfDate, type EpochDay } from './epochDay.ts';
+import { epochDayOfDate, type EpochDay, twoDigits } from './epochDay.ts';
 
 export const WEAR_KINDS = ['binder', 'tucking', 'compression'] as const;
 export type WearKind = (typeof WEAR_KINDS)[number];
@@ -35,7 +35,6 @@ export const wearReminderAt = (
   hours: number,
 ): { epochDay: EpochDay; time: string } => {
   const date = new Date(startTimestamp + hours * HOUR_MS);
-  const twoDigits = (value: number) => String(value).padStart(2, '0');
   return {
     epochDay: epochDayOfDate(date),
     time: `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`,

@@ -1,5 +1,6 @@
 /** The SQLite engine: loading it, and running statements on one of its databases. */
 import loadSqlite, { type Database, type Sqlite3Static } from '@evolu/sqlite-wasm';
+import { errorText } from '../rules/errorText.ts';
 import type { RunResult, SqlParameters, SqlRow, SqlValue } from './driver.ts';
 
 export type Engine = Sqlite3Static;
@@ -16,11 +17,7 @@ const withoutTexts = (text: string) => text.replace(/'(?:[^']|'')*'/g, "'…'");
 const quietly =
   (write: (...parts: unknown[]) => void) =>
   (...parts: unknown[]) =>
-    write(
-      ...parts.map((part) =>
-        withoutTexts(withoutKeys(part instanceof Error ? part.message : String(part))),
-      ),
-    );
+    write(...parts.map((part) => withoutTexts(withoutKeys(errorText(part)))));
 
 export const loadEngine = async (): Promise<Engine> => {
   // The engine's wrapper prints failed statements.

@@ -1,4 +1,5 @@
 /** One transaction at a time on a connection, and the work that waits for a commit. */
+import { errorText } from '../rules/errorText.ts';
 import type { CommitCallback, DatabaseDriver, TransactionScope } from './driver.ts';
 
 interface TransactionCommands {
@@ -6,8 +7,6 @@ interface TransactionCommands {
   commit(): Promise<void>;
   rollback(): Promise<void>;
 }
-
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
 
 const runOne = async <Result>(
   { begin, commit, rollback }: TransactionCommands,
@@ -24,7 +23,7 @@ const runOne = async <Result>(
     } catch (rollbackFailure) {
       // What the caller must hear of is why the work failed.
       // eslint-disable-next-line preserve-caught-error
-      throw new AggregateError([failure, rollbackFailure], messageOf(failure), { cause: failure });
+      throw new AggregateError([failure, rollbackFailure], errorText(failure), { cause: failure });
     }
     throw failure;
   }

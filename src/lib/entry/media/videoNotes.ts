@@ -5,6 +5,7 @@
 import { lockedSinceLeave } from '#lib/data/photos/lockedSinceLeave.ts';
 import { nativePhotos } from '#lib/data/photos/native-bridge.ts';
 import { holdPendingPhotos, takePendingPhotos } from '#lib/data/photos/pendingPhotos.ts';
+import { errorText } from '#lib/data/rules/errorText.ts';
 import { RECORDING_MAX_BYTES } from '#lib/kit/media/import/mediaLimits.ts';
 import { PhonePick, PickDeferredError, PickLostError } from '#lib/kit/media/import/phonePick.ts';
 import { pickFilesWithInput } from '#lib/kit/media/import/pickFilesWithInput.ts';
@@ -107,7 +108,7 @@ const settleFailure = (error: unknown, otherwise: string) => {
 
 /** The phone tells its reasons only in the text of a failure. */
 const failureText = (error: unknown, otherwise: string) => {
-  const message = error instanceof Error ? error.message : String(error);
+  const message = errorText(error);
   if (message === 'camera permission denied') return importTexts.cameraPermissionOff;
   if (error instanceof PickLostError) return importTexts.pickLostAfterLock;
   if (error instanceof PhotoTooLargeError || message.includes('too-large')) {

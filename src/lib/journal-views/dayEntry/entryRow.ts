@@ -3,10 +3,9 @@ import type { JournalEntry } from '#lib/data/entries/journalEntry.ts';
 import { formatClockTime } from '#lib/kit/format/days.ts';
 import { trackTimeZoneSignature } from '#lib/shell/dayClock.svelte.ts';
 import type { IconName } from '#lib/shell/icons/iconPaths.ts';
-import { brandMotif } from '#lib/theme/brandMotif.svelte.ts';
+import { sectionRole } from '#lib/theme/brandMotif.svelte.ts';
 import type { BrandRole } from '#lib/theme/brandRoles.ts';
 import type { Mood } from '#lib/theme/moodFaces.ts';
-import { pickCyclic } from '#lib/theme/rolePickers.ts';
 import { displayVocabulary } from '#lib/vocabulary/displayVocabulary.ts';
 
 export interface PresentationBadge {
@@ -59,7 +58,7 @@ const findPresentation = (id: string | null | undefined) =>
 
 export const presentationRole = (id: string | null | undefined): BrandRole | undefined => {
   const presentation = findPresentation(id);
-  return presentation && pickCyclic(brandMotif.roles, presentation.roleIndex);
+  return presentation && sectionRole(presentation.roleIndex);
 };
 
 export const entryPresentationBadge = ({

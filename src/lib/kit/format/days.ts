@@ -33,6 +33,9 @@ const inflectMay = (date: string) => date.replace(/(\d) maj\b/, '$1 maja');
 export const formatEpochDay = (day: EpochDay, options: DateOptions): string =>
   inflectMay(cachedDateFormatter(options).format(dateOfEpochDay(day)));
 
+/** 5 Mar */
+export const formatDayAndMonth = (day: EpochDay): string => formatEpochDay(day, SHORT);
+
 /** 5 Mar 2026 */
 export const formatDayShort = (day: EpochDay): string => formatEpochDay(day, { ...SHORT, ...YEAR });
 

@@ -1,4 +1,5 @@
 /** Times of day as people type them and as the keyboard steps through them. */
+import { twoDigits } from '#lib/data/rules/epochDay.ts';
 
 export interface ClockTime {
   readonly hour: number;
@@ -15,8 +16,6 @@ export const parseTimeText = (text: string): ClockTime | undefined => {
   const [hour, minute] = typed.slice(1).map(Number);
   return hour < HOURS && minute < MINUTES ? { hour, minute } : undefined;
 };
-
-export const twoDigits = (value: number) => String(value).padStart(2, '0');
 
 /** "HH:MM", as times are stored. */
 export const timeText = ({ hour, minute }: ClockTime) => `${twoDigits(hour)}:${twoDigits(minute)}`;

@@ -1,4 +1,5 @@
 /** What the phone keeps outside the page: wrong PINs, the time away, and a cover while away. */
+import { errorText } from '#lib/data/rules/errorText.ts';
 import { randomUuid } from '#lib/data/tables/recordIdentity.ts';
 import { isNative } from '#lib/native/platform.ts';
 import { registerNativePlugin } from '#lib/native/registry.ts';
@@ -46,8 +47,7 @@ export const readAndroidPinAccounting = (
   });
 };
 
-const refusesAttempt = (error: unknown) =>
-  /pin-attempt-(busy|wait)/.test(error instanceof Error ? error.message : String(error));
+const refusesAttempt = (error: unknown) => /pin-attempt-(busy|wait)/.test(errorText(error));
 
 export const androidPinAttempts = {
   /** Fails before a PIN is tried when the phone can't count it. */

@@ -1,15 +1,8 @@
 /** Moves what older versions kept in the browser's open storage into the encrypted journal. */
 import { moveLegacyAcknowledgements } from '#lib/data/prefs/legacyAcknowledgements.ts';
+import { reachableStorage } from '#lib/data/rules/reachableStorage.ts';
 import { collectLegacyLayoutReserves } from '#lib/shell/pageMemory/layoutReserves.ts';
 import type { PreferenceStore } from '#lib/data/prefs/preferenceStore.ts';
-
-const reachableStorage = () => {
-  try {
-    return localStorage;
-  } catch {
-    return undefined;
-  }
-};
 
 export const moveLegacyKeys = async (store: PreferenceStore) => {
   const storage = reachableStorage();

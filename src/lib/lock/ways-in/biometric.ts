@@ -3,6 +3,7 @@
  * stored input into a secret, and only for the person it knows.
  */
 import { encodeBase64 } from '#lib/data/rules/base64.ts';
+import { errorText } from '#lib/data/rules/errorText.ts';
 import { setUpNewJournal } from '../start/journalPresence.ts';
 import { readKeystore, writeKeystore } from '../keys/keystoreFile.ts';
 import { KeystoreUnreadableError } from '../keys/keystoreFormat.ts';
@@ -39,7 +40,7 @@ const askAuthenticator = async <Result>(ask: () => Promise<Result>): Promise<Res
   try {
     return await ask();
   } catch (error) {
-    const reason = error instanceof Error ? error.message : String(error);
+    const reason = errorText(error);
     throw new BiometricUnavailableError(`the authenticator did not release a secret: ${reason}`, {
       cause: error,
     });

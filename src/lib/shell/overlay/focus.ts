@@ -1,9 +1,9 @@
 /** Where the keyboard's focus goes when screens change or things disappear. */
 import { inActiveDoor, OUTSIDE_INACTIVE_DOOR } from '../motion/arrival.ts';
+import { SCROLL_REGION } from './scrollRegion.ts';
 
 const FOCUSABLE_SELECTOR =
   'a[href], button:not([disabled]), input:not([disabled]):not([type="hidden"]), select:not([disabled]), textarea:not([disabled]), [contenteditable="true"], [tabindex]:not([tabindex="-1"])';
-const SCROLL_REGION = '[data-app-scroll-region]';
 
 export const isFocusable = (element: HTMLElement) =>
   element.tabIndex >= 0 &&

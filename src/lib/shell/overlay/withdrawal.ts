@@ -1,14 +1,12 @@
 /** Takes the app behind an overlay out of reach and out of attention. */
 import { focusablesIn, focusScreenHeading, isFocusable } from './focus.ts';
 import { createCover, whenFullyOpaque } from './covers.ts';
+import { findScrollRegion } from './scrollRegion.ts';
 
 const APP_ROOT = '[data-app-root]';
-const SCROLL_REGION = '[data-app-scroll-region]';
 const SAVE_BAR = '[data-app-savebar]';
 /** They lie above every overlay, and may offer to undo what was done in it. */
 const TOASTS = '[data-toasts]';
-
-const scrollRegion = () => document.querySelector<HTMLElement>(SCROLL_REGION);
 
 /** How many overlays hold each element. */
 const held = new Map<HTMLElement, number>();
@@ -44,7 +42,7 @@ const letGo = (element: HTMLElement) => {
 };
 
 const lockScrolling = () => {
-  const region = scrollRegion();
+  const region = findScrollRegion();
   if (!region) return () => {};
   if (scrollLocks === 0) {
     overflowBefore = region.style.overflow;
@@ -85,10 +83,10 @@ const rememberFocus = (root: Element | null, overlay: Element) => {
     const isLost = activeElement === document.body || overlay.contains(activeElement);
     if (!isLost) return;
     const target = candidates.find(isInReach);
-    if (screen && !screen.isConnected) focusScreenHeading(scrollRegion(), false);
+    if (screen && !screen.isConnected) focusScreenHeading(findScrollRegion(), false);
     else if (target) target.focus({ preventScroll: true });
     else if (below) below();
-    else focusScreenHeading(scrollRegion(), false);
+    else focusScreenHeading(findScrollRegion(), false);
   };
   waysBack = [...waysBack, goBack];
   return () => {

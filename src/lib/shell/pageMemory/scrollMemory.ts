@@ -1,16 +1,14 @@
 /** Where each screen was scrolled to, so that going back ends at the same place. */
 import { getScrollBehavior } from '../motion/tokens.ts';
+import { findScrollRegion, scrollRegionAround } from '../overlay/scrollRegion.ts';
 
-const SCROLL_REGION = '[data-app-scroll-region]';
 const MOST_FRAMES = 31;
-
-const scrollRegion = () => document.querySelector<HTMLElement>(SCROLL_REGION);
 
 const offsets = new Map<string, number>();
 let keptScroll: { readonly address: string; claimed: boolean } | undefined;
 
 export const saveScrollPosition = (path: string) => {
-  const region = scrollRegion();
+  const region = findScrollRegion();
   if (region && path) offsets.set(path, region.scrollTop);
 };
 
@@ -35,7 +33,7 @@ const isScrollKept = (target: URL, type: string) =>
   type !== 'popstate' && keptScroll?.claimed === true && keptScroll.address === target.href;
 
 export const restoreScrollPosition = (target: URL, type: string) => {
-  const region = scrollRegion();
+  const region = findScrollRegion();
   if (!region || isScrollKept(target, type)) return;
   const offset = savedScrollOffset(target.pathname, type);
   if (offset === 0) region.scrollTop = 0;
@@ -86,7 +84,7 @@ export const scrollToHashTarget = (forgetHash: (address: string) => void, hash =
   const id = readHashTarget(hash);
   const target = id && document.getElementById(id);
   if (!target) return;
-  const region = target.closest<HTMLElement>(SCROLL_REGION) ?? document.documentElement;
+  const region = scrollRegionAround(target) ?? document.documentElement;
   const offset = region.scrollTop;
   let height = -1;
   let frames = 0;

@@ -1,6 +1,6 @@
 /** Removes screens that are still fading out when they must not be seen any more. */
+import { SCROLL_REGION } from '../overlay/scrollRegion.ts';
 
-const SCROLL_REGION = '[data-app-scroll-region]';
 const LEAVING_SAVE_BAR = '[data-app-column] [data-app-savebar][data-savebar-leaving]';
 
 const topLevelScreens = (root: ParentNode) =>

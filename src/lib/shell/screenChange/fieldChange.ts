@@ -20,6 +20,7 @@ import {
   SHRINK_EASE_CURVE,
 } from '../motion/tokens.ts';
 import { movePicture, readPicture } from './pictures.ts';
+import { findScrollRegion } from '../overlay/scrollRegion.ts';
 
 export interface FieldOptions {
   /** Both screens show the flag's sun at the same place, so it stays. */
@@ -37,7 +38,6 @@ interface Field {
   readonly rings: readonly HTMLElement[];
 }
 
-const SCROLL_REGION = '[data-app-scroll-region]';
 const PART_TRAVEL_PX = 12;
 const RING_STAGGER_MS = 30;
 
@@ -58,7 +58,7 @@ const forgetNames = () => {
 
 /** One that is scrolled away, even a little, stays a part of its screen. */
 const findField = (previous?: HTMLElement): Field | undefined => {
-  const region = document.querySelector(SCROLL_REGION);
+  const region = findScrollRegion();
   if (region && region.scrollTop > 1) return undefined;
   const fields = [...document.querySelectorAll<HTMLElement>(FIELD_SELECTOR)];
   const element = fields.find((field) => field !== previous) ?? fields[0];

@@ -6,7 +6,6 @@ import {
   type HairRemovalSession,
 } from '#lib/data/body/hairRemoval.ts';
 import { HAIR_REMOVAL_AREAS, type HairRemovalArea } from '#lib/data/body/hairRemovalAreas.ts';
-import { defaultCurrency } from '#lib/data/rules/currencies.ts';
 import {
   epochDayFromIsoDateOrToday,
   isoDateOfEpochDay,
@@ -19,7 +18,6 @@ import {
   isCostAmountValid,
   type CostDraft,
 } from '#lib/kit/form/cost/costDraft.ts';
-import { appLocaleTag } from '#lib/kit/format/localeTag.ts';
 import { parseDecimal } from '#lib/kit/format/numbers.ts';
 
 export type Pain = '1' | '2' | '3' | '4' | '5';
@@ -47,7 +45,7 @@ export const newSessionDraft = (
   method: 'laser',
   painRating: '',
   minutes: '',
-  cost: blankCostDraft(defaultCurrency()),
+  cost: blankCostDraft(),
   provider: '',
   note: '',
 });
@@ -59,7 +57,7 @@ export const sessionDraftOf = (session: HairRemovalSession): SessionDraft => ({
   method: session.method,
   painRating: session.painRating === null ? '' : (String(session.painRating) as Pain),
   minutes: session.minutes === null ? '' : String(session.minutes),
-  cost: costDraftFromCost(session.cost, defaultCurrency(), appLocaleTag()),
+  cost: costDraftFromCost(session.cost),
   provider: session.provider,
   note: session.note ?? '',
 });

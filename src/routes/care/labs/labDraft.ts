@@ -4,7 +4,6 @@ import {
   isoDateOfEpochDay,
   todayEpochDay,
 } from '#lib/data/rules/epochDay.ts';
-import { defaultCurrency } from '#lib/data/rules/currencies.ts';
 import { preferredLabUnit } from '#lib/data/health/labUnits.ts';
 import {
   blankCostDraft,
@@ -13,7 +12,6 @@ import {
   isCostAmountValid,
   type CostDraft,
 } from '#lib/kit/form/cost/costDraft.ts';
-import { appLocaleTag } from '#lib/kit/format/localeTag.ts';
 import { formatPlainNumber, parseDecimal } from '#lib/kit/format/numbers.ts';
 import { texts } from './texts.ts';
 import type { LabTiming } from '#lib/data/care/labTiming.ts';
@@ -54,7 +52,7 @@ export const newLabDraft = (
   date: isoDateOfEpochDay(todayEpochDay()),
   time: '',
   note: '',
-  cost: blankCostDraft(defaultCurrency()),
+  cost: blankCostDraft(),
   timing: null,
 });
 
@@ -70,7 +68,7 @@ export const labDraftOf = ({
   value: formatPlainNumber(value),
   date: isoDateOfEpochDay(epochDay),
   time: drawTime ?? '',
-  cost: costDraftFromCost(cost, defaultCurrency(), appLocaleTag()),
+  cost: costDraftFromCost(cost),
 });
 
 export const analyteOfDraft = ({ analyte, ownAnalyte }: LabDraft): string =>

@@ -1,6 +1,5 @@
 /** An appointment while it is being written. Without a day it is a place on a waiting list. */
 import type { Appointment } from '#lib/data/health/appointments.ts';
-import { defaultCurrency } from '#lib/data/rules/currencies.ts';
 import { epochDayFromIsoDate, isoDateOfEpochDay, type EpochDay } from '#lib/data/rules/epochDay.ts';
 import {
   blankCostDraft,
@@ -8,7 +7,6 @@ import {
   costFromDraft,
   type CostDraft,
 } from '#lib/kit/form/cost/costDraft.ts';
-import { appLocaleTag } from '#lib/kit/format/localeTag.ts';
 
 export interface AppointmentDraft {
   kind: string;
@@ -28,7 +26,7 @@ export const blankAppointment = (): AppointmentDraft => ({
   providerId: null,
   place: '',
   note: '',
-  cost: blankCostDraft(defaultCurrency()),
+  cost: blankCostDraft(),
   date: '',
   time: '',
   referred: '',
@@ -41,7 +39,7 @@ export const draftOfAppointment = (appointment: Appointment): AppointmentDraft =
   providerId: appointment.providerId,
   place: appointment.place ?? '',
   note: appointment.note ?? '',
-  cost: costDraftFromCost(appointment.cost, defaultCurrency(), appLocaleTag()),
+  cost: costDraftFromCost(appointment.cost),
   date: isoDate(appointment.epochDay),
   time: appointment.time ?? '',
   referred: isoDate(appointment.referredEpochDay),

@@ -14,6 +14,7 @@ import {
   formatDayFull,
   formatDayShort,
   formatEpochDay,
+  formatDayAndMonth,
 } from '#lib/kit/format/days.ts';
 import { formatSpanParts } from '#lib/kit/format/spans.ts';
 import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
@@ -43,9 +44,6 @@ export const appointmentTitle = (
 /** Nothing where the title already says it. */
 const procedureLine = ({ kind, procedureId }: Titled, procedures: readonly Named[]) =>
   kind === null ? undefined : nameOf(procedures, procedureId);
-
-export const formatDayAndMonth = (day: EpochDay) =>
-  formatEpochDay(day, { day: 'numeric', month: 'short' });
 
 const withTime = (day: string, { epochDay, time }: DatedAppointment) =>
   time ? `${day}, ${formatClockTime(timestampOfDayAndTime(epochDay, time))}` : day;

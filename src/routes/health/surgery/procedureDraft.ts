@@ -1,6 +1,5 @@
 /** A procedure as its form edits it. */
 import type { Procedure, ProcedureUpsert } from '#lib/data/health/procedures.ts';
-import { defaultCurrency } from '#lib/data/rules/currencies.ts';
 import { epochDayFromIsoDate, isoDateOfEpochDay } from '#lib/data/rules/epochDay.ts';
 import {
   blankCostDraft,
@@ -9,7 +8,6 @@ import {
   isCostAmountValid,
   type CostDraft,
 } from '#lib/kit/form/cost/costDraft.ts';
-import { appLocaleTag } from '#lib/kit/format/localeTag.ts';
 
 export interface ProcedureDraft {
   name: string;
@@ -27,7 +25,7 @@ export const blankProcedure = (): ProcedureDraft => ({
   name: '',
   kind: '',
   date: '',
-  cost: blankCostDraft(defaultCurrency()),
+  cost: blankCostDraft(),
   dilationOptIn: false,
   archived: false,
 });
@@ -43,7 +41,7 @@ export const draftOfProcedure = ({
   name,
   kind,
   date: surgeryEpochDay === null ? '' : isoDateOfEpochDay(surgeryEpochDay),
-  cost: costDraftFromCost(cost, defaultCurrency(), appLocaleTag()),
+  cost: costDraftFromCost(cost),
   dilationOptIn,
   archived,
 });

@@ -1,7 +1,7 @@
 /** What a record cost, while it is being typed, and in one line once it is saved. */
 import { NO_COST, type Cost } from '#lib/data/rules/cost.ts';
 import { parseAmount } from '#lib/data/rules/costText.ts';
-import { formatCurrency } from '#lib/data/rules/currencies.ts';
+import { defaultCurrency, formatCurrency } from '#lib/data/rules/currencies.ts';
 import { appLocaleTag } from '#lib/kit/format/localeTag.ts';
 import { formatNumberIn } from '#lib/kit/format/numbers.ts';
 import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
@@ -13,7 +13,7 @@ export interface CostDraft {
   refunded: boolean;
 }
 
-export const blankCostDraft = (currency: string): CostDraft => ({
+export const blankCostDraft = (currency = defaultCurrency()): CostDraft => ({
   amount: '',
   currency,
   refunded: false,
@@ -21,12 +21,12 @@ export const blankCostDraft = (currency: string): CostDraft => ({
 
 export const costDraftFromCost = (
   { amount, currency, refunded }: Cost,
-  defaultCurrency: string,
-  localeTag: string,
+  ownCurrency = defaultCurrency(),
+  localeTag = appLocaleTag(),
 ): CostDraft => {
-  if (amount === null) return { ...blankCostDraft(defaultCurrency), refunded };
+  if (amount === null) return { ...blankCostDraft(ownCurrency), refunded };
   const typed = formatNumberIn(amount, localeTag, { useGrouping: false, maximumFractionDigits: 2 });
-  return { amount: typed, currency: currency ?? defaultCurrency, refunded };
+  return { amount: typed, currency: currency ?? ownCurrency, refunded };
 };
 
 /** To be asked before saving: an amount that can't be read would otherwise be lost. */

@@ -1,9 +1,10 @@
 /** What somebody looks at stays where it is while the page above it changes. */
 import { getMotionDuration } from '#lib/shell/motion/tokens.ts';
+import { scrollRegionAround } from '#lib/shell/overlay/scrollRegion.ts';
 
 /** To be called before the change. */
 export const holdInPlace = (element: HTMLElement | undefined) => {
-  const region = element?.closest('[data-app-scroll-region]');
+  const region = scrollRegionAround(element);
   if (!element || !region) return;
   const top = () => element.getBoundingClientRect().top;
   const held = top();

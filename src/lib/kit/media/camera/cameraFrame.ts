@@ -1,5 +1,5 @@
 /** The device's camera, and single frames of its picture. */
-import { encodeJpeg, openSurface } from '../import/drawingSurface.ts';
+import { encodeJpeg, openSurface } from '../drawingSurface.ts';
 
 export type CameraFacing = 'user' | 'environment';
 

@@ -3,6 +3,7 @@
  * used the bytes calls `recheck`, which fails when the journal locked meanwhile.
  */
 import { nativePhotos } from '#lib/data/photos/native-bridge.ts';
+import { errorText } from '#lib/data/rules/errorText.ts';
 import { isNative } from '#lib/native/platform.ts';
 import { openCameraSheet } from '../camera/cameraSheet.svelte.ts';
 import { assertDocumentSize, DocumentRefusedError } from './documents.ts';
@@ -48,8 +49,8 @@ export const createCameraCapture = (options: PickerOptions = {}) => {
 
   const captureInPhone = async () => {
     const { token } = await nativePhotos.captureImage().catch((error: unknown) => {
-      const denied = messageOf(error) === 'camera permission denied';
-      throw denied ? new CameraDeniedError(messageOf(error), { cause: error }) : error;
+      const denied = errorText(error) === 'camera permission denied';
+      throw denied ? new CameraDeniedError(errorText(error), { cause: error }) : error;
     });
     return readOnlyFile(phonePick, token);
   };
@@ -107,8 +108,6 @@ const pickOneFile = async (accept: string, assertSize: (size: number) => void) =
   return [await readBytes(file)];
 };
 
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
-
 /** The shell tells its reasons only in the text of a failure. */
 const translating =
   (makeTooLargeError: () => Error) =>
@@ -116,7 +115,7 @@ const translating =
     try {
       return await step();
     } catch (error) {
-      const message = messageOf(error);
+      const message = errorText(error);
       if (message.includes('selection-too-large')) {
         throw new MediaBudgetError('pick-selection', message);
       }

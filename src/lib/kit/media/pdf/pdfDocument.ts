@@ -1,6 +1,6 @@
 /** Draws the pages of PDF files. They come from anywhere, so nothing in them may run or ask around. */
 import { CACHE_PDF_WORKER } from '#lib/shell/offline/protocol.ts';
-import { encodeJpeg, openSurface, THUMB_EDGE, THUMB_QUALITY } from '../import/drawingSurface.ts';
+import { encodeJpeg, openSurface, THUMB_EDGE, THUMB_QUALITY } from '../drawingSurface.ts';
 
 /** Fonts and decoders that a file may need and not bring; the offline cache keeps this folder. */
 const RENDERER_FILES = '/pdf-fonts/';

@@ -1,4 +1,4 @@
-const twoDigits = (value: number) => String(value).padStart(2, '0');
+import { twoDigits } from '#lib/data/rules/epochDay.ts';
 
 /** "1:05", or "1:02:05" from an hour on. An unknown length counts as 0. */
 export const formatMediaClock = (seconds: number): string => {

@@ -3,8 +3,8 @@ import { nativeAutoExport } from '#lib/data/archive/native-auto-export-bridge.ts
 import { onErase } from '#lib/lock/session/eraseJournal.ts';
 import { isNative } from '#lib/native/platform.ts';
 import { runWhenIdle } from '#lib/shell/idle.ts';
-import { folderPickerAvailable } from '../folder/folderPicker.ts';
-import { stopFolderWork } from './folderQueue.ts';
+import { folderPickerAvailable } from './folder/folderPicker.ts';
+import { stopFolderWork } from './schedule/folderQueue.ts';
 
 const load = () => import('./scheduledBackups.ts');
 let loading: ReturnType<typeof load> | undefined;
@@ -44,7 +44,7 @@ export const followScheduledBackups = (journalShowing: () => boolean) => {
     },
     forget: {
       async run() {
-        const { forgetBackupDestination } = await import('../folder/backupDestination.ts');
+        const { forgetBackupDestination } = await import('./folder/backupDestination.ts');
         await forgetBackupDestination();
       },
       warning: 'could not forget the backup folder during the reset',

@@ -1,0 +1,3 @@
+/** Anything can be thrown. */
+export const errorText = (error: unknown): string =>
+  error instanceof Error ? error.message : String(error);
