@@ -55,7 +55,7 @@ export class HoldSelect {
     this.#started = false;
   }
 
-  /** An attachment for the button that shows a photo. What isn't `enabled` can't be chosen. */
+  /** An attachment for a `PhotoCell`. What isn't `enabled` can't be chosen. */
   cell(id: string, enabled = true) {
     return (cell: HTMLElement) => {
       let press: Press | undefined;
@@ -96,11 +96,6 @@ export class HoldSelect {
         if (!this.active) begin();
       };
 
-      if (enabled) {
-        // A long press would mark words, or offer to copy the picture.
-        cell.style.setProperty('user-select', 'none');
-        cell.style.setProperty('-webkit-touch-callout', 'none');
-      }
       const stops = [
         on(cell, 'pointerdown', startPress),
         on(cell, 'pointermove', followPress),

@@ -127,10 +127,12 @@ export const animateFollowers = (before: ReadonlyMap<Element, number>) => {
 /** The others take its place at once. */
 export const fadeOutInPlace = (
   element: HTMLElement,
-  { opacityOnly = false }: { opacityOnly?: boolean } = {},
+  { opacityOnly = false, when = true }: { opacityOnly?: boolean; when?: boolean } = {},
 ): TransitionConfig => {
+  if (!when) return { duration: 0 };
   const { offsetTop, offsetLeft, offsetWidth, offsetHeight } = element;
-  const place = `position: absolute; top: ${offsetTop}px; left: ${offsetLeft}px;
+  // In a grid, its place counts from the corner of the whole.
+  const place = `position: absolute; grid-area: auto; top: ${offsetTop}px; left: ${offsetLeft}px;
     width: ${offsetWidth}px; height: ${offsetHeight}px; margin: 0; pointer-events: none`;
   const scale = (t: number) =>
     opacityOnly ? '' : `; scale: ${SMALL_SCALE + (1 - SMALL_SCALE) * t}`;

@@ -28,6 +28,7 @@ export const SHRINK_EASE_CURVE = 'cubic-bezier(0.38, 0.32, 0.2, 1)';
 /** An element at 0 may stop being painted, and then enters late. */
 export const NEAR_ZERO_OPACITY = 0.004;
 const BREATHE_MS = 7000;
+const LONG_WAY_PX = 3000;
 
 const DEFAULTS: Record<Token, number> = {
   ...MOTION_DURATION_DEFAULTS,
@@ -37,7 +38,9 @@ const DEFAULTS: Record<Token, number> = {
 export const isMotionReduced = (page: Document | undefined = globalThis.document) =>
   page?.documentElement.dataset.a11yMotion === 'reduce';
 
-export const getScrollBehavior = (): ScrollBehavior => (isMotionReduced() ? 'auto' : 'smooth');
+/** `distance`, in px: a long way is jumped, or everything that lies on it would have to be drawn. */
+export const getScrollBehavior = (distance = 0): ScrollBehavior =>
+  isMotionReduced() || Math.abs(distance) > LONG_WAY_PX ? 'auto' : 'smooth';
 
 /** Times end in "s" or "ms", distances in "px". */
 const parseToken = (text: string): number | undefined => {

@@ -43,7 +43,8 @@ export const restoreScrollPosition = (target: URL, type: string) => {
 /** A long list grows while its rows are read. The person's own scrolling ends the wait. */
 const scrollOnceTallEnough = (region: HTMLElement, offset: number) => {
   const isTallEnough = () => region.scrollHeight - region.clientHeight >= offset;
-  const finish = () => region.scrollTo({ top: offset, behavior: getScrollBehavior() });
+  const finish = () =>
+    region.scrollTo({ top: offset, behavior: getScrollBehavior(offset - region.scrollTop) });
   if (isTallEnough()) return finish();
   region.scrollTop = offset;
   let reached = region.scrollTop;

@@ -177,29 +177,28 @@ test('what another app shares waits until the sheet is free', async () => {
   history.replaceState(history.state, '', here);
 });
 
-test('years of a long library are a press away, also where nothing is drawn yet', async () => {
+test('years of a long library are a press away, and only what is near is drawn', async () => {
   await page.viewport(390, 700);
-  for (let index = 0; index < 70; index += 1) {
+  for (let index = 0; index < 130; index += 1) {
     await journal.progressPhotos.addPhoto(
-      epochDayOfYmd(index < 65 ? 2024 : 2025, 3, 1)!,
+      epochDayOfYmd(index < 100 ? 2024 : 2025, 3, 1)!,
       'front',
       photo(),
     );
   }
-  await render(PhotosScreen);
-  await expect.poll(keys).toHaveLength(30);
-
-  // With thousands of photos, the page would stand still for as many animations.
   delete document.documentElement.dataset.a11yMotion;
   const animate = vi.spyOn(Element.prototype, 'animate');
-  await press('[data-batched-more]');
-  await expect.poll(() => keys().length).toBeGreaterThan(30);
-  const animated = animate.mock.contexts as Element[];
-  expect(animated.filter((cell) => cell.matches('[data-photo-key]'))).toEqual([]);
-  document.documentElement.dataset.a11yMotion = 'reduce';
+  await render(PhotosScreen);
+  const first = (await journal.photoLibrary.inJournal())[100].id;
+  await expect.poll(() => keys().length).toBeGreaterThan(20);
+  expect(keys()).not.toContain(first);
+  // The list has unfolded.
+  await expect.poll(() => document.scrollingElement!.scrollHeight).toBeGreaterThan(5000);
 
   await press('[data-photo-year="2025"]');
-  await expect.poll(keys).toHaveLength(70);
-  const first = (await journal.photoLibrary.inJournal())[65].id;
-  await expect.element(page.elementLocator(find(`[data-photo-key="${first}"]`)!)).toBeInViewport();
+  const top = () => find(`[data-photo-key="${first}"]`)?.getBoundingClientRect().top;
+  await expect.poll(() => Math.abs(top()!)).toBeLessThan(50);
+  // What is scrolled in and out comes and goes without a movement of its own.
+  const animated = animate.mock.contexts as Element[];
+  expect(animated.filter((cell) => cell.matches('[data-photo-key]'))).toEqual([]);
 });

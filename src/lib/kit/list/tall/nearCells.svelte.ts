@@ -1,0 +1,115 @@
+/**
+ * A tall grid of cells that are all of one size: only those near what can be seen are in the page.
+ * Each is put into its own row, so what isn't drawn still has its place, and a jump goes straight to
+ * it. The grid gives all rows the same height, with `grid-auto-rows: 1fr`.
+ */
+import { untrack } from 'svelte';
+import { on } from 'svelte/events';
+
+/** In one frame: whoever scrolls on doesn't wait for what is gone by then. */
+const CELLS_AT_ONCE = 12;
+
+const clamp = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value));
+
+interface Options {
+  /** Where in the items the one stands that must be in the page, however far away it is. */
+  readonly wantedIndex?: () => number | null | undefined;
+}
+
+export class NearCells<Item extends { readonly id: string }> {
+  /**
+   * The last one that had the focus. It stays while other things are looked at, or in front of it:
+   * the keyboard and closing sheets go back to it.
+   */
+  focusedId = $state<string>();
+
+  #columns = $state(1);
+  /** The first row that is drawn, and the one after the last. */
+  #from = $state(0);
+  #to = $state(1);
+
+  readonly #items: () => readonly Item[];
+  readonly #wantedIndex: Options['wantedIndex'];
+  readonly #indexes = $derived.by(
+    () => new Map(this.#items().map(({ id }, index) => [id, index] as const)),
+  );
+
+  readonly drawn = $derived.by((): readonly Item[] => {
+    const items = this.#items();
+    const rows = new Set<number>();
+    for (let row = this.#from; row < this.#to; row += 1) rows.add(row);
+    // The keyboard comes in at both ends, and goes on from where it is.
+    const kept = [0, items.length - 1, this.#wantedIndex?.(), this.#indexes.get(this.focusedId!)];
+    for (const index of kept) {
+      if (index == null) continue;
+      const row = Math.floor(index / this.#columns);
+      for (const near of [row - 1, row, row + 1]) rows.add(near);
+    }
+    return [...rows]
+      .filter((row) => row >= 0)
+      .sort((a, b) => a - b)
+      .flatMap((row) => items.slice(row * this.#columns, (row + 1) * this.#columns));
+  });
+
+  constructor(items: () => readonly Item[], { wantedIndex }: Options = {}) {
+    this.#items = items;
+    this.#wantedIndex = wantedIndex;
+  }
+
+  /** For `grid-row`. */
+  rowOf({ id }: Item) {
+    return Math.floor(this.#indexes.get(id)! / this.#columns) + 1;
+  }
+
+  /** An attachment for the grid. */
+  follow = (grid: HTMLElement) => {
+    let frame = 0;
+    const later = () => {
+      cancelAnimationFrame(frame);
+      frame = requestAnimationFrame(look);
+    };
+    const look = () => {
+      if (this.#look(grid)) later();
+    };
+    const observer = new ResizeObserver(later);
+    observer.observe(grid);
+    const stops = [
+      on(document, 'scroll', later, { capture: true, passive: true }),
+      on(window, 'resize', later),
+      () => observer.disconnect(),
+      () => cancelAnimationFrame(frame),
+    ];
+    untrack(look);
+    return () => stops.forEach((stop) => stop());
+  };
+
+  /** Draws a few of the missing cells; answers whether there are others to come. */
+  #look(grid: HTMLElement) {
+    const cell = grid.firstElementChild as HTMLElement | null;
+    // A kept tab is hidden.
+    if (!cell?.offsetHeight) return false;
+    const { gridTemplateColumns, rowGap } = getComputedStyle(grid);
+    const columns = gridTemplateColumns.split(' ').length;
+    const height = cell.offsetHeight + (parseFloat(rowGap) || 0);
+    const { top } = grid.getBoundingClientRect();
+    const rowCount = Math.ceil(this.#items().length / columns);
+    const rowAt = (y: number) => clamp(Math.floor((y - top) / height), 0, rowCount);
+    const [first, end] = [rowAt(0), rowAt(innerHeight + height)];
+    // As much again waits above and below, so that scrolling finds it there.
+    const [low, high] = [rowAt(-innerHeight), rowAt(2 * innerHeight)];
+
+    const isJump = this.#from > end || this.#to < first;
+    let from = isJump ? first : clamp(this.#from, low, end);
+    let to = isJump ? first : clamp(this.#to, from, high);
+    for (let cells = 0; cells < CELLS_AT_ONCE; cells += columns) {
+      if (to < end) to += 1;
+      else if (from > first) from -= 1;
+      else if (to < high) to += 1;
+      else if (from > low) from -= 1;
+    }
+    this.#columns = columns;
+    this.#from = from;
+    this.#to = to;
+    return from > low || to < high;
+  }
+}
