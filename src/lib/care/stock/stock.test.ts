@@ -1,6 +1,13 @@
 import { expect, test } from 'vitest';
 import { NO_COST } from '#lib/data/rules/cost.ts';
-import { missingFromStock, newStockDraft, stockDraftOf, stockFromDraft } from './stockDraft.ts';
+import { isoDateOfEpochDay, todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import {
+  enterQuantity,
+  missingFromStock,
+  newStockDraft,
+  stockDraftOf,
+  stockFromDraft,
+} from './stockDraft.ts';
 import { describeExpiry, describeOpened, describeRunOut } from './stockLines.ts';
 import type { MedicationStockEntry } from '#lib/data/care/stock/stock.ts';
 
@@ -50,6 +57,17 @@ test('an entry that is opened and saved stays as it was', () => {
   const saved = stockFromDraft(stockDraftOf(entry));
   expect(saved).toEqual({ ...kept, pharmacyNote: '' });
   expect([reminderEverCreated, reminderDismissed]).toEqual([false, false]);
+});
+
+test('another quantity counts from today on, unless the person says from when', () => {
+  const draft = stockDraftOf(entry);
+  enterQuantity(draft, '9');
+  expect(stockFromDraft(draft)).toMatchObject({ quantity: 9, recordedEpochDay: todayEpochDay() });
+  enterQuantity(draft, stockDraftOf(entry).quantity);
+  expect(stockFromDraft(draft).recordedEpochDay).toBe(TODAY);
+  draft.recordedDate = isoDateOfEpochDay(TODAY + 3);
+  enterQuantity(draft, '9');
+  expect(stockFromDraft(draft).recordedEpochDay).toBe(TODAY + 3);
 });
 
 test('what was typed is saved as far as it makes sense', () => {

@@ -34,6 +34,8 @@ export interface StockDraft {
   expiryDate: string;
   pharmacyNote: string;
   cost: CostDraft;
+  /** The count as it is saved. */
+  readonly saved?: { readonly quantity: string; readonly recordedDate: string };
 }
 
 export const newStockDraft = (): StockDraft => ({
@@ -57,6 +59,10 @@ const dateText = (day: EpochDay | null) => (day === null ? '' : isoDateOfEpochDa
 
 export const stockDraftOf = (entry: MedicationStockEntry): StockDraft => ({
   id: entry.id,
+  saved: {
+    quantity: numberText(entry.quantity),
+    recordedDate: dateText(entry.recordedEpochDay),
+  },
   drug: entry.drug,
   quantity: numberText(entry.quantity),
   unit: entry.unit,
@@ -71,6 +77,18 @@ export const stockDraftOf = (entry: MedicationStockEntry): StockDraft => ({
   pharmacyNote: entry.pharmacyNote ?? '',
   cost: costDraftFromCost(entry.cost),
 });
+
+/**
+ * Who enters another quantity has counted today: with the old date, all doses since then would be
+ * taken off the new count. A date that the person has chosen stays.
+ */
+export const enterQuantity = (draft: StockDraft, quantity: string) => {
+  const { saved, recordedDate } = draft;
+  draft.quantity = quantity;
+  const today = isoDateOfEpochDay(todayEpochDay());
+  if (!saved || (recordedDate !== saved.recordedDate && recordedDate !== today)) return;
+  draft.recordedDate = quantity === saved.quantity ? saved.recordedDate : today;
+};
 
 export const isMistyped = (text: string) => text.trim() !== '' && Number.isNaN(parseDecimal(text));
 

@@ -36,13 +36,15 @@ export const makeLastWriteArea = (
   areas: Readonly<Record<(typeof LAST_WRITE_SOURCES)[LastWriteKey], DatedArea>>,
   db: JournalDatabase,
 ) => ({
+  /** Entries and doses, but none that a schedule has logged by itself. */
   async getWritingDays(today: EpochDay): Promise<EpochDay[]> {
     const first = today - WRITING_SPAN_DAYS + 1;
     const rows = await db.query<{ day: number | null; timestamp: number | null }>(
       `SELECT DISTINCT epoch_day AS day, NULL AS timestamp FROM entry
        WHERE epoch_day BETWEEN ? AND ?
        UNION ALL
-       SELECT NULL, timestamp FROM dose_event WHERE timestamp >= ? AND timestamp < ?`,
+       SELECT NULL, timestamp FROM dose_event
+       WHERE timestamp >= ? AND timestamp < ? AND source <> 'schedule'`,
       [first, today, startOfDayTimestamp(first), startOfDayTimestamp(today + 1)],
     );
     const days = rows.map(({ day, timestamp }) => day ?? epochDayOfTimestamp(timestamp!));

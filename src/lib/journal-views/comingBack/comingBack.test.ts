@@ -44,6 +44,46 @@ test('a milestone doesn’t end a pause, a logged dose does', async () => {
   expect(await readReturnGap(journal, TODAY)).toBeUndefined();
 });
 
+test('doses that log themselves neither end a pause nor wait in it', async () => {
+  const logsFrom = (episodeId: string, autoLogFromEpochDay: number | null) => ({
+    episodeId,
+    recurrence: { kind: 'everyNDays', everyNDays: 1 } as const,
+    dosesPerDay: 1,
+    doseAmounts: null,
+    autoLogFromEpochDay,
+  });
+  let id = '';
+  await openJournal({
+    async hold(areas) {
+      await writeOn(areas, 30);
+      id = await areas.regimen.upsertEpisode({
+        drug: 'Estradiol',
+        ester: null,
+        dose: 2,
+        doseUnit: 'mg',
+        route: 'oral',
+        interval: '',
+        startEpochDay: TODAY - 70,
+        endEpochDay: null,
+        endReason: null,
+      });
+      await areas.doses.upsertSchedule(logsFrom(id, null));
+      await areas.doses.upsertDose({
+        timestamp: startOfDayTimestamp(TODAY - 2),
+        drug: 'Estradiol',
+        dose: 2,
+        doseUnit: 'mg',
+        route: 'oral',
+        source: 'schedule',
+      });
+    },
+  });
+  expect(await readReturnGap(journal, TODAY)).toBe(TODAY - 30);
+  expect(await readWhatIsWaiting(journal, TODAY, TODAY - 30)).toBeDefined();
+  await journal.doses.upsertSchedule(logsFrom(id, TODAY - 70));
+  expect(await readWhatIsWaiting(journal, TODAY, TODAY - 30)).toBeUndefined();
+});
+
 test('what waits is what came up in the pause, and what still goes on', async () => {
   await openJournal({
     async hold(areas) {

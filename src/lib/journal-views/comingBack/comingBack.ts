@@ -1,5 +1,6 @@
 /** Whether somebody comes back after a long pause in writing, and what has waited for them since. */
 import { lastMissedSlot, type DoseComparison } from '#lib/data/care/doses/doseSlots.ts';
+import type { DoseSchedule } from '#lib/data/care/doses/doseSchedule.ts';
 import type { Journal } from '#lib/data/journal.ts';
 import { classifiedReadGroups } from '#lib/data/journal/repositoryContract.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
@@ -13,8 +14,8 @@ const RETURN_GAP_MIN_DAYS = 21;
 /** Who writes rarely has paused only after a longer time than usual. */
 const RETURN_GAP_FACTOR = 1.5;
 const WRITING_DAYS_MIN = 5;
-/** They are planned, or happen without a word written. */
-const NO_WRITING = ['milestones', 'procedures', 'appointments'];
+/** They are planned, or happen without a word written; schedules log doses while nobody is there. */
+const NO_WRITING = ['milestones', 'procedures', 'appointments', 'doseEvents'];
 
 const WAITING_PER_KIND = 3;
 const WAITING_LETTERS_LIMIT = 60;
@@ -56,11 +57,14 @@ const typicalGap = (writingDays: readonly EpochDay[]): number | undefined => {
   return (gaps[Math.floor(middle)] + gaps[Math.ceil(middle)]) / 2;
 };
 
-const findLastWritingDay = (lastWrites: LastWrites): EpochDay | undefined => {
+const findLastWritingDay = (
+  lastWrites: LastWrites,
+  writingDays: readonly EpochDay[],
+): EpochDay | undefined => {
   const days = Object.entries(lastWrites).flatMap(([source, day]) =>
     NO_WRITING.includes(source) ? [] : (day ?? []),
   );
-  return days.length > 0 ? Math.max(...days) : undefined;
+  return [...days, ...writingDays.slice(-1)].toSorted((a, b) => a - b).at(-1);
 };
 
 /** The last day with something written before the pause; undefined when there was none. */
@@ -68,9 +72,10 @@ export const readReturnGap = async (
   { lastWrite }: Pick<Journal, 'lastWrite'>,
   today: EpochDay,
 ): Promise<EpochDay | undefined> => {
-  const lastDay = findLastWritingDay(await lastWrite.getLastWrites(today));
+  const writingDays = await lastWrite.getWritingDays(today);
+  const lastDay = findLastWritingDay(await lastWrite.getLastWrites(today), writingDays);
   if (lastDay === undefined || today - lastDay < RETURN_GAP_MIN_DAYS) return undefined;
-  const usual = typicalGap(await lastWrite.getWritingDays(today)) ?? 0;
+  const usual = typicalGap(writingDays) ?? 0;
   return today - lastDay < RETURN_GAP_FACTOR * usual ? undefined : lastDay;
 };
 
@@ -85,8 +90,15 @@ export const WAITING_TABLES = [
   ]),
 ];
 
-const findMissedDose = (doses: DoseComparison, today: EpochDay): MissedDose | undefined => {
+const findMissedDose = (
+  doses: DoseComparison,
+  schedules: readonly DoseSchedule[],
+  today: EpochDay,
+): MissedDose | undefined => {
   if (doses.reason !== null) return undefined;
+  // A moment after the start such a schedule logs what is missing, and the person would do so again.
+  const schedule = schedules.find(({ episodeId }) => episodeId === doses.activeEpisode.id);
+  if (schedule?.autoLogFromEpochDay != null) return undefined;
   const slot = lastMissedSlot(doses.comparison, today)?.slot;
   if (!slot) return undefined;
   const { dose, doseUnit } = slot.amount ?? doses.activeEpisode;
@@ -99,12 +111,13 @@ export const readWhatIsWaiting = async (
   today: EpochDay,
   since: EpochDay,
 ): Promise<WhatIsWaiting | undefined> => {
-  const [allLetters, allMilestones, allEras, session, comparison] = await Promise.all([
+  const [allLetters, allMilestones, allEras, session, comparison, schedules] = await Promise.all([
     letters.getLetterSeals(WAITING_LETTERS_LIMIT),
     milestones.getMilestones(),
     eras.getEras(),
     wearSessions.getRunningSession(),
     doses.getComparison({ fromEpochDay: since + 1, toEpochDay: today - 1 }),
+    doses.getSchedules(),
   ]);
   /** Those of the pause, the latest first. */
   const latest = <Item>(items: readonly Item[], dayOf: (item: Item) => EpochDay) =>
@@ -113,7 +126,7 @@ export const readWhatIsWaiting = async (
       .sort((a, b) => dayOf(b) - dayOf(a))
       .slice(0, WAITING_PER_KIND);
   const era = allEras.find((one) => one.endEpochDay === null && eraContainsDay(one, today));
-  const dose = findMissedDose(comparison, today);
+  const dose = findMissedDose(comparison, schedules, today);
 
   const items: WaitingItem[] = [
     ...latest(allLetters, ({ unlockEpochDay }) => unlockEpochDay).map(
