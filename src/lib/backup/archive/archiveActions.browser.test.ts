@@ -7,7 +7,11 @@ import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { openJournal } from '../../../../test/openJournal.ts';
 import { chooseFiles, holdFileChooser } from '../../../../test/picking.ts';
 import { restorePickedArchive, verifyPickedArchive } from './archiveActions.ts';
-import { exportSaveFailureMessage, importErrorMessage } from './archiveFailures.ts';
+import {
+  archiveErrorKind,
+  exportSaveFailureMessage,
+  importErrorMessage,
+} from './archiveFailures.ts';
 import { encryptArchive } from './archivePassword.ts';
 import { pickArchiveFile, type PickedArchive } from './archivePicking.ts';
 
@@ -96,6 +100,8 @@ test('the person hears why, and what is still safe', () => {
   prefs.disguise = true;
   expect(importErrorMessage('not-an-archive')).toContain('from Notes');
   prefs.disguise = false;
+  const full = archiveErrorKind(new Error('SQLITE_FULL'));
+  expect(importErrorMessage(full)).toContain('Free up some space');
   const messages = [
     new ArchiveTooLargeError(),
     new Error('x', { cause: new DOMException('', 'QuotaExceededError') }),

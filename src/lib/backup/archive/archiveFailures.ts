@@ -15,6 +15,7 @@ export type ArchiveErrorKind =
   | 'newer-version'
   | 'not-an-archive'
   | 'corrupt'
+  | 'no-space'
   | 'failed'
   | 'pick-first'
   | 'password-needed'
@@ -28,6 +29,7 @@ export interface ArchiveFailure {
 export type ArchiveActionResult = { readonly ok: true } | ArchiveFailure;
 
 export const archiveErrorKind = (error: unknown): ArchiveErrorKind => {
+  if (storageFullKind(error) === 'device') return 'no-space';
   if (error instanceof DecryptionFailedError) return 'wrong-password';
   if (error instanceof UnsupportedArchiveError) return error.kind;
   return error instanceof CorruptArchiveError ? 'corrupt' : 'failed';

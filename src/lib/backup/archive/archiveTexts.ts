@@ -24,6 +24,8 @@ const en = {
     'not-an-archive': `This isn’t a backup file from ${msgAppName}. Nothing was imported.`,
     corrupt:
       'This file is damaged and can’t be read to the end. Nothing was imported; your journal is exactly as it was.',
+    'no-space':
+      'There isn’t enough free space for this backup. Your journal is exactly as it was. Free up some space, then try again.',
     failed: 'The import couldn’t be finished. Your journal is exactly as it was.',
   },
   verifyFailures: {
@@ -36,6 +38,8 @@ const en = {
       'This backup was made by a newer version of the app. Update first, then check it again.',
     'not-an-archive': `This isn’t a backup file from ${msgAppName}.`,
     corrupt: 'This file is damaged and can’t be read to the end.',
+    'no-space':
+      'There isn’t enough free space to check this backup. Free up some space, then try again.',
     failed: 'The check couldn’t be finished.',
   },
   saveFailures: {
@@ -70,6 +74,8 @@ const pl: typeof en = {
     'not-an-archive': `To nie jest kopia zapasowa z aplikacji ${msgAppName}. Nic nie zaimportowano.`,
     corrupt:
       'Ten plik jest uszkodzony i nie da się go odczytać do końca. Nic nie zaimportowano, a dziennik jest dokładnie taki jak przedtem.',
+    'no-space':
+      'Brakuje wolnego miejsca na tę kopię. Dziennik jest dokładnie taki jak przedtem. Zwolnij trochę miejsca i spróbuj ponownie.',
     failed: 'Nie udało się dokończyć importu. Dziennik jest dokładnie taki jak przedtem.',
   },
   verifyFailures: {
@@ -82,6 +88,8 @@ const pl: typeof en = {
       'Ta kopia pochodzi z nowszej wersji aplikacji. Najpierw zaktualizuj aplikację, potem sprawdź kopię jeszcze raz.',
     'not-an-archive': `To nie jest kopia zapasowa z aplikacji ${msgAppName}.`,
     corrupt: 'Ten plik jest uszkodzony i nie da się go odczytać do końca.',
+    'no-space':
+      'Brakuje wolnego miejsca, żeby sprawdzić tę kopię. Zwolnij trochę miejsca i spróbuj ponownie.',
     failed: 'Nie udało się dokończyć sprawdzania.',
   },
   saveFailures: {

@@ -1,5 +1,4 @@
 /** Merges a backup that another device of the same person wrote, and tells what came of it. */
-import { storageFullKind } from '#lib/data/rules/storageFull.ts';
 import type { ByteStream } from '#lib/data/archive/byteStreams.ts';
 import type { ArchiveInput, OnRestoreProgress } from '#lib/data/archive/restoreArchive.ts';
 import { archiveErrorKind, type ArchiveErrorKind } from './archiveFailures.ts';
@@ -7,7 +6,7 @@ import { decryptArchive, type ArchiveKeyDeriver } from './archivePassword.ts';
 import { scheduleTexts } from '../schedule/scheduleTexts.ts';
 import { piecesUnlessStopped } from '../schedule/stoppable.ts';
 
-export type FolderMergeResult = 'merged' | 'no-space' | ArchiveErrorKind;
+export type FolderMergeResult = 'merged' | ArchiveErrorKind;
 
 export interface MergeOptions {
   merge(archive: ArchiveInput, onProgress?: OnRestoreProgress): Promise<void>;
@@ -35,7 +34,7 @@ export const mergeForeignArchive = async (
   } catch (error) {
     signal.throwIfAborted();
     console.error('folder sync could not merge an archive', error);
-    return storageFullKind(error) === 'device' ? 'no-space' : archiveErrorKind(error);
+    return archiveErrorKind(error);
   }
 };
 

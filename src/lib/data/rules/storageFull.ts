@@ -1,6 +1,8 @@
 /** Tells a failure for want of space from all others, and whose space ran out. */
 
-const FULL_TEXT = /database or disk is full|SQLITE_FULL|ENOSPC|no space left on device/i;
+/** The database worker sends the name of an error with its text. */
+const FULL_TEXT =
+  /database or disk is full|SQLITE_FULL|ENOSPC|no space left on device|QuotaExceededError/i;
 
 interface MaybeError {
   readonly code?: unknown;

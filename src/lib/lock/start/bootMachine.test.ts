@@ -113,6 +113,8 @@ test('a full disk is found through causes and collected errors', () => {
   const full = new Error('write failed', { cause: new Error('SQLITE_FULL') });
   expect(storageFullKind(full)).toBe('device');
   expect(classifyBootFailure(full)).toBe('storage-full');
+  const fromWorker = 'QuotaExceededError: No space available for this operation';
+  expect(classifyBootFailure(fromWorker)).toBe('storage-full');
   const both = new AggregateError([full, Object.assign(new Error(), { code: 'destination-full' })]);
   expect(storageFullKind(both)).toBe('destination');
   const circular = new Error('round and round');

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { emptyDevice, enterPhone } from '../../../../test/device.ts';
 import { PROMPT_OUTCOME } from '../../../phone-shell/Keystore.ts';
-import { applyAccessModeChange } from './accessSetup.ts';
+import { applyAccessModeChange, setUpAccessMode } from './accessSetup.ts';
 import { androidKeyAnswer, EMPTY_PROMPT } from './androidKey.ts';
 import { nativeKeystore } from '../keys/keystore-bridge.ts';
 import { readKeystore } from '../keys/keystoreFile.ts';
@@ -13,6 +13,7 @@ import type { DatabaseDriver } from '#lib/data/journal/journalStorage.ts';
 
 beforeEach(emptyDevice);
 afterEach(async () => {
+  vi.restoreAllMocks();
   await sessionLock.lock();
   vi.unstubAllGlobals();
 });
@@ -35,4 +36,13 @@ test('a phone that refuses the key leaves the PIN, and takes its place only when
   expect(await readKeystore()).toBeNull();
   expect(await recoveryKeyFileState()).toEqual({ active: false, pending: false });
   expect(await androidKeyAnswer(nativeKeystore, EMPTY_PROMPT)).toEqual({ kind: 'key', dataKey });
+});
+
+test('a device without room for a journal says so at the first setup', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const full = new DOMException('', 'QuotaExceededError');
+  vi.spyOn(indexedDB, 'open').mockImplementation(() => {
+    throw full;
+  });
+  expect(await setUpAccessMode('pin', '1234')).toBe('storage-full');
 });

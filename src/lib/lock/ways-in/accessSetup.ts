@@ -1,5 +1,6 @@
 /** Chooses how the journal opens: at the first setup, later in the settings, and after a recovery. */
 import { bytesToHex } from '#lib/data/journal/journalStorage.ts';
+import { storageFullKind } from '#lib/data/rules/storageFull.ts';
 import { isNative } from '#lib/native/platform.ts';
 import { androidKeyAnswer, EMPTY_PROMPT } from './androidKey.ts';
 import { addBiometricWrap, BiometricUnavailableError, unlockWithBiometric } from './biometric.ts';
@@ -49,6 +50,7 @@ export type AccessSetupResult =
   | 'needs-device-lock'
   | 'device-bound-unavailable'
   | 'biometric-unavailable'
+  | 'storage-full'
   | 'setup-failed';
 
 export class FreshRecoveryCheckRequiredError extends Error {
@@ -76,6 +78,7 @@ export const setUpAccessMode = async (
       return 'ok';
     }
     console.error('setting up the access mode failed', error);
+    if (storageFullKind(error) === 'device') return 'storage-full';
     return error instanceof BiometricUnavailableError ? 'biometric-unavailable' : 'setup-failed';
   }
 };

@@ -57,6 +57,7 @@ const en = {
       'This browser could not keep a device-bound journal key. Choose a journal passphrase instead.',
     'biometric-unavailable':
       'This device would not release a secret for the journal. Choose a PIN or passphrase instead.',
+    'storage-full': 'Not enough free space to keep a journal. Free some up, then try again.',
     'setup-failed': 'That did not work. Try again, or pick another way.',
   },
 };
@@ -119,6 +120,7 @@ const pl: typeof en = {
       'Ta przeglądarka nie może przechować klucza dziennika. Wybierz hasło.',
     'biometric-unavailable':
       'To urządzenie nie udostępniło klucza do dziennika. Wybierz PIN lub hasło.',
+    'storage-full': 'Za mało wolnego miejsca na dziennik. Zwolnij trochę i spróbuj ponownie.',
     'setup-failed': 'Nie udało się. Spróbuj ponownie albo wybierz inny sposób.',
   },
 };
