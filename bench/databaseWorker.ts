@@ -15,27 +15,27 @@ const file = makeJournalFile();
 /** On the clock that all of the browser shares. */
 const now = () => performance.timeOrigin + performance.now();
 
-let worked: { readonly at: number; readonly ms: number }[] = [];
+let worked: { readonly name: string; readonly at: number; readonly ms: number }[] = [];
 
 const clock =
-  (operation: (args: never) => Promise<unknown>) =>
+  (name: string, operation: (args: never) => Promise<unknown>) =>
   async (args: never): Promise<unknown> => {
     const at = now();
     try {
       return await operation(args);
     } finally {
-      worked.push({ at, ms: now() - at });
+      worked.push({ name, at, ms: now() - at });
     }
   };
 
 let openedAt = 0;
 const clocked = {
   ...(Object.fromEntries(
-    Object.entries(file).map(([name, operation]) => [name, clock(operation)]),
+    Object.entries(file).map(([name, operation]) => [name, clock(name, operation)]),
   ) as unknown as JournalFile),
   open(parameters: Parameters<JournalFile['open']>[0]) {
     openedAt = now();
-    return clock(file.open)(parameters as never) as Promise<void>;
+    return clock('open', file.open)(parameters as never) as Promise<void>;
   },
 };
 
@@ -63,6 +63,11 @@ const orders = {
     const taken = worked.filter(({ at }) => at < until);
     worked = [];
     return taken.reduce((sum, { ms }) => sum + ms, 0);
+  },
+  /** The same, for the statements that write only. */
+  async takeWritingMs() {
+    worked = worked.filter(({ name }) => name === 'run');
+    return orders.takeEngineMs();
   },
   /** When the key was there. */
   takeOpeningTime: async () => openedAt,

@@ -124,10 +124,14 @@ const fillUp = () =>
 
 const measureOpening = async () => {
   await closeJournal();
-  return measure(7, openJournal, async (run) => {
-    if (run > 0) await closeJournal();
-    await prewarm();
-  });
+  return measure(
+    7,
+    () => openJournal(),
+    async (run) => {
+      if (run > 0) await closeJournal();
+      await prewarm();
+    },
+  );
 };
 
 export const measureJournal = async (): Promise<Measurement[]> => {

@@ -6,7 +6,8 @@ import type { DatabaseWorkerReply } from '#lib/data/sqlite/workerProtocol.ts';
 const RealWorker = Worker;
 let newest: Worker;
 
-globalThis.Worker = function startMeasuredWorker() {
+globalThis.Worker = function startMeasuredWorker(address: string | URL, options: WorkerOptions) {
+  if (!String(address).includes('database')) return new RealWorker(address, options);
   newest = new RealWorker('/bench/databaseWorker.js', { type: 'module' });
   return newest;
 } as unknown as typeof Worker;

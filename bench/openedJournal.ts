@@ -7,18 +7,18 @@ import { loadReferenceData } from '#lib/data/referenceData.svelte.ts';
 import { SessionGate } from '#lib/data/journal/sessionGate.ts';
 import { createWebDriver } from '#lib/data/sqlite/web-driver.ts';
 import type { DatabaseDriver } from '#lib/data/journal/journalStorage.ts';
+import type { PhotoStore } from '#lib/data/photos/photoStore.ts';
 
 const FILE_NAME = 'measured.sqlite3';
 const key = new Uint8Array(32).fill(7);
 
 const connection = new SessionGate<DatabaseDriver>();
-/** The engine has no part in media files: their bytes stay in memory. */
-const files = makeMemoryPhotoStore();
 
 /** The app loads the engine while the person still types the PIN. */
 export const prewarm = () => prewarmDatabaseWorker(FILE_NAME);
 
-export const openJournal = async () => {
+/** The engine has no part in media files: where nobody reads them, their bytes stay in memory. */
+export const openJournal = async (files: PhotoStore = makeMemoryPhotoStore()) => {
   const { driver, fileOps } = createWebDriver(FILE_NAME, key);
   const result = await openJournalDatabase({
     createDriver: () => driver,

@@ -21,7 +21,7 @@ export const buildBench = () =>
       assetsInlineLimit: 0,
       modulePreload: false,
       rolldownOptions: {
-        input: ['bench/journalRows.ts', 'bench/databaseWorker.ts'],
+        input: ['bench/journalRows.ts', 'bench/archiveRows.ts', 'bench/databaseWorker.ts'],
         preserveEntrySignatures: 'strict',
         output: { entryFileNames: '[name].js', chunkFileNames: '[name]-[hash].js' },
       },

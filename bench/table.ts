@@ -8,6 +8,9 @@ export interface Measurement {
   readonly limitMs?: number;
   /** The longest time for which the page could not answer; 0 where none was worth noting. */
   readonly longestTaskMs?: number;
+  /** How much more memory the page took meanwhile. */
+  readonly grownByMB?: number;
+  readonly grownByLimitMB?: number;
   /** A figure that no engine can be put beside. */
   readonly value?: string;
 }
@@ -26,6 +29,10 @@ const columns: Record<string, (row: Measurement) => string> = {
     limitMs === undefined ? '' : `${inMs(limitMs)}${ms > limitMs ? ', EXCEEDED' : ''}`,
   'longest task': ({ longestTaskMs }) =>
     longestTaskMs === 0 ? 'under 50 ms' : inMs(longestTaskMs),
+  'page memory': ({ grownByMB, grownByLimitMB = Infinity }) =>
+    grownByMB === undefined
+      ? ''
+      : `+${grownByMB.toFixed(0)} MB${grownByMB > grownByLimitMB ? ', EXCEEDED' : ''}`,
 };
 
 export const printTable = (title: string, rows: readonly Measurement[]) => {

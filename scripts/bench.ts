@@ -1,5 +1,6 @@
 /** Builds and serves the release, and measures it in Chromium on ten years of a journal. */
 import { chromium } from 'playwright';
+import { measureArchives } from '../bench/archives.ts';
 import { measureJournal } from '../bench/journal.ts';
 import { buildBench } from '../bench/page.ts';
 import { measureScreens } from '../bench/screens.ts';
@@ -23,6 +24,7 @@ try {
     await browser.close();
   }
   printTable('Journal', await measureJournal(address));
+  printTable('Backups', await measureArchives(address));
   printTable('Screens', await measureScreens(address));
 } finally {
   stop();

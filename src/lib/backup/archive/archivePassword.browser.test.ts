@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { PREFERENCE_DEFAULTS } from '#lib/data/prefs/preferenceTables.ts';
+import { freeBytes } from '#lib/data/rules/freeBytes.ts';
 import { decryptArchive, encryptArchive } from './archivePassword.ts';
 
 const kdf = { memorySize: 256, iterations: 1, parallelism: 1, hashLength: 32 };
@@ -39,6 +40,29 @@ test('a password opens a backup however its letters are typed', async () => {
     const opened = decryptArchive(stream(cases[0][0]), wrong);
     await expect(opened).rejects.toThrow('wrong password');
   }
+});
+
+test('whoever takes the pieces of a backup may free them', async () => {
+  const archive: Uint8Array[] = [];
+  for await (const piece of encryptArchive(contents, decomposed, { kdf })) {
+    archive.push(piece.slice());
+    freeBytes(piece);
+  }
+  async function* freeingStream() {
+    for (const { buffer } of archive) {
+      // Smaller pieces than the chunks, each freed as soon as the next is asked for.
+      for (let start = 0; start < buffer.byteLength; start += 100) {
+        const piece = new Uint8Array(buffer.slice(start, start + 100));
+        yield piece;
+        freeBytes(piece);
+      }
+    }
+  }
+  // The first of two keys doesn't fit: what was read is read again.
+  const wrong = async () => new Uint8Array(32);
+  const { payload, files } = await decryptArchive(freeingStream(), wrong, composed);
+  expect(payload.journal).toEqual({ entries: [] });
+  expect(await Array.fromAsync(files)).toEqual([{ name: 'a.jpg', bytes: new Uint8Array(3) }]);
 });
 
 test('writing tells how far it is, and can be stopped', async () => {

@@ -9,6 +9,7 @@ import {
 import { ARCHIVE_CHUNK_SIZE, readArchiveHeader } from '#lib/data/archive/archiveHeader.ts';
 import { archiveByteReader, type ByteStream } from '#lib/data/archive/byteStreams.ts';
 import { openArchiveChunks, sealArchiveChunks } from '#lib/data/archive/sealedChunks.ts';
+import { freeBytes } from '#lib/data/rules/freeBytes.ts';
 import { DecryptionFailedError } from '#lib/data/rules/sealedBytes.ts';
 import { kdfParamsFor, type Argon2idParams } from '#lib/lock/keys/credentialConsumers.ts';
 import { deriveArgon2idKey, randomSalt } from '#lib/lock/keys/keyDerivation.ts';
@@ -68,6 +69,7 @@ async function* watched(body: ByteStream, total: number, { signal, onProgress }:
     done += piece.length;
     onProgress?.(done, total);
     yield piece;
+    freeBytes(piece);
   }
 }
 
@@ -116,7 +118,7 @@ const makeReplay = (bytes: ByteStream) => {
     for (;;) {
       const { done, value } = await pieces.next();
       if (done) return;
-      recorded?.push(value);
+      recorded?.push(value.slice());
       yield value;
     }
   }

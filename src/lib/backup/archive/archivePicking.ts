@@ -3,6 +3,7 @@ import {
   ALTERNATE_ARCHIVE_EXTENSION,
   ARCHIVE_EXTENSION,
 } from '#lib/data/archive/backupFileNames.ts';
+import { freeBytes } from '#lib/data/rules/freeBytes.ts';
 import { pickFilesWithInput } from '#lib/kit/media/import/pickFilesWithInput.ts';
 import type { ByteStream } from '#lib/data/archive/byteStreams.ts';
 import type { ArchiveFailure } from './archiveFailures.ts';
@@ -35,6 +36,7 @@ export async function* readStream(stream: ReadableStream<Uint8Array<ArrayBuffer>
       const { done, value } = await reader.read();
       if (done) return;
       yield value;
+      freeBytes(value);
     }
   } finally {
     // Whoever stops early needs the rest no more.

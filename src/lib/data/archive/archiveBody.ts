@@ -111,7 +111,8 @@ const isFileEntry = (entry: Partial<ArchivedFileEntry> | null) =>
   typeof entry?.name === 'string' &&
   isStorableFileName(entry.name) &&
   Number.isInteger(entry.length) &&
-  entry.length! >= 0;
+  entry.length! >= 0 &&
+  entry.length! <= MAX_BODY_BYTES;
 
 async function* readFileEntries(reader: ByteReader, entries: readonly ArchivedFileEntry[]) {
   for (const { name, length } of entries) yield { name, bytes: await reader.readExactly(length) };

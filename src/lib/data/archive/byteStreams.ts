@@ -1,4 +1,7 @@
-/** Streams of bytes, cut anew. An archive can be longer than the memory: only what is asked for is held. */
+/**
+ * Streams of bytes, cut anew. An archive can be longer than the memory: only what is asked for is held.
+ * Each piece counts until the next one is asked for: then its stream may have freed it.
+ */
 import { CorruptArchiveError } from '../rules/archiveErrors.ts';
 
 export type Bytes = Uint8Array<ArrayBuffer>;
@@ -6,75 +9,62 @@ export type ByteStream = AsyncIterable<Uint8Array>;
 
 export interface ByteReader {
   readExactly(length: number): Promise<Bytes>;
-  /** Fewer only at the end. */
-  readAtMost(length: number): Promise<Bytes>;
+  /** Fills what is given, and says how much of it: less than all only at the end. */
+  fill(target: Bytes): Promise<number>;
   atEnd(): Promise<boolean>;
 }
 
 export const archiveByteReader = (stream: ByteStream): ByteReader => {
   const pieces = stream[Symbol.asyncIterator]();
-  const queue = makeByteQueue();
+  let rest: Uint8Array = new Uint8Array();
   let ended = false;
-  const pull = async (length: number) => {
-    while (!ended && queue.length() < length) {
+  const atEnd = async () => {
+    while (!ended && rest.length === 0) {
       const { done, value } = await pieces.next();
       if (done) ended = true;
-      else queue.push(value);
+      else rest = value;
     }
-    return queue.length();
+    return ended;
+  };
+
+  const fill = async (target: Bytes) => {
+    let filled = 0;
+    while (filled < target.length && !(await atEnd())) {
+      const part = rest.subarray(0, target.length - filled);
+      target.set(part, filled);
+      filled += part.length;
+      rest = rest.subarray(part.length);
+    }
+    return filled;
   };
 
   return {
+    fill,
+    atEnd,
     async readExactly(length) {
-      const available = await pull(length);
-      if (available < length) {
-        throw new CorruptArchiveError(`the file ends after ${available} of ${length} bytes`);
-      }
-      return queue.take(length);
+      const bytes = new Uint8Array(length);
+      const filled = await fill(bytes);
+      if (filled === length) return bytes;
+      throw new CorruptArchiveError(`the file ends after ${filled} of ${length} bytes`);
     },
-    readAtMost: async (length) => queue.take(Math.min(length, await pull(length))),
-    atEnd: async () => (await pull(1)) === 0,
   };
 };
 
-/** The last piece is shorter, and never empty. */
+/** The last chunk is shorter, and never empty. All of them are the same memory, filled anew. */
 export async function* sliceIntoChunks(stream: ByteStream, size: number) {
-  const queue = makeByteQueue();
+  const chunk = new Uint8Array(size);
+  let filled = 0;
   for await (const piece of stream) {
-    queue.push(piece);
-    while (queue.length() >= size) yield queue.take(size);
-  }
-  if (queue.length() > 0) yield queue.take(queue.length());
-}
-
-/** Bytes are copied once, as they are taken. */
-const makeByteQueue = () => {
-  const pieces: Uint8Array[] = [];
-  let length = 0;
-
-  return {
-    length: () => length,
-
-    push(piece: Uint8Array) {
-      if (piece.length === 0) return;
-      pieces.push(piece);
-      length += piece.length;
-    },
-
-    /** As many as there are, at the most. */
-    take(count: number): Bytes {
-      const taken = new Uint8Array(count);
-      let filled = 0;
-      while (filled < count) {
-        const [piece] = pieces;
-        const part = piece.subarray(0, count - filled);
-        taken.set(part, filled);
-        filled += part.length;
-        if (part.length === piece.length) pieces.shift();
-        else pieces[0] = piece.subarray(part.length);
+    for (let start = 0; start < piece.length;) {
+      const part = piece.subarray(start, start + size - filled);
+      chunk.set(part, filled);
+      start += part.length;
+      filled += part.length;
+      if (filled === size) {
+        yield chunk;
+        filled = 0;
       }
-      length -= count;
-      return taken;
-    },
-  };
-};
+    }
+  }
+  if (filled > 0) yield chunk.subarray(0, filled);
+}

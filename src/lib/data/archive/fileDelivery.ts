@@ -1,5 +1,6 @@
 /** Hands a finished file to the person: by the phone's save dialog, the share sheet or a download. */
 import { isNative } from '#lib/native/platform.ts';
+import { freeBytes } from '../rules/freeBytes.ts';
 import {
   deliverNativeFile,
   PIECE_BYTES,
@@ -20,7 +21,10 @@ export const deliverStreamedFile = async (file: DeliveryFile): Promise<DeliveryR
   if (isNative()) return deliverNativeFile(file);
   const pieces: Blob[] = [];
   // A blob of its own for each piece: the browser may keep it on the disk, and the memory is free.
-  for await (const bytes of file.body) pieces.push(new Blob([bytes]));
+  for await (const bytes of file.body) {
+    pieces.push(new Blob([bytes]));
+    freeBytes(bytes);
+  }
   return deliverFile(file.fileName, new Blob(pieces, { type: file.type }));
 };
 

@@ -7,6 +7,7 @@ import { emptyDraftSlots } from '../entries/draftSlots.ts';
 import { referencedMediaFileNames, unclaimedFileNames } from '../photos/fileClaims.ts';
 import { requestOrphanSweepRetry, sweepOrphanPhotos } from '../photos/orphanSweep.ts';
 import { upsertPreference, writePreferences } from '../prefs/preferenceStore.ts';
+import { freeBytes } from '../rules/freeBytes.ts';
 import { reconcileBuiltInsWithin } from '../schema/reconcileBuiltIns.ts';
 import { waitForWritesIdle } from '../sqlite/writeActivity.ts';
 import { nowMs } from '../tables/recordIdentity.ts';
@@ -193,8 +194,9 @@ export const verifyArchive = async (
   onProgress?: (done: number, total: number) => void,
 ) => {
   validateArchiveJournal(payload.journal);
-  const reading = files[Symbol.asyncIterator]();
-  for (let done = 1; !(await reading.next()).done; done += 1) {
-    onProgress?.(done, payload.files.length);
+  let done = 0;
+  for await (const { bytes } of files) {
+    freeBytes(bytes);
+    onProgress?.((done += 1), payload.files.length);
   }
 };

@@ -38,16 +38,17 @@ const endingOf = (name: string) => /\.[^.]*$/.exec(name)?.[0] ?? '';
 
 const FILE_FIELDS: readonly string[] = ['fileName', 'passageFileName', 'vowelFileName'];
 
-/** A copy of the rows that names the files as they are stored. */
-export const withStoredNames = <Value>(value: Value, stored: StoredNames): Value => {
-  if (Array.isArray(value)) return value.map((one) => withStoredNames(one, stored)) as Value;
+/** The rows, with the files named as they are stored. Most often the names stay. */
+export const withStoredNames = <Value>(value: Value, stored: StoredNames): Value =>
+  [...stored].every(([name, storedName]) => name === storedName) ? value : rename(value, stored);
+
+const rename = <Value>(value: Value, stored: StoredNames): Value => {
+  if (Array.isArray(value)) return value.map((one) => rename(one, stored)) as Value;
   if (!isPlainRecord(value)) return value;
   return Object.fromEntries(
     Object.entries(value).map(([field, held]) => [
       field,
-      FILE_FIELDS.includes(field)
-        ? (stored.get(held as string) ?? held)
-        : withStoredNames(held, stored),
+      FILE_FIELDS.includes(field) ? (stored.get(held as string) ?? held) : rename(held, stored),
     ]),
   ) as Value;
 };

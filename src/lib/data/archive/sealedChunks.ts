@@ -3,6 +3,7 @@
  * place, so that none can be changed, swapped or left out.
  */
 import { CorruptArchiveError } from '../rules/archiveErrors.ts';
+import { freeBytes } from '../rules/freeBytes.ts';
 import { openSealedBytes, SEALED_OVERHEAD_BYTES, sealBytes } from '../rules/sealedBytes.ts';
 import { MAX_JSON_BYTES } from './archiveBody.ts';
 import { encodeArchiveHeader, type ArchiveHeader, type ReadHeader } from './archiveHeader.ts';
@@ -29,10 +30,10 @@ const letPageAnswer = () =>
     port2.postMessage(null);
   });
 
-/** The header first, then one sealed chunk at a time. */
+/** The header first, then one sealed chunk at a time. Who takes them may free them. */
 export async function* sealArchiveChunks(key: Uint8Array, header: ArchiveHeader, body: ByteStream) {
   const headerBytes = encodeArchiveHeader(header);
-  yield headerBytes;
+  yield headerBytes.slice();
   let index = 0;
   for await (const slice of sliceIntoChunks(body, header.chunkSize)) {
     if (index === header.totalChunks) {
@@ -53,27 +54,32 @@ export async function* openArchiveChunks(
   key: Uint8Array,
 ) {
   const { chunkSize, totalChunks } = header;
+  const memory = new Uint8Array(chunkSize + SEALED_OVERHEAD_BYTES);
   for (let index = 0; index < totalChunks; index += 1) {
-    const sealed = await readChunk(reader, chunkSize, index === totalChunks - 1);
+    const sealed = await readChunk(reader, memory, index === totalChunks - 1);
     const place = `${index + 1} of ${totalChunks}`;
     if (sealed.length <= SEALED_OVERHEAD_BYTES) {
       throw new CorruptArchiveError(`the archive ends before chunk ${place}`);
     }
-    const plain = openSealedBytes(key, sealed, chunkAssociatedData(headerBytes, index));
-    yield await plain.catch(async (error: unknown) => {
+    const opening = openSealedBytes(key, sealed, chunkAssociatedData(headerBytes, index));
+    const plain = await opening.catch(async (error: unknown) => {
       const isDamaged = await chunkLooksDamaged(key, sealed, index);
       throw isDamaged ? new CorruptArchiveError(`chunk ${place} is damaged`) : error;
     });
+    yield plain;
+    freeBytes(plain);
     await letPageAnswer();
   }
 }
 
-const readChunk = async (reader: ByteReader, chunkSize: number, isLast: boolean) => {
-  const sealedSize = chunkSize + SEALED_OVERHEAD_BYTES;
-  if (!isLast) return reader.readExactly(sealedSize);
-  const sealed = await reader.readAtMost(sealedSize);
-  if (await reader.atEnd()) return sealed;
-  throw new CorruptArchiveError('the final archive chunk exceeds its declared size');
+const readChunk = async (reader: ByteReader, memory: Bytes, isLast: boolean) => {
+  const length = await reader.fill(memory);
+  if (isLast) {
+    if (await reader.atEnd()) return memory.subarray(0, length);
+    throw new CorruptArchiveError('the final archive chunk exceeds its declared size');
+  }
+  if (length === memory.length) return memory;
+  throw new CorruptArchiveError(`the file ends after ${length} of ${memory.length} bytes`);
 };
 
 const NONCE_BYTES = 12;

@@ -1,11 +1,13 @@
 /** Photos, recordings, videos and documents: files beside the journal, sealed with its key. */
 import { isNative } from '#lib/native/platform.ts';
 import { openSealedBytes, SEALED_OVERHEAD_BYTES, sealBytes } from '../rules/sealedBytes.ts';
+import { freeBytes } from '../rules/freeBytes.ts';
 import { nativePhotoFiles } from './native-bridge.ts';
 import { webPhotoFiles } from './webPhotoFiles.ts';
 
 export interface PhotoStore {
   write(name: string, bytes: Uint8Array): Promise<void>;
+  /** The bytes are the caller's own, who may free them. */
   read(name: string): Promise<Uint8Array | undefined>;
   readMany?(names: readonly string[]): Promise<(Uint8Array | undefined)[]>;
   /** In bytes, as they were written. */
@@ -26,8 +28,12 @@ export const photoFileNames = () => sealedFiles().list();
 /** The file's name is sealed in with it, so that one file cannot be passed off as another. */
 export const encryptingPhotoStore = (raw: PhotoStore, dataKey: Uint8Array) => {
   const nameBytes = (name: string) => new TextEncoder().encode(name);
-  const open = async (name: string, sealed: Uint8Array | undefined) =>
-    sealed && openSealedBytes(dataKey, sealed, nameBytes(name));
+  const open = async (name: string, sealed: Uint8Array | undefined) => {
+    if (!sealed) return undefined;
+    const bytes = await openSealedBytes(dataKey, sealed, nameBytes(name));
+    freeBytes(sealed);
+    return bytes;
+  };
   const plainSize = (size: number | undefined) =>
     size === undefined ? undefined : size - SEALED_OVERHEAD_BYTES;
 
@@ -37,8 +43,11 @@ export const encryptingPhotoStore = (raw: PhotoStore, dataKey: Uint8Array) => {
   return {
     read,
     size,
-    write: async (name: string, bytes: Uint8Array) =>
-      raw.write(name, await sealBytes(dataKey, bytes, nameBytes(name))),
+    async write(name: string, bytes: Uint8Array) {
+      const sealed = await sealBytes(dataKey, bytes, nameBytes(name));
+      await raw.write(name, sealed);
+      freeBytes(sealed);
+    },
     remove: (name: string) => raw.remove(name),
     list: () => raw.list(),
 

@@ -61,6 +61,13 @@ export const webPhotoFiles = (directory = PHOTOS_DIRECTORY): PhotoStore => {
     },
 
     size: async (name) => (await readFile(name, await folder()))?.size,
+
+    async sizeMany(names) {
+      if (names.length === 0) return [];
+      const from = await folder();
+      return Promise.all(names.map(async (name) => (await readFile(name, from))?.size));
+    },
+
     remove: async (name) => void (await noneIfMissing((await folder()).removeEntry(name))),
 
     async list() {

@@ -1,5 +1,7 @@
 /** AES-256-GCM with the nonce in front: how media files, drafts and key files are sealed. */
 
+import { freeBytes } from './freeBytes.ts';
+
 const NONCE_BYTES = 12;
 
 /** What sealing adds: the nonce in front and the tag behind. */
@@ -77,6 +79,7 @@ export const sealBytes = async (
   const sealed = new Uint8Array(NONCE_BYTES + ciphertext.length);
   sealed.set(nonce);
   sealed.set(ciphertext, NONCE_BYTES);
+  freeBytes(ciphertext);
   return sealed;
 };
 

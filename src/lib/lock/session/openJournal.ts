@@ -2,11 +2,9 @@
 import { announceTablesWritten } from '#lib/data/live/announcements.svelte.ts';
 import { ROUTE_OPTIONS } from '#lib/data/care/doses/doseRoutes.ts';
 import { classifyJournal } from '#lib/data/journal/classifiedJournal.ts';
-import { purgeExpiredTrash } from '#lib/data/entries/trash.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { runWhenIdle } from '#lib/shell/idle.ts';
 import { attachJournal, journalIsClosing, journalIsOpen } from '#lib/data/journal.ts';
-import { makeJournalFacade, makeJournalRegistry } from '#lib/data/journal/journalRegistry.ts';
 import {
   beginJournalWrite,
   createJournalDriver,
@@ -84,7 +82,12 @@ export const releaseJournal = (keptForNavigation: boolean) => {
   if (!keptForNavigation) runSessionResetHooks();
 };
 
+/** Large, and only needed once there is a key: it comes while the person still types. */
+const loadRegistry = () => import('#lib/data/journal/journalRegistry.ts');
+
 export const prewarmJournal = () => {
+  // The open tries again.
+  loadRegistry().catch(() => undefined);
   try {
     prewarmDatabaseWorker(JOURNAL_FILE_NAME);
   } catch {
@@ -104,8 +107,6 @@ export const sessionLock = createSessionLock({
   prewarm: prewarmJournal,
 });
 
-const journalFacade = makeJournalFacade(sessionLock.connection);
-
 /** Waits for an open journal. */
 export const nextDataKey = () => sessionLock.key.next();
 
@@ -121,6 +122,7 @@ const attachStoredPreferences = async (driver: DatabaseDriver, check: Check) => 
 
 export const openJournal = async (dataKey: DataKey, check: Check) => {
   await closeFailedTry();
+  const { makeJournalFacade, makeJournalRegistry } = await loadRegistry();
   check();
   const photos = createPhotoStore(dataKey);
   const openWorkingJournal = (driver: DatabaseDriver) =>
@@ -153,6 +155,7 @@ export const openJournal = async (dataKey: DataKey, check: Check) => {
       await loadReferenceData(working, check);
     },
     async purgeExpiredTrash(driver) {
+      const { purgeExpiredTrash } = await import('#lib/data/entries/trash.ts');
       const purged = await purgeExpiredTrash(driver, photos);
       if (purged > 0) announceTablesWritten(classifiedWriteGroups('entries', 'deleteEntry'));
     },
@@ -174,7 +177,8 @@ export const openJournal = async (dataKey: DataKey, check: Check) => {
   });
   await attachStoredPreferences(result.driver, check);
 
-  const journal = attachJournal(makeJournalRegistry(journalFacade, photos));
+  const facade = makeJournalFacade(sessionLock.connection);
+  const journal = attachJournal(makeJournalRegistry(facade, photos));
   settleRecoverySession(dataKey);
   sessionLock.adopt(dataKey, result.driver);
   setActivePhotoStore(photos);
@@ -283,6 +287,8 @@ const reopenJournal = async (
   check: Check,
   onDriver: (driver: DatabaseDriver) => void,
 ): Promise<DatabaseDriver> => {
+  const { makeJournalFacade, makeJournalRegistry } = await loadRegistry();
+  check();
   const photos = createPhotoStore(dataKey);
   const { driver, fileOps } = createJournalDriver(dataKey);
   onDriver(driver);
@@ -292,7 +298,8 @@ const reopenJournal = async (
   check();
   await attachStoredPreferences(driver, check);
 
-  const journal = attachJournal(makeJournalRegistry(journalFacade, photos));
+  const facade = makeJournalFacade(sessionLock.connection);
+  const journal = attachJournal(makeJournalRegistry(facade, photos));
   currentDriver = driver;
   failedBootFileOps = fileOps;
   setActivePhotoStore(photos);
