@@ -3,6 +3,7 @@ import { isSafeSpaceNudgeDue } from '#lib/data/insight/safeSpaceNudge.ts';
 import { journal, liveAnswer, liveQuery } from '#lib/data/journal.ts';
 import type { DoorActivity } from '#lib/data/live/hiddenReads.ts';
 import { acknowledgementsAccess, prefs } from '#lib/data/prefs/prefs.svelte.ts';
+import { isAreaHidden, NO_AREA_STATES } from '#lib/data/rules/areaVisibility.ts';
 import type { WearSession } from '#lib/data/rules/wearing.ts';
 import { toggleWear } from '#lib/entry/quickAdd/quickActions.ts';
 import { isReadyLetterSnoozed } from '#lib/journal-views/letters/letterReading.ts';
@@ -22,6 +23,15 @@ import { trackClock } from './clock.svelte.ts';
 
 /** Among so many of the latest letters one may wait to be read. */
 const LETTERS_READ = 100;
+
+/** A tile that tells of an area, or leads there, goes with it. */
+const TILE_AREAS: Readonly<Record<LiveTileKey, string>> = {
+  'wear-timer': 'wearSessions',
+  'safe-space-nudge': 'comfortItems',
+  'dose-panel': 'doseEvents',
+  'surgery-countdown': 'procedures',
+  'ready-letter': 'letters',
+};
 
 interface Surroundings {
   readonly isActive: DoorActivity;
@@ -55,7 +65,8 @@ export const readLiveTiles = ({ isActive, isWearRowRunning, onLetterDismiss }: S
   const badMoment = liveQuery(async ({ entries }) =>
     isWanted('safe-space-nudge') ? entries.latestBadMomentEntryId() : null,
   );
-  const reads = [wear, doses, procedures, letters, badMoment];
+  const areaStates = liveQuery((areas) => areas.areaStates.getAreaStates());
+  const reads = [wear, doses, procedures, letters, badMoment, areaStates];
 
   const clock = trackClock(isActive, () => Boolean(wear.value) || isWearRowRunning());
 
@@ -93,11 +104,12 @@ export const readLiveTiles = ({ isActive, isWearRowRunning, onLetterDismiss }: S
     );
   });
 
-  const tiles = $derived(
-    sortLiveTiles(
-      [wearTimer, safeSpace, dosePanel, surgery, readyLetter].filter((tile) => tile != null),
-    ),
-  );
+  const tiles = $derived.by(() => {
+    const states = areaStates.value ?? NO_AREA_STATES;
+    const all = [wearTimer, safeSpace, dosePanel, surgery, readyLetter];
+    const told = all.filter((tile) => tile != null);
+    return sortLiveTiles(told.filter(({ key }) => !isAreaHidden(TILE_AREAS[key], states)));
+  });
 
   return {
     get ready() {

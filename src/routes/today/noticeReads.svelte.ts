@@ -1,6 +1,7 @@
 /** Reads what the notices of Today depend on. */
 import { stockNeedingAction } from '#lib/data/care/stock/stockProjection.ts';
 import { liveAnswer, liveQuery } from '#lib/data/journal.ts';
+import { isAreaHidden, NO_AREA_STATES } from '#lib/data/rules/areaVisibility.ts';
 import { lastBeforeDay } from '#lib/data/tables/dayLists.ts';
 import { isDebriefOffered } from '#lib/health/debrief.ts';
 import { readResurfacingRules } from '#lib/journal-views/lookBack/resurfacing.ts';
@@ -15,11 +16,13 @@ export const readTodayNotices = () => {
     return last ? checklists.getDebriefState(last.id) : null;
   });
   const resurfacing = liveQuery(readResurfacingRules);
-  const reads = [stock, debrief, resurfacing];
+  const areaStates = liveQuery((areas) => areas.areaStates.getAreaStates());
+  const reads = [stock, debrief, resurfacing, areaStates];
+  const isHidden = (area: string) => isAreaHidden(area, areaStates.value ?? NO_AREA_STATES);
 
   const celebrated = $derived.by(() => {
     const rules = resurfacing.value;
-    if (!rules) return undefined;
+    if (!rules || isHidden('milestones')) return undefined;
     return findMilestoneToCelebrate(displayVocabulary.milestones, trackTodayEpochDay(), (day) =>
       rules.mayResurface({ start: day, end: day }),
     );
@@ -34,9 +37,11 @@ export const readTodayNotices = () => {
     },
     /** The medication to order first, if any must be ordered soon. */
     get stockToOrder() {
+      if (isHidden('medicationStock')) return undefined;
       return stockNeedingAction(stock.value ?? [], trackTodayEpochDay()).at(0);
     },
     get appointmentToDebrief() {
+      if (isHidden('appointments')) return undefined;
       return isDebriefOffered(debrief.value) ? debrief.value!.appointmentId : undefined;
     },
   };

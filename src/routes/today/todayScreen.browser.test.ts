@@ -240,6 +240,37 @@ test('a milestone, low stock and a past appointment are told, and can be put awa
   await expect.poll(() => document.activeElement?.textContent).toBe('How is today?');
 });
 
+test('of areas that are hidden, Today tells nothing', async () => {
+  const hidden = ['appointments', 'doseEvents', 'letters', 'medicationStock', 'milestones'];
+  await openJournal({
+    async hold({ appointments, areaStates, checklists, letters, milestones, procedures, stock }) {
+      await milestones.upsertMilestone({ name: 'Out', epochDay: today });
+      await appointments.upsertAppointment({ epochDay: today - 2 });
+      const { id } = await checklists.createChecklist();
+      await checklists.addItem(id, 'Ask about the dose');
+      const supply = { drug: 'Estradiol', quantity: 0, unit: 'vials' };
+      await stock.upsertEntry({ ...supply, recordedEpochDay: today - 2 });
+      await letters.addLetter({ epochDay: today - 9, text: 'Dear me', unlockEpochDay: today });
+      const surgery = { name: 'Surgery', kind: 'custom' };
+      await procedures.upsertProcedure({ ...surgery, surgeryEpochDay: today - 3 });
+      await areaStates.setAreasHidden(hidden, true);
+    },
+  });
+  // Its last dose passed without being logged.
+  await prescribe('Estradiol', 7, today - 9);
+  await render(TodayScreen);
+  const told = () =>
+    ['notice', 'live-tile', 'agenda-item', 'agenda-passed'].flatMap((kind) =>
+      listOf(`data-${kind}`),
+    );
+  await expect.poll(told).toEqual(['surgery-countdown']);
+
+  await journal.areaStates.setAreasHidden([...hidden, 'procedures'], true);
+  await expect.poll(told).toEqual([]);
+  await journal.areaStates.setAreasHidden([...hidden, 'procedures'], false);
+  await expect.poll(() => told().length).toBe(9);
+});
+
 test('after a crash a report can be read, and sending it settles the matter', async () => {
   await openJournal();
   startupCrashState.record = {

@@ -1,4 +1,5 @@
 /** Gathers the events of a transition that charts mark along their days. */
+import { isKindHidden } from '../rules/areaVisibility.ts';
 import {
   toChartAnnotations,
   type AnnotationSource,
@@ -117,6 +118,9 @@ export const makeChartAnnotationsArea = (areas: AnnotatedAreas) => ({
             ],
       ),
     ];
-    return toChartAnnotations(sources, { from, to, today });
+    return toChartAnnotations(
+      sources.filter(({ kind }) => !isKindHidden(kind, states)),
+      { from, to, today },
+    );
   },
 });

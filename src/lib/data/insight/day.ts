@@ -1,4 +1,5 @@
 /** Everything recorded on one day, read at once. */
+import { isKindHidden } from '../rules/areaVisibility.ts';
 import type { EpochDay } from '../rules/epochDay.ts';
 import type { makeHairRemovalArea } from '../body/hairRemoval.ts';
 import type { makeWearSessionsArea } from '../body/wearSessions.ts';
@@ -11,6 +12,7 @@ import type { makePersonalEffectsArea } from '../health/personalEffects.ts';
 import type { makeProceduresArea } from '../health/procedures.ts';
 import type { makeSideEffectsArea } from '../health/sideEffects.ts';
 import type { makeTaperArea } from '../health/taper.ts';
+import type { makeAreaStatesArea } from '../prefs/areaStates.ts';
 import type { makeDocumentsArea } from '../transition/documents.ts';
 import type { makeFeltSenseArea } from '../transition/feltSense.ts';
 import type { makeMilestonesArea } from '../transition/milestones.ts';
@@ -34,6 +36,7 @@ interface DayAreas {
   readonly cycleEvents: ReturnType<typeof makeCycleEventsArea>;
   readonly feltSense: ReturnType<typeof makeFeltSenseArea>;
   readonly documents: ReturnType<typeof makeDocumentsArea>;
+  readonly areaStates: ReturnType<typeof makeAreaStatesArea>;
 }
 
 /** One row for each kind of record that a day can hold, in the order in which a day shows them. */
@@ -66,8 +69,12 @@ export type DayRecords = { [Key in keyof DaySources]: Awaited<ReturnType<DaySour
 
 export const makeDayArea = (areas: DayAreas) => ({
   async getDay(epochDay: EpochDay): Promise<DayRecords> {
+    const states = await areas.areaStates.getAreaStates();
     const results = await Promise.all(
-      Object.entries(DAY_SOURCES).map(async ([key, read]) => [key, await read(areas, epochDay)]),
+      Object.entries(DAY_SOURCES).map(async ([key, read]) => [
+        key,
+        isKindHidden(key, states) ? [] : await read(areas, epochDay),
+      ]),
     );
     return Object.fromEntries(results) as DayRecords;
   },

@@ -1,4 +1,5 @@
 /** Which coming days carry something. Past days never do. */
+import { isKindHidden } from '../rules/areaVisibility.ts';
 import { rangeContainsDay } from '../rules/dayRanges.ts';
 import { expectedSlots, isDailySchedule } from '../care/doses/doseSchedule.ts';
 import { episodeLastDayWithin } from '../care/regimenEpisode.ts';
@@ -7,6 +8,7 @@ import type { DosesArea } from '../care/doses/doses.ts';
 import type { RegimenArea } from '../care/regimen.ts';
 import type { AppointmentsArea } from '../health/appointments.ts';
 import type { makeProceduresArea } from '../health/procedures.ts';
+import type { makeAreaStatesArea } from '../prefs/areaStates.ts';
 import type { makeLettersArea } from '../transition/letters.ts';
 import type { makeMilestonesArea } from '../transition/milestones.ts';
 
@@ -17,6 +19,7 @@ interface DayAheadAreas {
   readonly letters: ReturnType<typeof makeLettersArea>;
   readonly regimen: RegimenArea;
   readonly doses: DosesArea;
+  readonly areaStates: ReturnType<typeof makeAreaStatesArea>;
 }
 
 type ReadDays = (areas: DayAheadAreas, from: EpochDay, to: EpochDay) => Promise<EpochDay[]>;
@@ -70,10 +73,11 @@ export const makeDayAheadArea = (areas: DayAheadAreas) => ({
   ): Promise<DayAheadMark[]> {
     const from = Math.max(fromEpochDay, todayEpochDay);
     if (from > toEpochDay) return [];
+    const states = await areas.areaStates.getAreaStates();
     const sources = Object.entries(DAY_AHEAD_SOURCES) as [DayAheadKind, ReadDays][];
     const marks = await Promise.all(
       sources
-        .filter(([kind]) => !kinds || kinds.includes(kind))
+        .filter(([kind]) => (!kinds || kinds.includes(kind)) && !isKindHidden(kind, states))
         .map(async ([kind, read]) =>
           (await read(areas, from, toEpochDay)).map((epochDay) => ({ kind, epochDay })),
         ),

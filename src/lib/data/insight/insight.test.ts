@@ -139,6 +139,39 @@ test('coming days are marked, past ones never', async () => {
   expect(await areas.dayAhead.getDayAhead(TODAY, TODAY + 5, TODAY, [])).toEqual([]);
 });
 
+test('records of hidden areas stay out of sight wherever several areas meet, and come back', async () => {
+  const followed = [
+    ...['appointments', 'documents', 'doseEvents', 'hairRemovalSessions', 'labResults'],
+    ...['milestones', 'personalEffects', 'procedures', 'sideEffects', 'tryouts'],
+    ...['voiceBenchmarks', 'wearSessions'],
+  ];
+  await fillDay(areas, TODAY);
+  const gather = async () => {
+    const day = Object.entries(await areas.day.getDay(TODAY));
+    const annotations = await areas.chartAnnotations.getAnnotations(TODAY, TODAY, TODAY);
+    return {
+      day: day.flatMap(([kind, records]) => (records.length > 0 ? kind : [])),
+      ahead: (await areas.dayAhead.getDayAhead(TODAY, TODAY, TODAY)).map(({ kind }) => kind),
+      search: (await found('r')).map(([area]) => area),
+      charts: annotations.map(({ kind }) => kind),
+      review: (await areas.stats.recap(TODAY, TODAY)).milestones.map(({ name }) => name),
+    };
+  };
+  const before = await gather();
+  expect(Object.values(before).map(({ length }) => length)).toEqual([16, 3, 4, 4, 1]);
+
+  await areas.areaStates.setAreasHidden(followed, true);
+  expect(await gather()).toEqual({
+    day: ['entries', 'cycleEvents'],
+    ahead: [],
+    search: [],
+    charts: [],
+    review: [],
+  });
+  await areas.areaStates.setAreasHidden(followed, false);
+  expect(await gather()).toEqual(before);
+});
+
 test('writing days are those of a year with an entry or a dose', async () => {
   for (const day of [TODAY - 365, TODAY - 364, TODAY]) {
     await areas.entries.upsertEntry({ epochDay: day, mood: 3 });

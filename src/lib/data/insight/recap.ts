@@ -109,7 +109,9 @@ export const makeRecap = (db: JournalDatabase) => {
         ),
         db.query<{ id: string; name: string; epochDay: number }>(
           `SELECT uuid AS id, name, epoch_day AS epochDay FROM milestone
-           WHERE epoch_day BETWEEN ? AND ? ORDER BY epoch_day, uuid`,
+           WHERE epoch_day BETWEEN ? AND ?
+             AND NOT EXISTS (SELECT 1 FROM area_state WHERE area = 'milestones' AND hidden = 1)
+           ORDER BY epoch_day, uuid`,
           [from, to],
         ),
         readScaleEnds(from, to),

@@ -1,4 +1,5 @@
 /** Finds words in all records but the entries, in one statement. */
+import { isKindHidden } from '../rules/areaVisibility.ts';
 import { epochDayOfTimestamp, startOfDayTimestamp, type EpochDay } from '../rules/epochDay.ts';
 import { likePattern, sqlFoldExpression } from '../rules/foldText.ts';
 import {
@@ -6,6 +7,7 @@ import {
   type TextSearchRequest,
   type TextSearchSource,
 } from './textSearchSources.ts';
+import type { makeAreaStatesArea } from '../prefs/areaStates.ts';
 import type { JournalDatabase } from '../tables/areaTable.ts';
 import type { SqlFragment } from '../tables/sqlRows.ts';
 
@@ -83,11 +85,17 @@ const toHit = ({ area, id, epoch_day, timestamp, text, context }: HitRow): Searc
   context,
 });
 
-export const makeTextSearchArea = (db: JournalDatabase) => ({
+export const makeTextSearchArea = (
+  db: JournalDatabase,
+  areaStates: Pick<ReturnType<typeof makeAreaStatesArea>, 'getAreaStates'>,
+) => ({
   async search(request: TextSearchRequest): Promise<SearchResult> {
     const pattern = likePattern(request.query);
     if (!pattern) return EMPTY_SEARCH_RESULT;
-    const selects = TEXT_SEARCH_SOURCES.flatMap((source) => selectSource(source, request));
+    const states = await areaStates.getAreaStates();
+    const selects = TEXT_SEARCH_SOURCES.flatMap((source) =>
+      isKindHidden(source.key, states) ? [] : selectSource(source, request),
+    );
     const rows = await db.query<HitRow>(
       `WITH found AS (
          SELECT *, row_number() OVER (PARTITION BY area, id ORDER BY position) AS place

@@ -146,10 +146,20 @@ export const makeJournalAreas = (db: DatabaseDriver, files: PhotoStore) => {
     eraMutes: lazyArea('eraMutes', () =>
       import('../transition/eras.ts').then((area) => area.makeEraMutesArea(db)),
     ),
-    day: lazyArea('day', () => import('../insight/day.ts').then((area) => area.makeDayArea(dated))),
+    day: lazyArea('day', () =>
+      import('../insight/day.ts').then((area) => area.makeDayArea({ ...dated, areaStates })),
+    ),
     dayAhead: lazyArea('dayAhead', () =>
       import('../insight/dayAhead.ts').then((area) =>
-        area.makeDayAheadArea({ appointments, procedures, milestones, letters, regimen, doses }),
+        area.makeDayAheadArea({
+          appointments,
+          procedures,
+          milestones,
+          letters,
+          regimen,
+          doses,
+          areaStates,
+        }),
       ),
     ),
     lastWrite: lazyArea('lastWrite', () =>
@@ -158,7 +168,7 @@ export const makeJournalAreas = (db: DatabaseDriver, files: PhotoStore) => {
       ),
     ),
     textSearch: lazyArea('textSearch', () =>
-      import('../insight/textSearch.ts').then((area) => area.makeTextSearchArea(db)),
+      import('../insight/textSearch.ts').then((area) => area.makeTextSearchArea(db, areaStates)),
     ),
     labs,
     stock: lazyArea('stock', () =>

@@ -110,6 +110,7 @@ export const DAY_READ_GROUPS = [
   'hairRemoval',
   'appointment',
   'document',
+  'areaState',
 ] as const satisfies readonly TableGroup[];
 
 export const DAY_AHEAD_READ_GROUPS = [
@@ -119,6 +120,7 @@ export const DAY_AHEAD_READ_GROUPS = [
   'letter',
   'regimen',
   'dose',
+  'areaState',
 ] as const satisfies readonly TableGroup[];
 
 export const LAST_WRITE_READ_GROUPS = [
@@ -164,6 +166,7 @@ export const TEXT_SEARCH_READ_GROUPS = [
   'marginNote',
   'entry',
   'document',
+  'areaState',
 ] as const satisfies readonly TableGroup[];
 
 type GroupsByMethod<Method extends string> = { readonly [Name in Method]: readonly TableGroup[] };
@@ -668,7 +671,7 @@ export const REPOSITORY_CONTRACT = {
       weeklyWearHours: ['wearSession'],
       tagInsights: ['entry', 'dimension', 'tag'],
       ...each(['tagShare', 'isGoodDay'], ['entry', 'tag']),
-      recap: ['entry', 'dimension', 'tag', 'milestone', 'photo'],
+      recap: ['entry', 'dimension', 'tag', 'milestone', 'photo', 'areaState'],
     },
   },
   correlationCards: { writes: {}, reads: { getCards: ['entry', 'dimension', 'tag', 'dose'] } },

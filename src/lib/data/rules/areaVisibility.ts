@@ -20,6 +20,32 @@ export const isAreaHidden = (area: string, states: AreaStates) => states[area]?.
 export const areAllAreasHidden = (areas: readonly string[], states: AreaStates) =>
   areas.length > 0 && areas.every((area) => area !== RULED_ELSEWHERE && isAreaHidden(area, states));
 
+/** Kinds of records that aren't named after the areas in which they are kept. */
+const AREAS_OF_KIND: Readonly<Partial<Record<string, readonly string[]>>> = {
+  appointment: ['appointments'],
+  checklistItems: ['appointments', 'procedures'],
+  dose: ['doseEvents'],
+  dosePause: ['dosePauses'],
+  doses: ['doseEvents'],
+  doseSlot: ['doseEvents'],
+  feltSense: ['tryouts'],
+  letter: ['letters'],
+  letterUnlock: ['letters'],
+  milestone: ['milestones'],
+  procedureRecords: ['procedures'],
+  recovery: ['procedures'],
+  regimen: ['regimenEpisodes'],
+  surgery: ['procedures'],
+  taperSessions: ['procedures'],
+  tryout: ['tryouts'],
+  tryoutPhotos: ['tryouts'],
+  'wear-session': ['wearSessions'],
+};
+
+/** For whatever gathers records of several areas: those of a hidden one stay out of sight there, too. */
+export const isKindHidden = (kind: string, states: AreaStates) =>
+  isAreaHidden(kind, states) || areAllAreasHidden(AREAS_OF_KIND[kind] ?? [], states);
+
 export const isAreaQuiet = (area: string, states: AreaStates, day: EpochDay) => {
   const state = states[area];
   if (!state) return false;

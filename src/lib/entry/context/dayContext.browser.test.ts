@@ -160,6 +160,17 @@ test('an entry takes in a mode, the body, a dose, a change, and all else that th
   expect(find('[data-log-dose]')).toBeNull();
 });
 
+test('an entry doesn’t ask about areas that are hidden', async () => {
+  await journal.areaStates.setAreasHidden(['doseEvents', 'procedures', 'tryouts'], true);
+  await render(EntryEditor, { epochDay: today, seedMood: 4, openSection: 'body' });
+  await expect.poll(() => find('[data-notice-effect]')).not.toBeNull();
+  const asked = '[data-log-dose], [data-contextual*="tryout"], [data-contextual*="procedure"]';
+  await expect.poll(() => find(asked)).toBeNull();
+
+  await journal.areaStates.setAreasHidden(['doseEvents', 'procedures', 'tryouts'], false);
+  await expect.poll(() => document.querySelectorAll(asked).length).toBe(3);
+});
+
 test('after a lock an entry logs no dose twice, and what belongs to a deleted record doesn’t hold it up', async () => {
   const writeEntry = () =>
     render(EntryEditor, { epochDay: today, seedMood: 3, openSection: 'body' });

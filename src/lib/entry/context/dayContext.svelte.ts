@@ -6,7 +6,7 @@ import { episodesOnDay } from '#lib/data/care/regimenEpisode.ts';
 import { liveAnswer, liveQuery } from '#lib/data/journal.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { referenceData } from '#lib/data/referenceData.svelte.ts';
-import { isAreaQuiet } from '#lib/data/rules/areaVisibility.ts';
+import { isAreaHidden, isAreaQuiet, NO_AREA_STATES } from '#lib/data/rules/areaVisibility.ts';
 import { isCycleTrackingOn } from '#lib/health/cycleTracking.ts';
 import { trackTodayEpochDay } from '#lib/shell/dayClock.svelte.ts';
 import { findOpenTryout, findRecovery, isSameDose, offerDoses } from './offeredRecords.ts';
@@ -47,18 +47,21 @@ export class DayContext {
   }
   readonly tryout = $derived.by(() => {
     const { day } = this;
-    return day === undefined ? undefined : findOpenTryout(this.#tryouts.value ?? [], day);
+    if (day === undefined || this.#isHidden('tryouts')) return undefined;
+    return findOpenTryout(this.#tryouts.value ?? [], day);
   });
   readonly doses = $derived.by(() => {
     const [episodes, logged, day] = [this.#episodes.value, this.#doses.value, this.day];
-    return episodes && logged && day !== undefined ? offerDoses(episodes, logged, day) : [];
+    if (!episodes || !logged || day === undefined || this.#isHidden('doseEvents')) return [];
+    return offerDoses(episodes, logged, day);
   });
   get stock() {
     return this.#stock.value ?? [];
   }
   readonly recovery = $derived.by(() => {
     const { day } = this;
-    return day === undefined ? undefined : findRecovery(this.#procedures.value ?? [], day);
+    if (day === undefined || this.#isHidden('procedures')) return undefined;
+    return findRecovery(this.#procedures.value ?? [], day);
   });
   readonly drugs = $derived.by(() => {
     const { day } = this;
@@ -80,6 +83,10 @@ export class DayContext {
   get isEmpty() {
     const { tryout, doses, recovery, offersEffects, offersCycle } = this;
     return !tryout && doses.length === 0 && !recovery && !offersEffects && !offersCycle;
+  }
+
+  #isHidden(area: string) {
+    return isAreaHidden(area, this.#areaStates.value ?? NO_AREA_STATES);
   }
 
   /** What the entry brings along hasn't been compared with the journal yet: see below. */

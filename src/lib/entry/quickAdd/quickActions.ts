@@ -12,7 +12,8 @@ export const readQuickActions = async ({ regimen, wearSessions, areaStates }: Jo
     areaStates.getAreaStates(),
   ]);
   const wear = latestKind !== null && !isAreaHidden('wearSessions', states);
-  return { episodes, wear: wear ? { running, latestKind } : undefined };
+  const taken = isAreaHidden('doseEvents', states) ? [] : episodes;
+  return { episodes: taken, wear: wear ? { running, latestKind } : undefined };
 };
 
 interface WearTimer {

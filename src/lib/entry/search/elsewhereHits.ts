@@ -39,6 +39,12 @@ const ofRecord = (label: string, area: AreaKey, idOf = ({ id }: SearchHit) => id
   const { icon, href } = getAreaEntry(area);
   return { label, icon, href: (hit) => `${href}/${encodeURIComponent(idOf(hit))}` };
 };
+/** Its row in a list that may be long. */
+const inList = (label: string, icon: IconName, path: string): Kind => ({
+  label,
+  icon,
+  href: ({ id }) => `${path}#${id}`,
+});
 const ownerOf = ({ context }: SearchHit) => context ?? '';
 
 const question = inArea(screenNames.appointmentPrepList, 'appointments');
@@ -60,12 +66,12 @@ const kinds: Readonly<Record<string, Kind>> = {
   eras: at(screenNames.eras, 'era', '/settings/eras'),
   roadmapGoals: inArea(screenNames.transitionRoadmap, 'roadmap'),
   documents: ofRecord(screenNames.documents, 'documents'),
-  labResults: at(screenNames.labResults, 'flask', '/care/labs'),
+  labResults: inList(screenNames.labResults, 'flask', '/care/labs'),
   taperSessions: inArea(screenNames.dilation, 'dilation'),
   wearSessions: inArea(screenNames.wearLog, 'wear'),
   voiceBenchmarks: inArea(screenNames.voiceBenchmark, 'voice-benchmark', '/voice?tab=compare'),
   hairRemovalSessions: inArea(screenNames.hairRemoval, 'hair-removal'),
-  regimenEpisodes: inArea(screenNames.regimen, 'care', '/care/regimen'),
+  regimenEpisodes: inList(screenNames.regimen, 'pill', '/care/regimen'),
   medicationStock: inArea(screenNames.medicationStock, 'care'),
   reminders: at(sharedMessages.reminders, 'bell', '/settings/reminders'),
   marginNotes: {

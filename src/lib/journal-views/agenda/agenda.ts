@@ -4,6 +4,7 @@ import { lastMissedSlot, type DoseComparison } from '#lib/data/care/doses/doseSl
 import type { AppointmentDayRecord } from '#lib/data/health/appointments.ts';
 import type { DayAheadKind, DayAheadMark } from '#lib/data/insight/dayAhead.ts';
 import type { Journal } from '#lib/data/journal.ts';
+import { isKindHidden } from '#lib/data/rules/areaVisibility.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 import { agendaMarkLook } from './agendaMarks.ts';
 
@@ -39,15 +40,17 @@ export interface Agenda {
 }
 
 export const readAgendaInputs = async (
-  { dayAhead, doses, appointments }: Journal,
+  { dayAhead, doses, appointments, areaStates }: Journal,
   today: EpochDay,
 ): Promise<AgendaInputs> => {
-  const [marks, comparison, appointmentsToday] = await Promise.all([
+  const [marks, comparison, appointmentsToday, states] = await Promise.all([
     dayAhead.getDayAhead(today, today + AGENDA_DAYS - 1, today),
     doses.getComparison({ fromEpochDay: today - PASSED_DOSE_DAYS, toEpochDay: today - 1 }),
     appointments.getDayRecords(today),
+    areaStates.getAreaStates(),
   ]);
-  return { today, marks, doses: comparison, appointmentsToday };
+  const followed = isKindHidden('doses', states) ? ({ reason: 'noEpisode' } as const) : comparison;
+  return { today, marks, doses: followed, appointmentsToday };
 };
 
 /** Undefined when there is nothing to tell. */

@@ -3,6 +3,7 @@ import { lastMissedSlot, type DoseComparison } from '#lib/data/care/doses/doseSl
 import type { DoseSchedule } from '#lib/data/care/doses/doseSchedule.ts';
 import type { Journal } from '#lib/data/journal.ts';
 import { classifiedReadGroups } from '#lib/data/journal/repositoryContract.ts';
+import { isKindHidden } from '#lib/data/rules/areaVisibility.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 import type { LastWrites } from '#lib/data/rules/finishableAreas.ts';
 import type { WearSession } from '#lib/data/rules/wearing.ts';
@@ -87,6 +88,7 @@ export const WAITING_TABLES = [
     ...classifiedReadGroups('eras', 'getEras'),
     ...classifiedReadGroups('wearSessions', 'getRunningSession'),
     ...classifiedReadGroups('doses', 'getComparison'),
+    ...classifiedReadGroups('areaStates', 'getAreaStates'),
   ]),
 ];
 
@@ -107,18 +109,20 @@ const findMissedDose = (
 
 /** Undefined when nothing does. */
 export const readWhatIsWaiting = async (
-  { letters, milestones, eras, wearSessions, doses }: Journal,
+  { letters, milestones, eras, wearSessions, doses, areaStates }: Journal,
   today: EpochDay,
   since: EpochDay,
 ): Promise<WhatIsWaiting | undefined> => {
-  const [allLetters, allMilestones, allEras, session, comparison, schedules] = await Promise.all([
-    letters.getLetterSeals(WAITING_LETTERS_LIMIT),
-    milestones.getMilestones(),
-    eras.getEras(),
-    wearSessions.getRunningSession(),
-    doses.getComparison({ fromEpochDay: since + 1, toEpochDay: today - 1 }),
-    doses.getSchedules(),
-  ]);
+  const [allLetters, allMilestones, allEras, session, comparison, schedules, states] =
+    await Promise.all([
+      letters.getLetterSeals(WAITING_LETTERS_LIMIT),
+      milestones.getMilestones(),
+      eras.getEras(),
+      wearSessions.getRunningSession(),
+      doses.getComparison({ fromEpochDay: since + 1, toEpochDay: today - 1 }),
+      doses.getSchedules(),
+      areaStates.getAreaStates(),
+    ]);
   /** Those of the pause, the latest first. */
   const latest = <Item>(items: readonly Item[], dayOf: (item: Item) => EpochDay) =>
     items
@@ -139,7 +143,8 @@ export const readWhatIsWaiting = async (
   if (era) items.push({ kind: 'era', item: era });
   if (session) items.push({ kind: 'wear-session', item: session });
   if (dose) items.push({ kind: 'dose', item: dose });
-  return items.length > 0 ? { sinceEpochDay: since, items } : undefined;
+  const followed = items.filter(({ kind }) => !isKindHidden(kind, states));
+  return followed.length > 0 ? { sinceEpochDay: since, items: followed } : undefined;
 };
 
 /** Each pause is greeted once; `seenSince` is the one that was. */

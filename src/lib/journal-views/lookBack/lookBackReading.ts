@@ -1,6 +1,7 @@
 /** What the journal holds of the days on which the app looks back today. */
 import type { JournalEntry } from '#lib/data/entries/journalEntry.ts';
 import type { Journal } from '#lib/data/journal.ts';
+import { isAreaHidden } from '#lib/data/rules/areaVisibility.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 import type { Letter } from '#lib/data/transition/letters.ts';
 import { LETTERS_READ_LIMIT, lettersOnDay, type LetterMoment } from '../letters/letterReading.ts';
@@ -22,11 +23,13 @@ export interface LookBackRow extends KeptDay {
 
 /** The days worth seeing again, the oldest first. */
 export const readKeptDays = async (journal: Journal, today: EpochDay): Promise<KeptDay[]> => {
-  const [letters, rules, bounds] = await Promise.all([
+  const [written, rules, bounds, states] = await Promise.all([
     journal.letters.getLetters(LETTERS_READ_LIMIT),
     readResurfacingRules(journal),
     journal.eras.getJournalBounds(),
+    journal.areaStates.getAreaStates(),
   ]);
+  const letters = isAreaHidden('letters', states) ? [] : written;
   const firstDay = Math.min(
     bounds?.firstEpochDay ?? today,
     ...letters.map(({ epochDay }) => epochDay),

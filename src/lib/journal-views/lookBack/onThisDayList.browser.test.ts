@@ -53,6 +53,8 @@ test('good days come back, a letter alone brings nothing else, and a muted era s
   const [{ id }] = await journal.eras.getEras();
   await journal.eraMutes.setEraMuted(id, true);
   await expect.poll(() => shownDays().map(([key]) => key)).toEqual(['year', 'month']);
+  await journal.areaStates.setAreasHidden(['letters'], true);
+  await expect.poll(() => shownDays().map(([key]) => key)).toEqual(['year']);
 });
 
 test('a photo is drawn only once somebody wants to see it, and the keyboard follows', async () => {

@@ -57,9 +57,12 @@ export const toRailHistory = (annotations: readonly ChartAnnotation[]): RailHist
       : [],
   );
 
-export const toRailSurgeries = (annotations: readonly ChartAnnotation[]): RailDay[] =>
+export const toRailDays = (
+  annotations: readonly ChartAnnotation[],
+  wanted: 'milestone' | 'surgery',
+): RailDay[] =>
   annotations
-    .filter(({ kind }) => kind === 'surgery')
+    .filter(({ kind }) => kind === wanted)
     .map(({ id, name, fromEpochDay }) => ({ id, name: name ?? '', epochDay: fromEpochDay }));
 
 // What the signs on the rail mean

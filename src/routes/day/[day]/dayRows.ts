@@ -78,7 +78,8 @@ const makeRows: RowMakers = {
           dose.status !== 'taken' && doseStatusLabel(dose.status),
           found && !found.drug && whyUnknown(found),
         ),
-        href: '/care/doses',
+        // The log shows only the latest doses by itself.
+        href: `/care/doses#${dose.id}`,
       };
     }),
   labResults: (records) =>
@@ -86,7 +87,7 @@ const makeRows: RowMakers = {
       key: `lab-${id}`,
       icon: 'flask',
       title: [analyte, formatPlainNumber(value), unit].filter(Boolean).join(' '),
-      href: '/care/labs',
+      href: `/care/labs#${id}`,
     })),
   voiceBenchmarks: (records) =>
     records.map(({ id, f0MedianHz }) => ({
