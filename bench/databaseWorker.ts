@@ -3,6 +3,9 @@
  * read or a save is what they would take without the app around it.
  */
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { makeMemoryPhotoStore } from '#lib/data/photos/memoryPhotoStore.ts';
+import { encryptingPhotoStore } from '#lib/data/photos/photoStore.ts';
+import { webPhotoFiles } from '#lib/data/photos/webPhotoFiles.ts';
 import { wrapDatabaseConnection } from '#lib/data/sqlite/connectionWrapper.ts';
 import { makeJournalFile, type JournalFile } from '#lib/data/sqlite/journalFile.ts';
 import { makeRequestHandler } from '#lib/data/sqlite/requestHandler.ts';
@@ -29,12 +32,15 @@ const clock =
   };
 
 let openedAt = 0;
+let key: Uint8Array;
+const photos = makeMemoryPhotoStore();
 const clocked = {
   ...(Object.fromEntries(
     Object.entries(file).map(([name, operation]) => [name, clock(name, operation)]),
   ) as unknown as JournalFile),
   open(parameters: Parameters<JournalFile['open']>[0]) {
     openedAt = now();
+    key = Uint8Array.fromHex(parameters.hexKey);
     return clock('open', file.open)(parameters as never) as Promise<void>;
   },
 };
@@ -71,7 +77,13 @@ const orders = {
   },
   /** When the key was there. */
   takeOpeningTime: async () => openedAt,
-  writeTenYears: () => writeTenYears(openHere(), todayEpochDay()),
+  writeTenYears: () => writeTenYears(openHere(), photos, todayEpochDay()),
+  /** All at once: one after the other, they take as long as everything else together. */
+  async writePhotoFiles() {
+    const files = encryptingPhotoStore(webPhotoFiles(), key);
+    const names = await photos.list();
+    await Promise.all(names.map(async (name) => files.write(name, (await photos.read(name))!)));
+  },
 };
 export type BenchOrder = keyof typeof orders;
 

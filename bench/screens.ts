@@ -8,126 +8,10 @@ import {
 } from '../test/journeys/person.ts';
 import { withDevice } from './device.ts';
 import { serveBench } from './page.ts';
-import type { Page, Worker } from 'playwright';
-import type { BenchOrder } from './databaseWorker.ts';
+import { measureFirstScreens } from './firstScreens.ts';
+import { findWorker, measureItsWorker, order, repeat, RUNS, toRow } from './taps.ts';
 import { median, type Measurement } from './table.ts';
-
-const RUNS = 7;
-const TWO_FRAMES_MS = 2000 / 60;
-
-/** The app's own database worker gives way to the one with the stopwatch. */
-const measureItsWorker = (page: Page) =>
-  page.route('**/workers/database-*.js', (route) =>
-    route.fulfill({
-      body: "import '/bench/databaseWorker.js';",
-      contentType: 'text/javascript',
-    }),
-  );
-
-const findWorker = (page: Page) => {
-  const worker = page.workers().findLast((one) => /\/database-[^/]*\.js$/.test(one.url()));
-  if (!worker) throw new Error('the app has started no database worker');
-  return worker;
-};
-
-const order = <Result = void>(
-  worker: Worker,
-  name: BenchOrder,
-  parameters: { until?: number } = {},
-): Promise<Result> =>
-  worker.evaluate(
-    ([op, args]) => {
-      const { orders } = globalThis as unknown as {
-        orders: Record<string, (args: object) => Promise<unknown>>;
-      };
-      return orders[op](args);
-    },
-    [name, parameters] as const,
-  ) as Promise<Result>;
-
-interface Step {
-  /** What is tapped. */
-  readonly tap: string;
-  /** What is on the screen once the answer is drawn. */
-  readonly shows: string;
-  /** A text that `shows` had before, and must have no more. */
-  readonly notText?: string;
-}
-
-interface Answer {
-  /** Both on the clock that all of the browser shares. */
-  readonly tappedAt: number;
-  readonly shownAt: number;
-  readonly longestTaskMs: number;
-}
-
-/** Taps, and waits until what is looked for has been painted. */
-const tapAndWait = (page: Page, step: Step): Promise<Answer> =>
-  page.evaluate(async ({ tap, shows, notText }) => {
-    const tasks: number[] = [];
-    const observer = new PerformanceObserver((list) =>
-      tasks.push(...list.getEntries().map(({ duration }) => duration)),
-    );
-    observer.observe({ type: 'longtask' });
-    const isShown = () =>
-      [...document.querySelectorAll<HTMLElement>(shows)].some(
-        (element) => element.checkVisibility() && element.innerText !== notText,
-      );
-    const target = [...document.querySelectorAll<HTMLElement>(tap)].find((element) =>
-      element.checkVisibility(),
-    );
-    if (!target) throw new Error(`nothing to tap: ${tap}`);
-    if (isShown()) throw new Error(`already shown: ${shows}`);
-
-    const now = () => performance.timeOrigin + performance.now();
-    const tappedAt = now();
-    target.click();
-    await new Promise<void>((resolve) => {
-      const look = () => (isShown() ? resolve() : requestAnimationFrame(look));
-      requestAnimationFrame(look);
-    });
-    // The frame that shows it is painted before the next task runs.
-    await new Promise((resolve) => setTimeout(resolve));
-    const shownAt = now();
-    await new Promise((resolve) => setTimeout(resolve, 500));
-    observer.disconnect();
-    return { tappedAt, shownAt, longestTaskMs: Math.max(0, ...tasks) };
-  }, step);
-
-type MeasuredAnswer = Answer & { readonly bareMs: number; readonly openedAt: number };
-
-/** `prepare` isn't counted; it gives the step that is. */
-const repeat = async (page: Page, prepare: (run: number) => Promise<Step>) => {
-  const answers: MeasuredAnswer[] = [];
-  for (let run = 0; run < RUNS; run += 1) {
-    const step = await prepare(run);
-    const worker = findWorker(page);
-    await order(worker, 'takeEngineMs');
-    const answer = await tapAndWait(page, step);
-    answers.push({
-      ...answer,
-      // What the app does once it has answered is no part of the answer.
-      bareMs: await order<number>(worker, 'takeEngineMs', { until: answer.shownAt }),
-      openedAt: await order<number>(worker, 'takeOpeningTime'),
-    });
-  }
-  return answers;
-};
-
-const toRow = (
-  name: string,
-  answers: readonly MeasuredAnswer[],
-  start: 'tappedAt' | 'openedAt' = 'tappedAt',
-): Measurement => {
-  const bareMs = median(answers.map((answer) => answer.bareMs));
-  return {
-    name,
-    ms: median(answers.map((answer) => answer.shownAt - answer[start])),
-    bareMs,
-    limitMs: 1.5 * bareMs + TWO_FRAMES_MS,
-    longestTaskMs: median(answers.map(({ longestTaskMs }) => longestTaskMs)),
-  };
-};
+import type { Page } from 'playwright';
 
 const COUNT_LINE = '[data-home-count]';
 
@@ -270,6 +154,7 @@ const measureJournalScreens = (address: string): Promise<Measurement[]> =>
     await measureItsWorker(page);
     await setUpJournal(page);
     await order(findWorker(page), 'writeTenYears');
+    await order(findWorker(page), 'writePhotoFiles');
 
     const rows = [...(await measureUnlock(page)), await measureSave(page)];
     await page.locator('a[href="/calendar"]').filter({ visible: true }).click();
@@ -279,6 +164,7 @@ const measureJournalScreens = (address: string): Promise<Measurement[]> =>
       await measureDay(page),
       await measureDoseLog(page),
       await measureSearch(page),
+      ...(await measureFirstScreens(page)),
     ];
   });
 

@@ -25,7 +25,7 @@ const columns: Record<string, (row: Measurement) => string> = {
   took: ({ ms, value }) => value ?? inMs(ms),
   'bare engine': ({ bareMs }) => inMs(bareMs),
   ratio: ({ ms, bareMs }) => (ms && bareMs ? (ms / bareMs).toFixed(2) : ''),
-  limit: ({ ms = 0, limitMs }) =>
+  limit: ({ longestTaskMs = 0, ms = longestTaskMs, limitMs }) =>
     limitMs === undefined ? '' : `${inMs(limitMs)}${ms > limitMs ? ', EXCEEDED' : ''}`,
   'longest task': ({ longestTaskMs }) =>
     longestTaskMs === 0 ? 'under 50 ms' : inMs(longestTaskMs),

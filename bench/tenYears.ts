@@ -7,15 +7,17 @@ import { makeEntriesArea } from '#lib/data/entries/entries.ts';
 import { makePresentationsArea } from '#lib/data/entries/presentations.ts';
 import { makeTagsArea } from '#lib/data/entries/tags.ts';
 import { timestampOfDayAndTime, type EpochDay } from '#lib/data/rules/epochDay.ts';
-import { makeMemoryPhotoStore } from '#lib/data/photos/memoryPhotoStore.ts';
 import { nowMs, randomUuid } from '#lib/data/tables/recordIdentity.ts';
 import { makeMilestonesArea } from '#lib/data/transition/milestones.ts';
+import { drawPicture } from '../test/pictures.ts';
 import type { JournalAreas } from '#lib/data/journal/journalRegistry.ts';
 import type { EntryUpsert } from '#lib/data/entries/saveEntry.ts';
+import type { PhotoStore } from '#lib/data/photos/photoStore.ts';
 import type { DatabaseDriver, TransactionScope } from '#lib/data/sqlite/driver.ts';
 
 export const DAYS = 3650;
 const ENTRIES_A_DAY = 2;
+const PHOTOS = 2000;
 const MILESTONES = 60;
 const DAYS_BETWEEN_LABS = 90;
 
@@ -99,7 +101,26 @@ export const inventEntry = (
   presentationId: pickSome(random, presentations, 1)[0],
 });
 
-const writeEntries = async (scope: TransactionScope, random: Random, first: EpochDay) => {
+/** As small as thumbnails, and few: each takes longer to draw than an entry to write. */
+const drawPhotos = () =>
+  Promise.all(
+    Array.from({ length: 24 }, async (_, number) => {
+      const picture = await drawPicture(320, 240, {
+        paint(context) {
+          context.fillStyle = `hsl(${15 * number} 60% 60%)`;
+          context.fillRect(0, 0, 320, 240);
+        },
+      });
+      return { full: picture, thumb: picture };
+    }),
+  );
+
+const writeEntries = async (
+  scope: TransactionScope,
+  files: PhotoStore,
+  random: Random,
+  first: EpochDay,
+) => {
   const presentations = makePresentationsArea(scope);
   for (const [role, name] of ['At home', 'At work', 'With friends'].entries()) {
     await presentations.addPresentation(name, role);
@@ -110,13 +131,18 @@ const writeEntries = async (scope: TransactionScope, random: Random, first: Epoc
     bodyRegions: makeBodyRegionsArea(scope),
     presentations,
   });
-  const entries = makeEntriesArea(scope, makeMemoryPhotoStore(), (on) =>
-    makeDosesArea(on, makeRegimenArea(on)),
-  );
-  for (let count = 0; count < DAYS * ENTRIES_A_DAY; count += 1) {
+  const entries = makeEntriesArea(scope, files, (on) => makeDosesArea(on, makeRegimenArea(on)));
+  const drawn = await drawPhotos();
+  const all = DAYS * ENTRIES_A_DAY;
+  const photosBefore = (count: number) => Math.floor((count * PHOTOS) / all);
+  for (let count = 0; count < all; count += 1) {
     const day = first + Math.floor(count / ENTRIES_A_DAY);
     const time = count % ENTRIES_A_DAY === 0 ? '09:30' : '21:15';
-    await entries.upsertEntry(inventEntry(random, vocabulary, day, time));
+    const photo = photosBefore(count);
+    await entries.upsertEntry({
+      ...inventEntry(random, vocabulary, day, time),
+      attachPhotos: photosBefore(count + 1) > photo ? [drawn[photo % drawn.length]] : [],
+    });
   }
 };
 
@@ -163,8 +189,13 @@ const writeLabs = async (scope: TransactionScope, random: Random, first: EpochDa
   }
 };
 
-const writeMilestones = async (scope: TransactionScope, random: Random, first: EpochDay) => {
-  const milestones = makeMilestonesArea(scope, makeMemoryPhotoStore());
+const writeMilestones = async (
+  scope: TransactionScope,
+  files: PhotoStore,
+  random: Random,
+  first: EpochDay,
+) => {
+  const milestones = makeMilestonesArea(scope, files);
   for (let count = 0; count < MILESTONES; count += 1) {
     await milestones.upsertMilestone({
       name: writeText(random, 3),
@@ -174,13 +205,13 @@ const writeMilestones = async (scope: TransactionScope, random: Random, first: E
   }
 };
 
-/** 7,300 entries and 7,000 doses, up to yesterday, in one transaction. */
-export const writeTenYears = (db: DatabaseDriver, today: EpochDay) =>
+/** 7,300 entries, 7,000 doses and 2,000 photos, up to yesterday, in one transaction. */
+export const writeTenYears = (db: DatabaseDriver, files: PhotoStore, today: EpochDay) =>
   db.transaction(async (scope) => {
     const random = seededRandom(20_150_601);
     const first = today - DAYS;
-    await writeEntries(scope, random, first);
+    await writeEntries(scope, files, random, first);
     await writeCare(scope, today);
     await writeLabs(scope, random, first);
-    await writeMilestones(scope, random, first);
+    await writeMilestones(scope, files, random, first);
   });

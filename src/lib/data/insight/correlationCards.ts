@@ -2,14 +2,12 @@
  * The few things that go together with clearly better or worse readings: a tag, or a day with a dose.
  * It tells what came together, never why.
  */
-import { epochDayOfTimestamp, type EpochDay } from '../rules/epochDay.ts';
+import { epochDayOfTimestamp, startOfDayTimestamp, type EpochDay } from '../rules/epochDay.ts';
 import { MOOD_RANGE, normalizeInRange, type ValueRange } from '../rules/scaleLevels.ts';
 import { metricValuesSql, type Metric } from './entryValues.ts';
-import { compareWithAndWithout, FEWEST_ENTRIES, type TagInsight } from './tagStats.ts';
-import type { DosesArea } from '../care/doses/doses.ts';
+import { compareWithAndWithout, FEWEST_ENTRIES } from './tagStats.ts';
 import type { makeDimensionsArea } from '../entries/dimensions.ts';
 import type { JournalDatabase } from '../tables/areaTable.ts';
-import type { DayValue } from './stats.ts';
 
 export interface CorrelationCard {
   readonly occurrence: { readonly kind: 'tag'; readonly id: string } | { readonly kind: 'doseDay' };
@@ -20,114 +18,78 @@ export interface CorrelationCard {
   readonly withoutAvg: number;
 }
 
-export interface MetricInsights {
-  readonly dayAverages: readonly DayValue[];
-  readonly tagInsights: readonly TagInsight[];
-}
+type Comparison = Omit<CorrelationCard, 'occurrence'>;
 
 const CORRELATION_CARD_COUNT = 6;
 
-/** Of the mood and every scale that shows, in two statements however many there are. */
-export const visibleMetricInsights = async (
-  db: JournalDatabase,
-  from: EpochDay,
-  to: EpochDay,
-): Promise<Map<Metric, MetricInsights>> => {
-  const mood = metricValuesSql('mood');
-  const values = `
-    SELECT 'mood' AS metric, entry_id, epoch_day, value FROM (${mood.sql})
+/** Of the mood and every scale that shows, in one statement however many there are. */
+const valuesInSpan = `
+  SELECT * FROM (
+    SELECT 'mood' AS metric, entry_id, epoch_day, value FROM (${metricValuesSql('mood').sql})
     UNION ALL
     SELECT d.key, e.id, e.epoch_day, v.value
     FROM entry e JOIN entry_dimension_value v ON v.entry_id = e.id
       JOIN gender_dimension d ON d.id = v.dimension_id
-    WHERE e.trashed_at IS NULL AND d.hidden = 0`;
-  const [days, tags] = await Promise.all([
-    db.query<{ metric: string; day: number; value: number; count: number }>(
-      `SELECT metric, epoch_day AS day, avg(value) AS value, count(*) AS count FROM (${values})
-       WHERE epoch_day BETWEEN ? AND ? GROUP BY metric, epoch_day ORDER BY metric, epoch_day`,
-      [from, to],
-    ),
-    db.query<{ metric: string; id: string; count: number; withAvg: number; withoutAvg: number }>(
-      compareWithAndWithout(`SELECT * FROM (${values}) WHERE epoch_day BETWEEN ? AND ?`),
-      [from, to],
-    ),
-  ]);
-  const daysOf = groupByMetric(days);
-  const tagsOf = groupByMetric(tags);
-  return new Map(
-    [...daysOf].map(([metric, dayAverages]) => [
-      metric,
-      { dayAverages, tagInsights: tagsOf.get(metric) ?? [] },
-    ]),
+    WHERE e.trashed_at IS NULL AND d.hidden = 0)
+  WHERE epoch_day BETWEEN ? AND ?`;
+
+const compareTags = (db: JournalDatabase, from: EpochDay, to: EpochDay) =>
+  db.query<Comparison & { id: string }>(compareWithAndWithout(valuesInSpan), [from, to]);
+
+/** A skipped dose makes no dose day. */
+const compareDoseDays = async (db: JournalDatabase, from: EpochDay, to: EpochDay) => {
+  const taken = await db.query<{ timestamp: number }>(
+    `SELECT timestamp FROM dose_event
+     WHERE timestamp >= ? AND timestamp < ? AND status <> 'skipped'`,
+    [startOfDayTimestamp(from), startOfDayTimestamp(to + 1)],
   );
-};
-
-const groupByMetric = <Row extends object>(
-  rows: readonly (Row & { readonly metric: Metric })[],
-): Map<Metric, Omit<Row, 'metric'>[]> =>
-  new Map(
-    [...Map.groupBy(rows, ({ metric }) => metric)].map(([group, list]) => [
-      group,
-      list.map(({ metric: _, ...row }) => row),
-    ]),
+  const days = new Set(taken.map(({ timestamp }) => epochDayOfTimestamp(timestamp)));
+  return db.query<Comparison>(
+    `SELECT metric, count(*) FILTER (WHERE dosed) AS count, avg(value) FILTER (WHERE dosed) AS withAvg,
+       avg(value) FILTER (WHERE NOT dosed) AS withoutAvg
+     FROM (SELECT *, epoch_day IN (SELECT value FROM json_each(?)) AS dosed FROM (${valuesInSpan}))
+     GROUP BY metric HAVING count >= ${FEWEST_ENTRIES} AND withoutAvg IS NOT NULL`,
+    [JSON.stringify([...days]), from, to],
   );
-
-const NO_INSIGHTS: MetricInsights = { dayAverages: [], tagInsights: [] };
-
-/** Each day weighs as much as it has entries. */
-const compareDoseDays = (days: readonly DayValue[], doseDays: ReadonlySet<EpochDay>) => {
-  const weigh = (chosen: readonly DayValue[]) => {
-    const count = chosen.reduce((sum, day) => sum + day.count, 0);
-    return { count, average: chosen.reduce((sum, day) => sum + day.value * day.count, 0) / count };
-  };
-  const on = weigh(days.filter(({ day }) => doseDays.has(day)));
-  const off = weigh(days.filter(({ day }) => !doseDays.has(day)));
-  if (on.count < FEWEST_ENTRIES || off.count === 0) return undefined;
-  return { count: on.count, withAvg: on.average, withoutAvg: off.average };
 };
 
 export const makeCorrelationCardsArea = (
   db: JournalDatabase,
-  doses: Pick<DosesArea, 'getDoses'>,
   dimensions: Pick<ReturnType<typeof makeDimensionsArea>, 'getDimensions'>,
 ) => ({
   /** The strongest first, each measured against its own scale. */
   async getCards(from: EpochDay, to: EpochDay): Promise<CorrelationCard[]> {
-    const [scales, taken, insights] = await Promise.all([
+    const [scales, tags, doseDays] = await Promise.all([
       dimensions.getDimensions(),
-      doses.getDoses(from, to),
-      visibleMetricInsights(db, from, to),
+      compareTags(db, from, to),
+      compareDoseDays(db, from, to),
     ]);
-    const doseDays = new Set(
-      taken
-        .filter(({ status }) => status !== 'skipped')
-        .map(({ timestamp }) => epochDayOfTimestamp(timestamp)),
-    );
+    const cards: CorrelationCard[] = [
+      ...tags.map(({ id, ...comparison }) => ({
+        occurrence: { kind: 'tag' as const, id },
+        ...comparison,
+      })),
+      ...doseDays.map((comparison) => ({
+        occurrence: { kind: 'doseDay' as const },
+        ...comparison,
+      })),
+    ];
     const metrics: { metric: Metric; range: ValueRange }[] = [
       { metric: 'mood', range: MOOD_RANGE },
       ...scales
         .filter(({ hidden }) => !hidden)
         .map(({ key, min, max }) => ({ metric: key, range: { min, max } })),
     ];
-
-    const candidates = metrics.flatMap(({ metric, range }) => {
-      const { dayAverages, tagInsights } = insights.get(metric) ?? NO_INSIGHTS;
-      const doseDay = compareDoseDays(dayAverages, doseDays);
-      const cards: CorrelationCard[] = [
-        ...tagInsights.map(({ id, ...averages }) => ({
-          occurrence: { kind: 'tag' as const, id },
-          metric,
-          ...averages,
+    const candidates = metrics.flatMap(({ metric, range }) =>
+      cards
+        .filter((card) => card.metric === metric)
+        .map((card) => ({
+          card,
+          strength: Math.abs(
+            normalizeInRange(card.withAvg, range) - normalizeInRange(card.withoutAvg, range),
+          ),
         })),
-        ...(doseDay ? [{ occurrence: { kind: 'doseDay' as const }, metric, ...doseDay }] : []),
-      ];
-      return cards.map((card) => ({
-        card,
-        strength: Math.abs(
-          normalizeInRange(card.withAvg, range) - normalizeInRange(card.withoutAvg, range),
-        ),
-      }));
-    });
+    );
     return candidates
       .sort((a, b) => b.strength - a.strength)
       .slice(0, CORRELATION_CARD_COUNT)

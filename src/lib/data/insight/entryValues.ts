@@ -7,7 +7,10 @@ import type { EpochDay } from '../rules/epochDay.ts';
 /** "mood", or the key of a scale. */
 export type Metric = string;
 
-/** `entry_id`, `epoch_day`, `value` and `ordinal` of each entry that has the value. */
+/**
+ * `entry_id`, `epoch_day`, `value` and `ordinal` of each entry that has the value. The entries come
+ * first, whatever the engine thinks: it would look through all years for the values of one month.
+ */
 export const metricValuesSql = (metric: Metric): SqlFragment =>
   metric === 'mood'
     ? {
@@ -17,7 +20,7 @@ export const metricValuesSql = (metric: Metric): SqlFragment =>
       }
     : {
         sql: `SELECT e.id AS entry_id, e.epoch_day, v.value, e.timestamp AS ordinal
-          FROM entry e JOIN entry_dimension_value v ON v.entry_id = e.id
+          FROM entry e CROSS JOIN entry_dimension_value v ON v.entry_id = e.id
             JOIN gender_dimension d ON d.id = v.dimension_id
           WHERE e.trashed_at IS NULL AND d.key = ?`,
         params: [metric],
@@ -43,7 +46,7 @@ export const regionSideValuesQuery = (
   return {
     sql: `SELECT e.id AS entry_id, e.epoch_day, ${sideIntensity('r.value', side)} AS value,
         e.timestamp AS ordinal
-      FROM entry e JOIN entry_body_region r ON r.entry_id = e.id
+      FROM entry e CROSS JOIN entry_body_region r ON r.entry_id = e.id
       WHERE e.trashed_at IS NULL AND r.region = ? AND ${isOnSide('r.value', side)}${filter.sql}`,
     params: [region, ...filter.params],
   };

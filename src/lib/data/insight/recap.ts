@@ -77,7 +77,7 @@ export const makeRecap = (db: JournalDatabase) => {
       `WITH taken AS (
          SELECT p.id AS row_id, p.uuid AS id, p.file_path AS fileName, p.starred, p.order_index,
            coalesce(p.epoch_day_override, e.epoch_day, m.epoch_day) AS epochDay
-         FROM photo p LEFT JOIN entry e ON e.id = p.entry_id
+         FROM photo p LEFT JOIN entry e INDEXED BY idx_entry_id_day ON e.id = p.entry_id
            LEFT JOIN milestone m ON m.id = p.milestone_id
          WHERE e.trashed_at IS NULL),
        quartered AS (
@@ -102,9 +102,10 @@ export const makeRecap = (db: JournalDatabase) => {
           [from, to],
         ),
         db.query<{ id: string; count: number }>(
-          `SELECT coalesce(t.key, t.uuid) AS id, count(*) AS count
-           FROM entry e JOIN entry_tag l ON l.entry_id = e.id JOIN tag t ON t.id = l.tag_id
-           WHERE ${LIVE_IN_SPAN} GROUP BY t.id ORDER BY count DESC, id LIMIT ${RECAP_TAG_COUNT}`,
+          `SELECT coalesce(t.key, t.uuid) AS id, count FROM (
+             SELECT l.tag_id, count(*) AS count FROM entry e JOIN entry_tag l ON l.entry_id = e.id
+             WHERE ${LIVE_IN_SPAN} GROUP BY l.tag_id)
+           JOIN tag t ON t.id = tag_id ORDER BY count DESC, id LIMIT ${RECAP_TAG_COUNT}`,
           [from, to],
         ),
         db.query<{ id: string; name: string; epochDay: number }>(

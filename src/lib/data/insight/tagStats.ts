@@ -24,9 +24,10 @@ export const compareWithAndWithout = (values: string) => `
   WITH reading AS MATERIALIZED (${values}),
   whole AS (SELECT metric, count(*) AS count, sum(value) AS total FROM reading GROUP BY metric),
   tagged AS (
-    SELECT r.metric, coalesce(t.key, t.uuid) AS id, count(*) AS count, sum(r.value) AS total
-    FROM reading r JOIN entry_tag l ON l.entry_id = r.entry_id JOIN tag t ON t.id = l.tag_id
-    WHERE t.hidden = 0 GROUP BY r.metric, t.id)
+    SELECT metric, coalesce(t.key, t.uuid) AS id, count, total FROM (
+      SELECT r.metric, l.tag_id, count(*) AS count, sum(r.value) AS total
+      FROM reading r JOIN entry_tag l ON l.entry_id = r.entry_id GROUP BY r.metric, l.tag_id)
+    JOIN tag t ON t.id = tag_id WHERE t.hidden = 0)
   SELECT metric, id, count, withAvg, withoutAvg FROM (
     SELECT g.metric, g.id, g.count, 1.0 * g.total / g.count AS withAvg,
       1.0 * (w.total - g.total) / (w.count - g.count) AS withoutAvg
@@ -42,11 +43,12 @@ export const makeTagStats = (db: JournalDatabase) => ({
   ): Promise<TagCount[]> => {
     const good = goodDaysSql(from, to);
     return db.query(
-      `SELECT coalesce(t.key, t.uuid) AS id, count(*) AS count
-       FROM entry e JOIN entry_tag l ON l.entry_id = e.id JOIN tag t ON t.id = l.tag_id
-       WHERE e.trashed_at IS NULL AND t.hidden = 0 AND e.epoch_day BETWEEN ? AND ?
-         ${goodDays ? `AND e.epoch_day IN (${good.sql})` : ''}
-       GROUP BY t.id ORDER BY count DESC, id`,
+      `SELECT coalesce(t.key, t.uuid) AS id, count FROM (
+         SELECT l.tag_id, count(*) AS count FROM entry e JOIN entry_tag l ON l.entry_id = e.id
+         WHERE e.trashed_at IS NULL AND e.epoch_day BETWEEN ? AND ?
+           ${goodDays ? `AND e.epoch_day IN (${good.sql})` : ''}
+         GROUP BY l.tag_id)
+       JOIN tag t ON t.id = tag_id WHERE t.hidden = 0 ORDER BY count DESC, id`,
       [from, to, ...(goodDays ? good.params : [])],
     );
   },

@@ -229,7 +229,7 @@ export const makeJournalAreas = (db: DatabaseDriver, files: PhotoStore) => {
     ),
     correlationCards: lazyArea('correlationCards', () =>
       import('../insight/correlationCards.ts').then((area) =>
-        area.makeCorrelationCardsArea(db, doses, dimensions),
+        area.makeCorrelationCardsArea(db, dimensions),
       ),
     ),
     stats,

@@ -1,13 +1,16 @@
 /** The view of every stored media file. A file that no row of it names is swept away. */
 
-const photoSelection = `
+/** The index has the days without the notes, but the engine would read each entry for its day. */
+const photoSelection = (daysFromIndex: boolean) => `
   SELECT p.uuid AS id, p.file_path AS file_name,
     CASE WHEN p.milestone_id IS NULL THEN 'entry' ELSE 'milestone' END AS source,
     COALESCE(p.epoch_day_override, e.epoch_day, m.epoch_day) AS epoch_day,
     m.name AS owner_name, COALESCE(m.uuid, CAST(p.entry_id AS TEXT)) AS owner_id,
     p.starred AS starred, 0 AS source_rank, p.order_index AS owner_order, p.id AS row_id,
     e.trashed_at IS NULL AS visible
-  FROM photo p LEFT JOIN entry e ON e.id = p.entry_id LEFT JOIN milestone m ON m.id = p.milestone_id`;
+  FROM photo p
+    LEFT JOIN entry e ${daysFromIndex ? 'INDEXED BY idx_entry_id_day' : ''} ON e.id = p.entry_id
+    LEFT JOIN milestone m ON m.id = p.milestone_id`;
 
 /** Retired; its rows became progress photos. */
 const hairSelection = `
@@ -44,9 +47,9 @@ const otherSelections = [
   FROM voice_benchmark WHERE vowel_file_path IS NOT NULL`,
 ];
 
-export const createMediaFileView = ({ hair = false, progress = false }) => `
+export const createMediaFileView = ({ hair = false, progress = false, daysFromIndex = false }) => `
   CREATE VIEW media_file AS ${[
-    photoSelection,
+    photoSelection(daysFromIndex),
     ...(hair ? [hairSelection] : []),
     ...otherSelections,
     ...(progress ? [progressSelection] : []),

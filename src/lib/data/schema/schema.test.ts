@@ -124,6 +124,32 @@ test.each([
   await expect(migrateToLatest(journal, noFileOps)).rejects.toMatchObject({ name });
 });
 
+test('ten years of notes are left alone by what only looks at days, also after an update', async () => {
+  const journal = await openMemoryDriver();
+  const earlier = migrations.filter(({ version }) => version <= 125);
+  await runMigrations(journal, noFileOps, earlier);
+  await journal.exec(`
+    INSERT INTO entry (id, uuid, epoch_day, timestamp, trashed_at, updated_at)
+      VALUES (1, 'kept', 7, 1, NULL, 1), (2, 'trashed', 8, 1, 1, 1);
+    INSERT INTO milestone (id, uuid, name, epoch_day, updated_at) VALUES (1, 'm', 'Name', 9, 1);
+    INSERT INTO photo (uuid, entry_id, milestone_id, file_path, updated_at)
+      VALUES ('a', 1, NULL, 'a.jpg', 1), ('b', 2, NULL, 'b.jpg', 1), ('c', NULL, 1, 'c.jpg', 1);`);
+  const readFiles = () => journal.query('SELECT * FROM media_file ORDER BY id');
+  const before = await readFiles();
+  await migrateToLatest(journal, noFileOps);
+  expect(await readFiles()).toEqual(before);
+
+  for (const sql of [
+    'SELECT epoch_day, visible FROM media_file',
+    'SELECT epoch_day, count(*) FROM entry WHERE trashed_at IS NULL GROUP BY epoch_day',
+    'SELECT avg(mood) FROM entry WHERE trashed_at IS NULL AND epoch_day BETWEEN 1 AND 9',
+  ]) {
+    const plan = await journal.query<{ detail: string }>(`EXPLAIN QUERY PLAN ${sql}`);
+    const steps = plan.map(({ detail }) => detail).join('; ');
+    expect(steps, sql).toMatch(/(entry|e) USING COVERING INDEX/);
+  }
+});
+
 test('the journal itself refuses broken rows, also in tables that were rebuilt', async () => {
   const journal = await openTestJournal();
   await journal.exec(`
