@@ -1,7 +1,7 @@
 /** Writes ten years of a journal, the same ones every time, through the areas' own rules. */
 import { makeBodyRegionsArea } from '#lib/data/body/bodyRegions.ts';
 import { makeDosesArea } from '#lib/data/care/doses/doses.ts';
-import { makeRegimenArea } from '#lib/data/care/regimen.ts';
+import { makeRegimenArea } from '#lib/data/care/doses/regimen.ts';
 import { makeDimensionsArea } from '#lib/data/entries/dimensions.ts';
 import { makeEntriesArea } from '#lib/data/entries/entries.ts';
 import { makePresentationsArea } from '#lib/data/entries/presentations.ts';

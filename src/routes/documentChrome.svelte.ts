@@ -3,7 +3,7 @@ import { on } from 'svelte/events';
 import { MediaQuery } from 'svelte/reactivity';
 import { page } from '$app/state';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
-import { accessModeLocks } from '#lib/lock/ways-in/accessMode.ts';
+import { accessModeLocks } from '#lib/lock/keys/accessMode.ts';
 import { bootState } from '#lib/lock/start/boot.svelte.ts';
 import { applyLeaveCover } from '#lib/lock/session/lock-timing-bridge.ts';
 import { activeLocale } from '#lib/messages/locale.ts';

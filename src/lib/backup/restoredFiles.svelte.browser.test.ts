@@ -4,7 +4,7 @@ import { enterPhone } from '../../../test/device.ts';
 import { SAVE_OUTCOME, savedFileKey } from '../../phone-shell/FileDelivery.ts';
 import { deliverStreamedFile } from '#lib/data/archive/fileDelivery.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
-import { stopBackgroundTransfers } from '#lib/lock/session/eraseJournal.ts';
+import { stopBackgroundTransfers } from '#lib/lock/eraseJournal.ts';
 import { sharedMessages } from '#lib/messages/sharedMessages.ts';
 import { dismissToast, toasts } from '#lib/shell/toasts/toasts.svelte.ts';
 import { followRestoredFiles } from './restoredFiles.svelte.ts';

@@ -4,7 +4,7 @@ import {
   restoredFileDelivery,
   type RestoredDelivery,
 } from '#lib/data/archive/restoredFileDelivery.ts';
-import { onErase } from '#lib/lock/session/eraseJournal.ts';
+import { onErase } from '#lib/lock/eraseJournal.ts';
 import { sharedMessages } from '#lib/messages/sharedMessages.ts';
 import { phoneApp } from '#lib/native/back-navigation.ts';
 import { isNative } from '#lib/native/platform.ts';

@@ -2,7 +2,7 @@ import { flushSync } from 'svelte';
 import { afterEach, expect, test, vi } from 'vitest';
 import { openJournal } from '../../../test/openJournal.ts';
 import { journal } from '#lib/data/journal.ts';
-import { stopBackgroundTransfers } from '#lib/lock/session/eraseJournal.ts';
+import { stopBackgroundTransfers } from '#lib/lock/eraseJournal.ts';
 import { makeBackupChecks } from './schedule/backupChecks.ts';
 import { loadBackupDestination, saveBackupDestination } from './folder/backupDestination.ts';
 import { followScheduledBackups } from './scheduledBackupRunners.svelte.ts';

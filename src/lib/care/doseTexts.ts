@@ -1,7 +1,7 @@
 /** How doses and regimens read wherever they are listed. */
 import type { DoseEvent, DoseStatus } from '#lib/data/care/doses/doseEvent.ts';
 import { routeLabel } from '#lib/data/care/doses/doseRoutes.ts';
-import type { EpisodeResolution } from '#lib/data/care/regimenEpisode.ts';
+import type { EpisodeResolution } from '#lib/data/care/doses/regimenEpisode.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 import { formatMonthYearInSentence } from '#lib/kit/format/days.ts';
 import { formatPlainNumber } from '#lib/kit/format/numbers.ts';

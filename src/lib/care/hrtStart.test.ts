@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { RegimenEpisode } from '#lib/data/care/regimenEpisode.ts';
+import type { RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import type { Milestone } from '#lib/data/transition/milestones.ts';
 import { resolveHrtStart } from './hrtStart.ts';
 

@@ -1,5 +1,5 @@
 /** The day from which the months on hormones are counted. */
-import type { RegimenEpisode } from '#lib/data/care/regimenEpisode.ts';
+import type { RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 import type { Milestone } from '#lib/data/transition/milestones.ts';
 

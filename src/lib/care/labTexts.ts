@@ -1,6 +1,6 @@
 /** How lab results read wherever they are shown. */
 import { routeLabel } from '#lib/data/care/doses/doseRoutes.ts';
-import type { ComparabilityField, LabTiming } from '#lib/data/care/labTiming.ts';
+import type { ComparabilityField, LabTiming } from '#lib/data/care/labs/labTiming.ts';
 import { formatNumber } from '#lib/kit/format/numbers.ts';
 
 const en = {

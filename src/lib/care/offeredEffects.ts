@@ -1,5 +1,5 @@
 /** Which changes a person is offered to mark, and how they are grouped. */
-import { hormoneOfAnalyte, type Hormone } from '#lib/data/care/labTiming.ts';
+import { hormoneOfAnalyte, type Hormone } from '#lib/data/care/labs/labTiming.ts';
 import type { PersonalEffectType } from '#lib/data/health/personalEffects.ts';
 import { foldText } from '#lib/data/rules/foldText.ts';
 import type { BuiltInEffectKey, EffectDirection } from '#lib/data/schema/builtIns/effects.ts';

@@ -1,6 +1,6 @@
 /** Whether anything about the cycle shows at all. */
-import { hormoneOfAnalyte } from '#lib/data/care/labTiming.ts';
-import { episodesActiveAt, type RegimenEpisode } from '#lib/data/care/regimenEpisode.ts';
+import { hormoneOfAnalyte } from '#lib/data/care/labs/labTiming.ts';
+import { episodesActiveAt, type RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 
 export const hasCurrentTestosteroneEpisode = (
   episodes: readonly RegimenEpisode[],

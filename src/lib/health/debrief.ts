@@ -1,5 +1,5 @@
 /** The entry about an appointment: when it is offered, and what it can begin with. */
-import type { LabResult } from '#lib/data/care/labs.ts';
+import type { LabResult } from '#lib/data/care/labs/labs.ts';
 import type { DebriefState } from '#lib/data/health/checklists.ts';
 import type { SideEffect } from '#lib/data/health/sideEffects.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { RegimenEpisode } from '#lib/data/care/regimenEpisode.ts';
+import type { RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { startOfDayTimestamp } from '#lib/data/rules/epochDay.ts';
 import { isCycleTrackingOn } from './cycleTracking.ts';

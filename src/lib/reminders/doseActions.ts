@@ -3,7 +3,7 @@
  * The phone keeps the tap until the journal is open again, and hands it over once more when it
  * can't be sure that it arrived. So a tap always means the same dose, whenever it is applied.
  */
-import { episodesOnDay } from '#lib/data/care/regimenEpisode.ts';
+import { episodesOnDay } from '#lib/data/care/doses/regimenEpisode.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
 import {
   epochDayOfTimestamp,

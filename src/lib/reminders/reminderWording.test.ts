@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { DoseSchedule } from '#lib/data/care/doses/doseSchedule.ts';
-import type { RegimenEpisode } from '#lib/data/care/regimenEpisode.ts';
+import type { RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import { dailyReminderRule, type Reminder } from '#lib/data/rules/reminderRules.ts';
 import { reminderNotification, type ReminderWordingContext } from './reminderWording.ts';
 

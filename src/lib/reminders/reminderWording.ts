@@ -1,7 +1,7 @@
 /** How a reminder reads, in the list of reminders and as a notification. */
 import type { DoseAmount, DoseSchedule } from '#lib/data/care/doses/doseSchedule.ts';
 import { ROUTE_OPTIONS, matchRoute, routeLabel } from '#lib/data/care/doses/doseRoutes.ts';
-import { episodesOnDay, type RegimenEpisode } from '#lib/data/care/regimenEpisode.ts';
+import { episodesOnDay, type RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 import {

@@ -1,5 +1,5 @@
 /** What the timeline marks, and where each mark leads. */
-import type { LabResult } from '#lib/data/care/labs.ts';
+import type { LabResult } from '#lib/data/care/labs/labs.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 import type { CareLane } from './careOverview.ts';
 import type { CareMark } from './careRail.ts';

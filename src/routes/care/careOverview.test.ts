@@ -3,7 +3,7 @@ import { journal } from '#lib/data/journal.ts';
 import { timestampOfDayAndTime } from '#lib/data/rules/epochDay.ts';
 import { openJournal } from '../../../test/openJournal.ts';
 import { loadCareOverview } from './careOverview.ts';
-import type { RegimenEpisodeUpsert } from '#lib/data/care/regimen.ts';
+import type { RegimenEpisodeUpsert } from '#lib/data/care/doses/regimen.ts';
 
 beforeEach(async () => {
   await openJournal();

@@ -1,15 +1,15 @@
 /** What is taken now, with its doses and its stock: all that the screen shows, read at one moment. */
 import { DOSE_LOOKAHEAD_DAYS } from '#lib/areas/forwardLines.ts';
-import { doseTotals, type DoseTotal } from '#lib/data/care/exposure.ts';
+import { doseTotals, type DoseTotal } from '#lib/data/care/doses/exposure.ts';
 import {
   episodesOnDay,
   takingSinceDay,
   type RegimenEpisode,
-} from '#lib/data/care/regimenEpisode.ts';
+} from '#lib/data/care/doses/regimenEpisode.ts';
 import { stockNeedingAction } from '#lib/data/care/stock/stockProjection.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
 import { findEarlierDose, findLastDose, findOpenDoseDays, type LastDose } from './laneDoses.ts';
-import type { LabResult } from '#lib/data/care/labs.ts';
+import type { LabResult } from '#lib/data/care/labs/labs.ts';
 import type { MedicationStockEntry, StockItem } from '#lib/data/care/stock/stock.ts';
 import type { StockProjection } from '#lib/data/care/stock/stockProjection.ts';
 import type { Journal } from '#lib/data/journal.ts';

@@ -10,7 +10,7 @@ import {
   episodeBoundaries,
   resolveDoseDrug,
   type RegimenEpisode,
-} from '#lib/data/care/regimenEpisode.ts';
+} from '#lib/data/care/doses/regimenEpisode.ts';
 import { splitDaySpan } from '#lib/data/rules/dayRanges.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
 import {

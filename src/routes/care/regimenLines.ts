@@ -1,7 +1,7 @@
 /** What is said of a regimen that runs today. */
 import { matchRoute, ROUTE_OPTIONS, routeLabel } from '#lib/data/care/doses/doseRoutes.ts';
-import type { DoseTotal } from '#lib/data/care/exposure.ts';
-import type { RegimenEpisode } from '#lib/data/care/regimenEpisode.ts';
+import type { DoseTotal } from '#lib/data/care/doses/exposure.ts';
+import type { RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import { formatPlainNumber } from '#lib/kit/format/numbers.ts';
 import { TOTALS_DAYS } from './careOverview.ts';
 import { texts } from './texts.ts';

@@ -1,7 +1,7 @@
 /** What each step asks, and what somebody should know before answering. */
 import { describeAccessMode } from '#lib/lock/gates/access-mode/accessModeTexts.ts';
 import { bootState } from '#lib/lock/start/boot.svelte.ts';
-import { accessModeLocks } from '#lib/lock/ways-in/accessMode.ts';
+import { accessModeLocks } from '#lib/lock/keys/accessMode.ts';
 import { accessMessages } from '#lib/messages/accessMessages.ts';
 import { isNative } from '#lib/native/platform.ts';
 import type { Setup } from './flow/setup.svelte.ts';

@@ -4,7 +4,7 @@ import { render } from 'vitest-browser-svelte';
 import { openPreferenceStore } from '#lib/data/prefs/preferenceStore.ts';
 import { attachPreferences, detachPreferences, prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { visited } from '#lib/kit/record/route.test.svelte.ts';
-import { eraseLocalData } from '#lib/lock/session/eraseJournal.ts';
+import { eraseLocalData } from '#lib/lock/eraseJournal.ts';
 import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
 import { refreshBrandMotif } from '#lib/theme/brandMotif.svelte.ts';
 import { openJournal } from '../../../test/openJournal.ts';
@@ -12,7 +12,7 @@ import SettingsScreen from './+page.svelte';
 
 vi.mock('$app/state', () => import('#lib/kit/record/route.test.svelte.ts'));
 vi.mock('$app/navigation', () => import('#lib/kit/record/route.test.svelte.ts'));
-vi.mock('#lib/lock/session/eraseJournal.ts', async (original) => ({
+vi.mock('#lib/lock/eraseJournal.ts', async (original) => ({
   ...(await original<object>()),
   eraseLocalData: vi.fn(),
 }));

@@ -1,5 +1,5 @@
 /** The results of a slip while the person looks them over, before they are saved. */
-import type { LabResult } from '#lib/data/care/labs.ts';
+import type { LabResult } from '#lib/data/care/labs/labs.ts';
 import { toCanonicalLabUnit } from '#lib/data/health/labUnits.ts';
 import { epochDayFromIsoDate, type EpochDay } from '#lib/data/rules/epochDay.ts';
 import { formatPlainNumber } from '#lib/kit/format/numbers.ts';

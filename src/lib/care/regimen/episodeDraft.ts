@@ -1,6 +1,6 @@
 /** A regimen as its sheet edits it, and what it still needs before it can be saved. */
-import type { RegimenEpisodeUpsert } from '#lib/data/care/regimen.ts';
-import type { RegimenEpisode } from '#lib/data/care/regimenEpisode.ts';
+import type { RegimenEpisodeUpsert } from '#lib/data/care/doses/regimen.ts';
+import type { RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import { classifyDrug, type DrugClass } from '#lib/data/rules/classifyDrug.ts';
 import { isInvertedRange } from '#lib/data/rules/dayRanges.ts';
 import {

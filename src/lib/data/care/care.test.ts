@@ -25,7 +25,7 @@ import {
   resolveDoseEpisode,
   takingSinceDay,
   type RegimenEpisode,
-} from './regimenEpisode.ts';
+} from './doses/regimenEpisode.ts';
 import type { DoseEvent } from './doses/doseEvent.ts';
 
 const every = (everyNDays: number): ScheduleRecurrence => ({ kind: 'everyNDays', everyNDays });

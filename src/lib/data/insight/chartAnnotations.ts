@@ -8,7 +8,7 @@ import {
 import { listFinishedAreas, listSuspendedAreas } from '../rules/finishableAreas.ts';
 import { SURGERY_RECOVERY_WINDOW_DAYS } from '../rules/surgeryTiming.ts';
 import type { DosesArea } from '../care/doses/doses.ts';
-import type { RegimenArea } from '../care/regimen.ts';
+import type { RegimenArea } from '../care/doses/regimen.ts';
 import type { AppointmentsArea } from '../health/appointments.ts';
 import type { makeProceduresArea } from '../health/procedures.ts';
 import type { makeAreaStatesArea } from '../prefs/areaStates.ts';

@@ -3,17 +3,21 @@ import {
   CLINICIAN_SUMMARY_SECTION_KEYS,
   type ClinicianSummarySectionKey,
 } from '../health/clinicianSummarySections.ts';
-import { routeDays, type ExposureCounters } from '../care/exposure.ts';
-import { episodeCoversDay, resolveDoseDrug, type RegimenEpisode } from '../care/regimenEpisode.ts';
+import { routeDays, type ExposureCounters } from '../care/doses/exposure.ts';
+import {
+  episodeCoversDay,
+  resolveDoseDrug,
+  type RegimenEpisode,
+} from '../care/doses/regimenEpisode.ts';
 import { rangeOverlaps, type DaySpan } from '../rules/dayRanges.ts';
 import { sameDrug } from '../rules/drugKey.ts';
 import { todayEpochDay, type EpochDay } from '../rules/epochDay.ts';
 import { listFinishedAreas } from '../rules/finishableAreas.ts';
 import type { DoseEvent } from '../care/doses/doseEvent.ts';
 import type { DosesArea } from '../care/doses/doses.ts';
-import type { makeExposureArea } from '../care/exposure.ts';
-import type { makeLabsArea } from '../care/labs.ts';
-import type { RegimenArea } from '../care/regimen.ts';
+import type { makeExposureArea } from '../care/doses/exposure.ts';
+import type { makeLabsArea } from '../care/labs/labs.ts';
+import type { RegimenArea } from '../care/doses/regimen.ts';
 import type { ChecklistItem, makeChecklistsArea } from '../health/checklists.ts';
 import type { makeCycleEventsArea } from '../health/cycleEvents.ts';
 import type { makeEffectCategoriesArea } from '../health/effectCategories.ts';

@@ -4,7 +4,7 @@ import type { EpochDay } from '../rules/epochDay.ts';
 import type { makeHairRemovalArea } from '../body/hairRemoval.ts';
 import type { makeWearSessionsArea } from '../body/wearSessions.ts';
 import type { makeDosesArea } from '../care/doses/doses.ts';
-import type { makeLabsArea } from '../care/labs.ts';
+import type { makeLabsArea } from '../care/labs/labs.ts';
 import type { makeEntriesArea } from '../entries/entries.ts';
 import type { makeAppointmentsArea } from '../health/appointments.ts';
 import type { makeCycleEventsArea } from '../health/cycleEvents.ts';

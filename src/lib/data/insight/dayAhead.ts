@@ -2,10 +2,10 @@
 import { isKindHidden } from '../rules/areaVisibility.ts';
 import { rangeContainsDay } from '../rules/dayRanges.ts';
 import { expectedSlots, isDailySchedule } from '../care/doses/doseSchedule.ts';
-import { episodeLastDayWithin } from '../care/regimenEpisode.ts';
+import { episodeLastDayWithin } from '../care/doses/regimenEpisode.ts';
 import type { EpochDay } from '../rules/epochDay.ts';
 import type { DosesArea } from '../care/doses/doses.ts';
-import type { RegimenArea } from '../care/regimen.ts';
+import type { RegimenArea } from '../care/doses/regimen.ts';
 import type { AppointmentsArea } from '../health/appointments.ts';
 import type { makeProceduresArea } from '../health/procedures.ts';
 import type { makeAreaStatesArea } from '../prefs/areaStates.ts';

@@ -5,7 +5,7 @@
 import { makeBodyRegionsArea } from '../body/bodyRegions.ts';
 import { logDueDoses } from '../care/doses/autoLogDoses.ts';
 import { makeDosesArea } from '../care/doses/doses.ts';
-import { makeRegimenArea } from '../care/regimen.ts';
+import { makeRegimenArea } from '../care/doses/regimen.ts';
 import { makeDimensionsArea } from '../entries/dimensions.ts';
 import { emptyDraftSlots } from '../entries/draftSlots.ts';
 import { makeEntriesArea } from '../entries/entries.ts';
@@ -85,10 +85,10 @@ export const makeJournalAreas = (db: DatabaseDriver, files: PhotoStore) => {
     import('../body/progressPhotos.ts').then((area) => area.makeProgressPhotosArea(db, files)),
   );
   const labs = lazyArea('labs', () =>
-    import('../care/labs.ts').then((area) => area.makeLabsArea(db, regimen)),
+    import('../care/labs/labs.ts').then((area) => area.makeLabsArea(db, regimen)),
   );
   const exposure = lazyArea('exposure', () =>
-    import('../care/exposure.ts').then((area) => area.makeExposureArea(doses, regimen)),
+    import('../care/doses/exposure.ts').then((area) => area.makeExposureArea(doses, regimen)),
   );
   const effectCategories = makeEffectCategoriesArea(db);
   const tags = makeTagsArea(db);

@@ -2,7 +2,7 @@
  * What else an entry can take in, because the journal knows something about its day: how a tryout
  * felt, a dose, a word on healing, a change first noticed, the cycle. Made in an editor's setup.
  */
-import { episodesOnDay } from '#lib/data/care/regimenEpisode.ts';
+import { episodesOnDay } from '#lib/data/care/doses/regimenEpisode.ts';
 import { liveAnswer, liveQuery } from '#lib/data/journal.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { referenceData } from '#lib/data/referenceData.svelte.ts';

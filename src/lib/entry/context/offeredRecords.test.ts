@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { startOfDayTimestamp } from '#lib/data/rules/epochDay.ts';
 import { findOpenTryout, findRecovery, offerDoses } from './offeredRecords.ts';
 import type { DoseEvent } from '#lib/data/care/doses/doseEvent.ts';
-import type { RegimenEpisode } from '#lib/data/care/regimenEpisode.ts';
+import type { RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 
 const day = 20_000;
 

@@ -4,7 +4,7 @@ import {
   episodesOnDay,
   resolveDoseDrug,
   type RegimenEpisode,
-} from '#lib/data/care/regimenEpisode.ts';
+} from '#lib/data/care/doses/regimenEpisode.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
 import type { DoseEvent } from '#lib/data/care/doses/doseEvent.ts';
 import type { Procedure } from '#lib/data/health/procedures.ts';

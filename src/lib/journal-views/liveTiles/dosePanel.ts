@@ -9,7 +9,7 @@ import {
   type DoseSlot,
 } from '#lib/data/care/doses/doseSchedule.ts';
 import { matchDosesToSlots } from '#lib/data/care/doses/doseSlots.ts';
-import { episodesOnDay, type RegimenEpisode } from '#lib/data/care/regimenEpisode.ts';
+import { episodesOnDay, type RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import type { Journal } from '#lib/data/journal.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
 import { epochDayOfTimestamp, type EpochDay } from '#lib/data/rules/epochDay.ts';

@@ -10,7 +10,7 @@ import { lockOnLeave } from '../session/leaving.ts';
 import { readAndroidPinAccounting } from '../session/lock-timing-bridge.ts';
 import { setUpPinJournal } from '../ways-in/pin.ts';
 import { makeRecoveryKey } from '../recovery/recoveryKey.ts';
-import { noCheck } from '../session/unlockGuard.ts';
+import { noCheck } from '../keys/unlockGuard.ts';
 import { needsUnlock } from '../session/unlockState.svelte.ts';
 import AndroidKeyGate from './AndroidKeyGate.svelte';
 import SessionLockScreen from './SessionLockScreen.svelte';

@@ -1,7 +1,7 @@
 /** Why the phone's own check didn't open the journal. */
 import { accessMessages } from '#lib/messages/accessMessages.ts';
 import { shownAppName } from './appName.ts';
-import type { AndroidOutcomeName } from '../ways-in/androidKey.ts';
+import type { AndroidOutcomeName } from '../keys/androidKey.ts';
 
 export const androidRefusalText = (outcome: AndroidOutcomeName): string => {
   switch (outcome) {

@@ -2,7 +2,7 @@
 import { chromeState } from '#lib/shell/chromeState.svelte.ts';
 import { runOpenTransition } from '#lib/shell/screenChange/openTransition.ts';
 import { reopenAfterUnlock } from '../session/openJournal.ts';
-import { UnlockCancelledError, type Check } from '../session/unlockGuard.ts';
+import { UnlockCancelledError, type Check } from '../keys/unlockGuard.ts';
 import { beginUnlock, markUnlocked } from '../session/unlockState.svelte.ts';
 import type { DataKey } from '../keys/keyWrapping.ts';
 

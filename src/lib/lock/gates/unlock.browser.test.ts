@@ -10,7 +10,7 @@ import { liveRegions } from '#lib/shell/toasts/announcer.svelte.ts';
 import { bootState, currentBoot } from '../start/boot.svelte.ts';
 import { lockJournalNow, lockOnLeave } from '../session/leaving.ts';
 import { setUpPinJournal } from '../ways-in/pin.ts';
-import { startBoot } from '../start/startBoot.ts';
+import { startBoot } from '../startBoot.ts';
 import { needsUnlock } from '../session/unlockState.svelte.ts';
 import SessionLockScreen from './SessionLockScreen.svelte';
 import UnlockGate from './UnlockGate.svelte';

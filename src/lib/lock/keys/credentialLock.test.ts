@@ -5,7 +5,7 @@ import {
   CredentialsBusyError,
   queueCredentialOperation,
 } from './credentialLock.ts';
-import { UnlockCancelledError } from '../session/unlockGuard.ts';
+import { UnlockCancelledError } from './unlockGuard.ts';
 
 afterEach(() => vi.unstubAllGlobals());
 

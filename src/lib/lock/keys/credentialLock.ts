@@ -3,7 +3,7 @@
  * changes a credential while another checks it. The lock is not re-entrant.
  */
 import { isNative } from '#lib/native/platform.ts';
-import { UnlockCancelledError, type Check } from '../session/unlockGuard.ts';
+import { UnlockCancelledError, type Check } from './unlockGuard.ts';
 
 const LOCK_NAME = 'tavelind-journal-initialization';
 

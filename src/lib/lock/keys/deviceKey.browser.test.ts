@@ -9,7 +9,7 @@ import {
   unlockDeviceBound,
 } from './deviceKey.ts';
 import { deviceKeyRecord } from './deviceKeyDatabase.ts';
-import { JournalAlreadyExistsError } from '../start/journalPresence.ts';
+import { JournalAlreadyExistsError } from './journalPresence.ts';
 
 beforeEach(emptyDevice);
 afterEach(() => vi.unstubAllGlobals());

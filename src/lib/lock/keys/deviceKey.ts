@@ -9,9 +9,9 @@ import {
   writeDeviceBoundWrap,
   type DeviceBoundWrap,
 } from './deviceKeyFile.ts';
-import { setUpNewJournal } from '../start/journalPresence.ts';
+import { setUpNewJournal } from './journalPresence.ts';
 import { handOverKey, newDataKey, type DataKey } from './keyWrapping.ts';
-import type { Check } from '../session/unlockGuard.ts';
+import type { Check } from './unlockGuard.ts';
 
 export { deleteDeviceKeyDatabase, DeviceBoundKeyUnavailableError } from './deviceKeyDatabase.ts';
 export { deviceBoundFileExists as deviceBoundKeystoreExists } from './deviceKeyFile.ts';

@@ -2,7 +2,7 @@
 import { decodeBase64, encodeBase64 } from '#lib/data/rules/base64.ts';
 import { parseJsonObject } from './keystoreFormat.ts';
 import { readPrivateFile, removePrivateFile, writePrivateFile } from './privateFiles.ts';
-import type { Check } from '../session/unlockGuard.ts';
+import type { Check } from './unlockGuard.ts';
 
 const DEVICE_KEY_FILE = 'device-key.json';
 

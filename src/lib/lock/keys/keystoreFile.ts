@@ -8,9 +8,9 @@ import {
   removePrivateFile,
   writePrivateFile,
 } from './privateFiles.ts';
-import { noCheck, type Check } from '../session/unlockGuard.ts';
+import { noCheck, type Check } from './unlockGuard.ts';
 import type { KeystoreMetadata } from './keyWrapping.ts';
-import type { SurveyedSource } from '../ways-in/accessMode.ts';
+import type { SurveyedSource } from './accessMode.ts';
 
 const KEYSTORE_FILE = 'keystore.json';
 

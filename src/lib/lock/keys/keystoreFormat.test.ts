@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { parseKeystore, serializeKeystore } from './keystoreFormat.ts';
-import { parseRecoveryWrap } from '../recovery/recoveryFiles.ts';
+import { parseRecoveryWrap } from './recoveryFiles.ts';
 
 const params = { memorySize: 49152, iterations: 2, parallelism: 1, hashLength: 32 };
 const wrap = { kdf: 'argon2id', params, salt: 'AQID', nonce: 'BAUG', wrappedKey: 'BwgJ' };

@@ -1,6 +1,6 @@
 /** The small key files at the root of the browser's private file area. */
 import { isNotFound } from '#lib/data/journal/journalStorage.ts';
-import { noCheck, type Check } from '../session/unlockGuard.ts';
+import { noCheck, type Check } from './unlockGuard.ts';
 
 const root = () => navigator.storage.getDirectory();
 

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { DecryptionFailedError } from '#lib/data/rules/sealedBytes.ts';
 import { deviceFileNames, emptyDevice, writeDeviceFile } from '../../../../test/device.ts';
 import { queueCredentialOperation } from '../keys/credentialLock.ts';
-import { recoveryFiles } from './recoveryFiles.ts';
+import { recoveryFiles } from '../keys/recoveryFiles.ts';
 import {
   checkRecoveryKey,
   confirmPendingRecoveryKey,
@@ -16,7 +16,7 @@ import {
   unlockWithRecoveryKey,
   withoutPendingRecoveryKey,
 } from './recoveryKey.ts';
-import { noCheck, UnlockCancelledError } from '../session/unlockGuard.ts';
+import { noCheck, UnlockCancelledError } from '../keys/unlockGuard.ts';
 
 const dataKey = crypto.getRandomValues(new Uint8Array(32));
 const makeKey = () => makeRecoveryKey(dataKey, noCheck);

@@ -17,12 +17,12 @@ import {
   sameRecoveryWrap,
   type RecoveryFiles,
   type RecoveryWrap,
-} from './recoveryFiles.ts';
+} from '../keys/recoveryFiles.ts';
 import { newRecoveryKeyText, normaliseRecoveryKey } from './recoveryKeyText.ts';
-import { noCheck, type Check } from '../session/unlockGuard.ts';
+import { noCheck, type Check } from '../keys/unlockGuard.ts';
 
 export { RecoveryKeyMistypedError } from './recoveryKeyText.ts';
-export { RecoveryWrapUnreadableError } from './recoveryFiles.ts';
+export { RecoveryWrapUnreadableError } from '../keys/recoveryFiles.ts';
 
 export class RecoveryKeyAbsentError extends Error {
   override readonly name = 'RecoveryKeyAbsentError';

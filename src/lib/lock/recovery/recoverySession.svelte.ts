@@ -2,10 +2,10 @@
  * After an unlock with the recovery key the person must choose a new way in. Until then the proof
  * that they held the key is kept, so that they needn't type it again.
  */
-import { recoveryFiles } from './recoveryFiles.ts';
+import { recoveryFiles } from '../keys/recoveryFiles.ts';
 import { readKeystoreText } from '../keys/keystoreFile.ts';
 import type { DataKey } from '../keys/keyWrapping.ts';
-import type { Check } from '../session/unlockGuard.ts';
+import type { Check } from '../keys/unlockGuard.ts';
 
 /** True from a recovery-key unlock until a new way in is in force. */
 export const recoveryUnlock = $state({ used: false });

@@ -6,7 +6,7 @@ import { DecryptionFailedError } from '#lib/data/rules/sealedBytes.ts';
 import { applyAccessModeChange } from '../ways-in/accessSetup.ts';
 import { currentBoot, dispatchBootEvent, provideBootEffects } from '../start/boot.svelte.ts';
 import { deviceBoundKeystoreExists } from '../keys/deviceKey.ts';
-import { JournalAlreadyExistsError } from '../start/journalPresence.ts';
+import { JournalAlreadyExistsError } from '../keys/journalPresence.ts';
 import { lockJournalNow } from './leaving.ts';
 import {
   openJournalEffect,
@@ -17,9 +17,9 @@ import {
 import { setUpPassphraseJournal, unlockWithPassphrase } from '../ways-in/passphrase.ts';
 import { setUpPinJournal, unlockWithPin } from '../ways-in/pin.ts';
 import { makeRecoveryKey, unlockWithRecoveryKey } from '../recovery/recoveryKey.ts';
-import { noCheck } from './unlockGuard.ts';
+import { noCheck } from '../keys/unlockGuard.ts';
 import { markUnlocked } from './unlockState.svelte.ts';
-import type { AccessMode } from '../ways-in/accessMode.ts';
+import type { AccessMode } from '../keys/accessMode.ts';
 import type { DataKey } from '../keys/keyWrapping.ts';
 
 const emptyDevice = async () => {

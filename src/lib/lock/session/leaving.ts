@@ -9,7 +9,7 @@ import { isNative } from '#lib/native/platform.ts';
 import { chromeState } from '#lib/shell/chromeState.svelte.ts';
 import { isChoosingFile } from '#lib/shell/fileChooser.ts';
 import { endChangeForLock } from '#lib/shell/screenChange/screenChange.ts';
-import { accessModeLocks } from '../ways-in/accessMode.ts';
+import { accessModeLocks } from '../keys/accessMode.ts';
 import { currentBoot, dispatchBootEvent } from '../start/boot.svelte.ts';
 import { revealLeaveCoverSoon } from './lock-timing-bridge.ts';
 import { sessionLock } from './openJournal.ts';

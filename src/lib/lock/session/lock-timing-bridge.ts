@@ -5,7 +5,7 @@ import { isNative } from '#lib/native/platform.ts';
 import { registerNativePlugin } from '#lib/native/registry.ts';
 import { CredentialsBusyError } from '../keys/credentialLock.ts';
 import { KeystoreUnreadableError } from '../keys/keystoreFormat.ts';
-import { pinAttemptStore, type PinAttemptRecord } from '../ways-in/pinAttemptRecord.ts';
+import { pinAttemptStore, type PinAttemptRecord } from './pinAttemptRecord.ts';
 
 export interface PinWait {
   readonly wrongAttempts: number;

@@ -28,18 +28,18 @@ import { clearReferenceData, loadReferenceData } from '#lib/data/referenceData.s
 import { classifiedWriteGroups } from '#lib/data/journal/repositoryContract.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { isNative } from '#lib/native/platform.ts';
-import { accessModeLocks } from '../ways-in/accessMode.ts';
+import { accessModeLocks } from '../keys/accessMode.ts';
 import { currentBoot, dispatchBootEvent, dispatchFailure } from '../start/boot.svelte.ts';
 import { queueCredentialOperation } from '../keys/credentialLock.ts';
 import { removeDeviceBoundKey } from '../keys/deviceKey.ts';
 import { makeRoomOnFullDevice } from '../keys/deviceKeyDatabase.ts';
-import { journalHasBegun, journalWasHere } from '../start/journalPresence.ts';
+import { journalHasBegun, journalWasHere } from '../keys/journalPresence.ts';
 import { readKeystore } from '../keys/keystoreFile.ts';
 import { moveLegacyKeys } from '../start/legacyKeys.ts';
 import { recoveryUnlock, settleRecoverySession } from '../recovery/recoverySession.svelte.ts';
 import { createSessionLock } from './sessionLock.ts';
 import { whenScreenStands } from '../start/splash.ts';
-import { noCheck, UnlockCancelledError, type Check } from './unlockGuard.ts';
+import { noCheck, UnlockCancelledError, type Check } from '../keys/unlockGuard.ts';
 import { beginUnlock } from './unlockState.svelte.ts';
 import type { DataKey } from '../keys/keyWrapping.ts';
 

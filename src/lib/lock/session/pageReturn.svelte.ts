@@ -2,7 +2,7 @@
 import { isNative } from '#lib/native/platform.ts';
 import { bootState, dispatchFailure } from '../start/boot.svelte.ts';
 import { classifyBootFailure, errorText } from '../start/bootFailures.ts';
-import { journalExists } from '../start/journalPresence.ts';
+import { journalExists } from '../keys/journalPresence.ts';
 import { JournalPrepareError, reportPrepareFailure, sessionLock } from './openJournal.ts';
 import { needsUnlock } from './unlockState.svelte.ts';
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createSessionLock, type SessionLockHooks } from './sessionLock.ts';
-import { noCheck, UnlockCancelledError } from './unlockGuard.ts';
+import { noCheck, UnlockCancelledError } from '../keys/unlockGuard.ts';
 import type { DatabaseDriver } from '#lib/data/journal/journalStorage.ts';
 
 const dataKey = new Uint8Array(32).fill(7);

@@ -9,7 +9,7 @@ import {
   UnlockCancelledError,
   UnlockGuard,
   type Check,
-} from './unlockGuard.ts';
+} from '../keys/unlockGuard.ts';
 import type { DatabaseDriver } from '#lib/data/journal/journalStorage.ts';
 import type { DataKey } from '../keys/keyWrapping.ts';
 

@@ -1,8 +1,8 @@
 /** Whether the person has got past the lock screen since the app was last left. */
 import { setLockedSinceLeave } from '#lib/data/photos/lockedSinceLeave.ts';
 import { isNative } from '#lib/native/platform.ts';
-import { accessModeLocks, type AccessMode } from '../ways-in/accessMode.ts';
-import { UnlockGuard } from './unlockGuard.ts';
+import { accessModeLocks, type AccessMode } from '../keys/accessMode.ts';
+import { UnlockGuard } from '../keys/unlockGuard.ts';
 
 export const unlockState = $state({ unlocked: false });
 

@@ -2,9 +2,9 @@
 import { sharedMessages } from '#lib/messages/sharedMessages.ts';
 import { bootState } from '../start/boot.svelte.ts';
 import { texts as gateTexts } from '../gates/texts.ts';
-import { UnlockCancelledError, type Check } from '../session/unlockGuard.ts';
+import { UnlockCancelledError, type Check } from '../keys/unlockGuard.ts';
 import { texts } from './texts.ts';
-import type { AccessMode } from '../ways-in/accessMode.ts';
+import type { AccessMode } from '../keys/accessMode.ts';
 import type { KeystorePrompt } from '../keys/keystore-bridge.ts';
 import type { GuardedChange } from '../ways-in/reauthentication.ts';
 

@@ -8,7 +8,7 @@ import { canMoveScreens, changeScreen } from '#lib/shell/screenChange/screenChan
 import { errorText } from './bootFailures.ts';
 import { initialBootMachine, reduceBoot, type BootEffect, type BootEvent } from './bootMachine.ts';
 import { gateKind, type BootState } from './bootState.ts';
-import { isTypedMode } from '../ways-in/accessMode.ts';
+import { isTypedMode } from '../keys/accessMode.ts';
 
 let machine = initialBootMachine();
 let published = $state.raw(machine.boot);

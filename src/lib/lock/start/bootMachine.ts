@@ -13,12 +13,12 @@ import {
   type AccessMode,
   type AndroidAccessSurvey,
   type WebAccessSurvey,
-} from '../ways-in/accessMode.ts';
+} from '../keys/accessMode.ts';
 import { classifyBootFailure, errorText } from './bootFailures.ts';
 import { booting, bootTransitions as to, needsUnlock, type BootState } from './bootState.ts';
 import type { Journal } from '#lib/data/journal.ts';
 import type { Platform } from '#lib/native/platform.ts';
-import type { AndroidKeyAnswer } from '../ways-in/androidKey.ts';
+import type { AndroidKeyAnswer } from '../keys/androidKey.ts';
 import type { DataKey } from '../keys/keyWrapping.ts';
 
 export interface BootMachine {

@@ -1,7 +1,7 @@
 /** Where the start stands, and which steps lead from one state to the next. */
 import type { Journal } from '#lib/data/journal.ts';
-import type { AccessMode } from '../ways-in/accessMode.ts';
-import type { AndroidKeyAnswer } from '../ways-in/androidKey.ts';
+import type { AccessMode } from '../keys/accessMode.ts';
+import type { AndroidKeyAnswer } from '../keys/androidKey.ts';
 import type { BootFailureKind } from './bootFailures.ts';
 
 export type BootStatus =

@@ -2,13 +2,13 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { emptyDevice, enterPhone } from '../../../../test/device.ts';
 import { PROMPT_OUTCOME } from '../../../phone-shell/Keystore.ts';
 import { applyAccessModeChange, setUpAccessMode } from './accessSetup.ts';
-import { androidKeyAnswer, EMPTY_PROMPT } from './androidKey.ts';
+import { androidKeyAnswer, EMPTY_PROMPT } from '../keys/androidKey.ts';
 import { nativeKeystore } from '../keys/keystore-bridge.ts';
 import { readKeystore } from '../keys/keystoreFile.ts';
 import { sessionLock } from '../session/openJournal.ts';
 import { setUpPinJournal, unlockWithPin } from './pin.ts';
 import { makeRecoveryKey, recoveryKeyFileState } from '../recovery/recoveryKey.ts';
-import { noCheck } from '../session/unlockGuard.ts';
+import { noCheck } from '../keys/unlockGuard.ts';
 import type { DatabaseDriver } from '#lib/data/journal/journalStorage.ts';
 
 beforeEach(emptyDevice);

@@ -2,7 +2,7 @@
 import { bytesToHex } from '#lib/data/journal/journalStorage.ts';
 import { storageFullKind } from '#lib/data/rules/storageFull.ts';
 import { isNative } from '#lib/native/platform.ts';
-import { androidKeyAnswer, EMPTY_PROMPT } from './androidKey.ts';
+import { androidKeyAnswer, EMPTY_PROMPT } from '../keys/androidKey.ts';
 import { addBiometricWrap, BiometricUnavailableError, unlockWithBiometric } from './biometric.ts';
 import { currentBoot, dispatchBootEvent } from '../start/boot.svelte.ts';
 import {
@@ -11,7 +11,7 @@ import {
   removeDeviceBoundKey,
   setUpDeviceBoundJournal,
 } from '../keys/deviceKey.ts';
-import { JournalAlreadyExistsError, setUpNewJournal } from '../start/journalPresence.ts';
+import { JournalAlreadyExistsError, setUpNewJournal } from '../keys/journalPresence.ts';
 import { nativeKeystore, type KeystorePrompt } from '../keys/keystore-bridge.ts';
 import { keystoreSecretSource, removeKeystore } from '../keys/keystoreFile.ts';
 import { sameBytes, type DataKey } from '../keys/keyWrapping.ts';
@@ -34,7 +34,7 @@ import {
   dropRecoverySession,
   recoveryUnlock,
 } from '../recovery/recoverySession.svelte.ts';
-import { noCheck, passes, UnlockCancelledError, type Check } from '../session/unlockGuard.ts';
+import { noCheck, passes, UnlockCancelledError, type Check } from '../keys/unlockGuard.ts';
 import {
   obtainKeyFromSetup,
   reportSetupStale,
@@ -43,7 +43,7 @@ import {
   startJournalWithPin,
 } from './unlocking.ts';
 import { beginUnlock, markUnlocked, needsUnlockNow } from '../session/unlockState.svelte.ts';
-import { ACCESS_MODES, type AccessMode } from './accessMode.ts';
+import { ACCESS_MODES, type AccessMode } from '../keys/accessMode.ts';
 
 export type AccessSetupResult =
   | 'ok'

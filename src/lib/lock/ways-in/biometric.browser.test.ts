@@ -9,7 +9,7 @@ import {
 } from './biometric.ts';
 import { readKeystoreText } from '../keys/keystoreFile.ts';
 import { setUpPassphraseJournal } from './passphrase.ts';
-import { noCheck } from '../session/unlockGuard.ts';
+import { noCheck } from '../keys/unlockGuard.ts';
 
 /** The browser's stand-in for a fingerprint reader. */
 const devtools = cdp() as unknown as {

@@ -4,7 +4,7 @@
  */
 import { encodeBase64 } from '#lib/data/rules/base64.ts';
 import { errorText } from '#lib/data/rules/errorText.ts';
-import { setUpNewJournal } from '../start/journalPresence.ts';
+import { setUpNewJournal } from '../keys/journalPresence.ts';
 import { readKeystore, writeKeystore } from '../keys/keystoreFile.ts';
 import { KeystoreUnreadableError } from '../keys/keystoreFormat.ts';
 import {
@@ -14,7 +14,7 @@ import {
   openKeystoreKey,
   type DataKey,
 } from '../keys/keyWrapping.ts';
-import type { Check } from '../session/unlockGuard.ts';
+import type { Check } from '../keys/unlockGuard.ts';
 
 type Bytes = Uint8Array<ArrayBuffer>;
 

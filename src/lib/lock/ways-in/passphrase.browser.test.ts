@@ -6,7 +6,7 @@ import {
   enterPhone,
   writeDeviceFile,
 } from '../../../../test/device.ts';
-import { journalExists, JournalAlreadyExistsError } from '../start/journalPresence.ts';
+import { journalExists, JournalAlreadyExistsError } from '../keys/journalPresence.ts';
 import type { KeystorePlugin } from '../keys/keystore-bridge.ts';
 import { readKeystore, readKeystoreText, writeKeystore } from '../keys/keystoreFile.ts';
 import { serializeKeystore } from '../keys/keystoreFormat.ts';
@@ -18,7 +18,7 @@ import {
   unlockWithPassphrase,
 } from './passphrase.ts';
 import { makeRecoveryKey, recoveryKeyFileState } from '../recovery/recoveryKey.ts';
-import { noCheck } from '../session/unlockGuard.ts';
+import { noCheck } from '../keys/unlockGuard.ts';
 
 beforeEach(emptyDevice);
 afterEach(() => vi.unstubAllGlobals());

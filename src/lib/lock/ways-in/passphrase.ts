@@ -1,6 +1,6 @@
 /** The passphrase as a way into the journal. */
 import { claimCredentialChange } from '../keys/credentialLock.ts';
-import { setUpNewJournal } from '../start/journalPresence.ts';
+import { setUpNewJournal } from '../keys/journalPresence.ts';
 import { readKeystore, writeKeystore } from '../keys/keystoreFile.ts';
 import {
   addKeystoreWrap,
@@ -13,7 +13,7 @@ import {
   type KeystoreMetadata,
 } from '../keys/keyWrapping.ts';
 import { withoutPendingRecoveryKey } from '../recovery/recoveryKey.ts';
-import type { Check } from '../session/unlockGuard.ts';
+import type { Check } from '../keys/unlockGuard.ts';
 
 /** Screens refuse a shorter new passphrase; an old one of any length still opens the journal. */
 export const MIN_PASSPHRASE_LENGTH = 8;

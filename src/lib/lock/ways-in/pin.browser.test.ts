@@ -16,7 +16,7 @@ import {
   unlockWithPin,
 } from './pin.ts';
 import { browserPinBinding } from './pinBinding.ts';
-import { noCheck, UnlockCancelledError } from '../session/unlockGuard.ts';
+import { noCheck, UnlockCancelledError } from '../keys/unlockGuard.ts';
 
 beforeEach(emptyDevice);
 afterEach(() => {

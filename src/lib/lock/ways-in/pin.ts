@@ -1,7 +1,7 @@
 /** The PIN as a way into the journal. */
 import { isNative } from '#lib/native/platform.ts';
 import { claimCredentialChange, queueCredentialOperation } from '../keys/credentialLock.ts';
-import { setUpNewJournal } from '../start/journalPresence.ts';
+import { setUpNewJournal } from '../keys/journalPresence.ts';
 import { readKeystore, writeKeystore } from '../keys/keystoreFile.ts';
 import { KeystoreUnreadableError } from '../keys/keystoreFormat.ts';
 import {
@@ -24,7 +24,7 @@ import {
 } from './pinBinding.ts';
 import { countWebTry } from './pinThrottle.ts';
 import { withoutPendingRecoveryKey } from '../recovery/recoveryKey.ts';
-import type { Check } from '../session/unlockGuard.ts';
+import type { Check } from '../keys/unlockGuard.ts';
 
 export { DeviceBindingUnavailableError } from './pinBinding.ts';
 

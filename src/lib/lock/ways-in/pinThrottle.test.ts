@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { PinAttemptRecord } from './pinAttemptRecord.ts';
+import type { PinAttemptRecord } from '../session/pinAttemptRecord.ts';
 import type { PinAttemptStore } from './pinThrottle.ts';
 
 const memoryStore = (stored: PinAttemptRecord | null = null): PinAttemptStore => ({

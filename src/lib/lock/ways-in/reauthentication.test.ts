@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { BiometricUnavailableError } from './biometric.ts';
 import { claimCredentialChange } from '../keys/credentialLock.ts';
 import { freshAuthenticationGuard, verifyCurrentAccess } from './reauthentication.ts';
-import { noCheck, UnlockCancelledError } from '../session/unlockGuard.ts';
+import { noCheck, UnlockCancelledError } from '../keys/unlockGuard.ts';
 
 const request = () => ({
   current: vi.fn(),

@@ -5,8 +5,8 @@
 import { BiometricUnavailableError } from './biometric.ts';
 import { claimCredentialChange, credentialChangeCheck } from '../keys/credentialLock.ts';
 import { sameBytes, type DataKey } from '../keys/keyWrapping.ts';
-import { allChecks, noCheck, UnlockCancelledError, type Check } from '../session/unlockGuard.ts';
-import type { AccessMode } from './accessMode.ts';
+import { allChecks, noCheck, UnlockCancelledError, type Check } from '../keys/unlockGuard.ts';
+import type { AccessMode } from '../keys/accessMode.ts';
 
 interface GuardRequest<Result> {
   /** Throws when the request has become stale. */

@@ -1,10 +1,10 @@
 /** What the lock screens call: each way in ends with a key that the start takes over. */
-import { androidKeyAnswer } from './androidKey.ts';
+import { androidKeyAnswer } from '../keys/androidKey.ts';
 import { setUpBiometricJournal, unlockWithBiometric } from './biometric.ts';
 import { currentBoot, dispatchBootEvent } from '../start/boot.svelte.ts';
 import { errorText } from '../start/bootFailures.ts';
 import { credentialChangeCheck, queueCredentialOperation } from '../keys/credentialLock.ts';
-import { JournalAlreadyExistsError } from '../start/journalPresence.ts';
+import { JournalAlreadyExistsError } from '../keys/journalPresence.ts';
 import { nativeKeystore, type KeystorePrompt } from '../keys/keystore-bridge.ts';
 import { setUpPassphraseJournal, unlockWithPassphrase } from './passphrase.ts';
 import { setUpPinJournal, unlockWithPin } from './pin.ts';
@@ -14,10 +14,10 @@ import {
   recoveryUnlock,
 } from '../recovery/recoverySession.svelte.ts';
 import { unlockWithRecoveryKey } from '../recovery/recoveryKey.ts';
-import { allChecks, noCheck, type Check } from '../session/unlockGuard.ts';
+import { allChecks, noCheck, type Check } from '../keys/unlockGuard.ts';
 import { beginUnlock } from '../session/unlockState.svelte.ts';
 import { detectPlatform } from '#lib/native/platform.ts';
-import type { AccessMode } from './accessMode.ts';
+import type { AccessMode } from '../keys/accessMode.ts';
 import type { DataKey } from '../keys/keyWrapping.ts';
 
 /** Somebody set up a journal meanwhile: look again and ask for its secret. */

@@ -9,7 +9,7 @@ import {
   resolvedDateFor,
   sideEffectPeriod,
 } from './sideEffects/sideEffectDraft.ts';
-import type { RegimenEpisode } from '#lib/data/care/regimenEpisode.ts';
+import type { RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import type { PersonalEffectType } from '#lib/data/health/personalEffects.ts';
 
 const day = (date: string): EpochDay => {

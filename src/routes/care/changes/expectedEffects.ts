@@ -4,7 +4,7 @@
  */
 import { directionOfDrug } from '#lib/care/offeredEffects.ts';
 import { monthsBefore, type EpochDay } from '#lib/data/rules/epochDay.ts';
-import type { RegimenEpisode } from '#lib/data/care/regimenEpisode.ts';
+import type { RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import type { BuiltInEffectKey, EffectDirection } from '#lib/data/schema/builtIns/effects.ts';
 
 /** From the first month to the last; without a last one it goes on. */

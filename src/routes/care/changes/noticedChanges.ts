@@ -6,7 +6,7 @@ import {
   type ChangeDirection,
   type NoticedMark,
 } from './timelines/noticedAxis.ts';
-import type { RegimenEpisode } from '#lib/data/care/regimenEpisode.ts';
+import type { RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import type { EffectCategory } from '#lib/data/health/effectCategories.ts';
 import type { PersonalEffectMarker, PersonalEffectType } from '#lib/data/health/personalEffects.ts';
 import type { SideEffect } from '#lib/data/health/sideEffects.ts';

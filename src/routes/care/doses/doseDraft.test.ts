@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { DoseEvent } from '#lib/data/care/doses/doseEvent.ts';
-import type { RegimenEpisode } from '#lib/data/care/regimenEpisode.ts';
+import type { RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import { timestampOfDayAndTime, todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import {
   doseDraftOf,

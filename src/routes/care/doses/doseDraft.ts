@@ -9,7 +9,7 @@ import {
 } from '#lib/data/care/doses/doseRoutes.ts';
 import { matchDosesToSlots, missedSlotAmountOnDay } from '#lib/data/care/doses/doseSlots.ts';
 import { lastInjectionBefore } from '#lib/data/care/doses/injectionSites.ts';
-import { resolveDoseDrug, type RegimenEpisode } from '#lib/data/care/regimenEpisode.ts';
+import { resolveDoseDrug, type RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import type { DoseUpsert } from '#lib/data/care/doses/writeDose.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
 import {

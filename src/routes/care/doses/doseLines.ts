@@ -2,7 +2,7 @@
 import { attributionLabel } from '#lib/care/doseTexts.ts';
 import type { DoseEvent } from '#lib/data/care/doses/doseEvent.ts';
 import { routeLabel } from '#lib/data/care/doses/doseRoutes.ts';
-import { showsDoseAttribution } from '#lib/data/care/regimenEpisode.ts';
+import { showsDoseAttribution } from '#lib/data/care/doses/regimenEpisode.ts';
 import { epochDayOfTimestamp, spansYears, type EpochDay } from '#lib/data/rules/epochDay.ts';
 import { formatClockTime, formatEpochDay } from '#lib/kit/format/days.ts';
 import { formatNumber } from '#lib/kit/format/numbers.ts';

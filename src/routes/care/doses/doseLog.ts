@@ -12,7 +12,7 @@ import {
   resolveDoseEpisode,
   type EpisodeResolution,
   type RegimenEpisode,
-} from '#lib/data/care/regimenEpisode.ts';
+} from '#lib/data/care/doses/regimenEpisode.ts';
 import type { Journal } from '#lib/data/journal.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
 import {

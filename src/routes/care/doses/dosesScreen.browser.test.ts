@@ -10,7 +10,7 @@ import { stripTransientParams } from '#lib/shell/navigation/transientParams.ts';
 import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
 import { openJournal } from '../../../../test/openJournal.ts';
 import DosesScreen from './+page.svelte';
-import type { RegimenEpisodeUpsert } from '#lib/data/care/regimen.ts';
+import type { RegimenEpisodeUpsert } from '#lib/data/care/doses/regimen.ts';
 import type { DoseUpsert } from '#lib/data/care/doses/writeDose.ts';
 
 vi.mock('$app/state', () => import('#lib/kit/record/route.test.svelte.ts'));

@@ -14,8 +14,8 @@ import {
 } from '#lib/kit/form/cost/costDraft.ts';
 import { formatPlainNumber, parseDecimal } from '#lib/kit/format/numbers.ts';
 import { texts } from './texts.ts';
-import type { LabTiming } from '#lib/data/care/labTiming.ts';
-import type { LabResult } from '#lib/data/care/labs.ts';
+import type { LabTiming } from '#lib/data/care/labs/labTiming.ts';
+import type { LabResult } from '#lib/data/care/labs/labs.ts';
 
 /** Chosen in place of an analyte. No stored name begins with a blank. */
 export const OWN_ANALYTE = ' own';

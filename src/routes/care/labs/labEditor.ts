@@ -8,7 +8,7 @@ import { sharedMessages } from '#lib/messages/sharedMessages.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
 import { labDraftOf, labResultFromDraft, newLabDraft, type LabDraft } from './labDraft.ts';
 import { texts } from './texts.ts';
-import type { LabResult } from '#lib/data/care/labs.ts';
+import type { LabResult } from '#lib/data/care/labs/labs.ts';
 import type { LabLog } from './labLog.ts';
 
 /** Under which the unsaved text of a result is kept. */

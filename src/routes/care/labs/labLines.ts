@@ -1,5 +1,5 @@
 /** What a result says in the list and in its chart. */
-import type { LabResult } from '#lib/data/care/labs.ts';
+import type { LabResult } from '#lib/data/care/labs/labs.ts';
 import { describeLabTiming } from '#lib/care/labTexts.ts';
 import { describeCost } from '#lib/kit/form/cost/costDraft.ts';
 import { formatDayFull } from '#lib/kit/format/days.ts';

@@ -1,6 +1,6 @@
 /** The results of one analyte, as the screen shows them. */
 import type { Journal } from '#lib/data/journal.ts';
-import type { LabResult } from '#lib/data/care/labs.ts';
+import type { LabResult } from '#lib/data/care/labs/labs.ts';
 import { normalizeUnit } from '#lib/data/health/labUnits.ts';
 import { spanDaysAndToday, type ChartAnnotation } from '#lib/data/rules/chartAnnotations.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';

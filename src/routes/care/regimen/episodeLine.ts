@@ -1,7 +1,7 @@
 /** What a row of the list says under the drug's name. */
 import { regimenPeriodLabel } from '#lib/care/doseTexts.ts';
 import { routeLabel } from '#lib/data/care/doses/doseRoutes.ts';
-import type { RegimenEpisode } from '#lib/data/care/regimenEpisode.ts';
+import type { RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import { formatNumber } from '#lib/kit/format/numbers.ts';
 import { regimenIntervalLabel } from '#lib/messages/vocabularyNames.ts';
 import { texts } from './texts.ts';

@@ -11,7 +11,7 @@ import { liveRegions } from '#lib/shell/toasts/announcer.svelte.ts';
 import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
 import { openJournal } from '../../../../test/openJournal.ts';
 import RegimenScreen from './+page.svelte';
-import type { RegimenEpisodeUpsert } from '#lib/data/care/regimen.ts';
+import type { RegimenEpisodeUpsert } from '#lib/data/care/doses/regimen.ts';
 
 vi.mock('$app/state', () => import('#lib/kit/record/route.test.svelte.ts'));
 vi.mock('$app/navigation', () => import('#lib/kit/record/route.test.svelte.ts'));

@@ -2,7 +2,7 @@
 import { areaIcon, getAreaEntry, type AreaKey } from '#lib/areas/areaCatalogue.ts';
 import { careMessages } from '#lib/care/careMessages.ts';
 import { doseRowTitle } from '#lib/care/doseTexts.ts';
-import type { DrugResolution } from '#lib/data/care/regimenEpisode.ts';
+import type { DrugResolution } from '#lib/data/care/doses/regimenEpisode.ts';
 import type { AppointmentDayRecord } from '#lib/data/health/appointments.ts';
 import type { DayRecords } from '#lib/data/insight/day.ts';
 import { healthMessages } from '#lib/health/healthMessages.ts';

@@ -1,6 +1,6 @@
 /** Which drugs a clinician gets to see. What isn't for HRT stays out until the person lets it in. */
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
-import type { RegimenEpisode } from '#lib/data/care/regimenEpisode.ts';
+import type { RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 
 /** True for a drug that is left out, under its name as it was then. */
 export type DrugDecisions = Readonly<Record<string, boolean>>;

@@ -7,7 +7,7 @@ import {
 } from '#lib/areas/areaCatalogue.ts';
 import { journal } from '#lib/data/journal.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
-import { accessModeLocks } from '#lib/lock/ways-in/accessMode.ts';
+import { accessModeLocks } from '#lib/lock/keys/accessMode.ts';
 import { bootState } from '#lib/lock/start/boot.svelte.ts';
 import { isNative } from '#lib/native/platform.ts';
 import { markCaughtUp } from '#lib/shell/whatChanged.ts';

@@ -5,7 +5,7 @@ import { describeAccessSetupFailure } from '#lib/lock/gates/access-mode/accessMo
 import { bootState } from '#lib/lock/start/boot.svelte.ts';
 import { setUpAccessMode } from '#lib/lock/ways-in/accessSetup.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
-import type { AccessMode } from '#lib/lock/ways-in/accessMode.ts';
+import type { AccessMode } from '#lib/lock/keys/accessMode.ts';
 import { SetupAnswers } from './answers.svelte.ts';
 import { SetupBackup } from './backup.svelte.ts';
 import { finishSetup, writeAnswers } from './finish.ts';

@@ -4,7 +4,7 @@ import { render } from 'vitest-browser-svelte';
 import { emptyDevice } from '../../../../test/device.ts';
 import { queueCredentialOperation } from '#lib/lock/keys/credentialLock.ts';
 import { recoveryKeyFileState, makeRecoveryKey } from '#lib/lock/recovery/recoveryKey.ts';
-import { noCheck } from '#lib/lock/session/unlockGuard.ts';
+import { noCheck } from '#lib/lock/keys/unlockGuard.ts';
 import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
 import RecoveryKeyScreen from './+page.svelte';
 import { texts } from './texts.ts';

@@ -1,5 +1,5 @@
 /** What the form of a reminder holds, and the rule that it stands for. */
-import { episodesActiveAt, type RegimenEpisode } from '#lib/data/care/regimenEpisode.ts';
+import { episodesActiveAt, type RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
 import {
   nextReminderFiring,

@@ -4,7 +4,7 @@ import { nextReminderFiring, type Reminder } from '#lib/data/rules/reminderRules
 import { nextCheckInAfter } from './checkIn.ts';
 import { draftOfReminder, drugsToOffer, ruleOfDraft } from './reminderDraft.ts';
 import { describeReminderSchedule } from './reminderSchedule.ts';
-import type { RegimenEpisode } from '#lib/data/care/regimenEpisode.ts';
+import type { RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 
 const today = todayEpochDay();
 const noon = () => new Date();

@@ -15,7 +15,7 @@ import { insertDose } from './writeDose.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
 import type { DoseEvent } from './doseEvent.ts';
 import type { DosesArea } from './doses.ts';
-import type { RegimenEpisode } from '../regimenEpisode.ts';
+import type { RegimenEpisode } from './regimenEpisode.ts';
 
 export interface ReminderAnswer {
   readonly action: 'taken' | 'skipped';

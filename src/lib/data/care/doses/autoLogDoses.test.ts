@@ -13,7 +13,7 @@ import { ROUTE_OPTIONS } from './doseRoutes.ts';
 import type { JournalCommands } from '../../journal/classifiedJournal.ts';
 import type { DatabaseDriver } from '../../sqlite/driver.ts';
 import type { DoseSchedule } from './doseSchedule.ts';
-import type { RegimenEpisode } from '../regimenEpisode.ts';
+import type { RegimenEpisode } from './regimenEpisode.ts';
 
 /** A Monday. */
 const MONDAY = epochDayFromIsoDate('2026-06-01')!;

@@ -8,7 +8,7 @@ import { DOSE_COLUMNS, toDoseEvent, type DoseEvent, type DoseRow } from './doseE
 import { ROUTE_OPTIONS, type RouteOption } from './doseRoutes.ts';
 import { scheduleTolerance, type DoseSchedule } from './doseSchedule.ts';
 import { makeDoseScheduleMethods } from './doseSchedules.ts';
-import { makeRegimenArea } from '../regimen.ts';
+import { makeRegimenArea } from './regimen.ts';
 import {
   doseClock,
   firstDayToSettle,

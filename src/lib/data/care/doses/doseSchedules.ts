@@ -6,7 +6,7 @@ import { nowMs, randomUuid } from '../../tables/recordIdentity.ts';
 import { assertChanged } from '../../tables/sqlRows.ts';
 import { NOTHING_WRITTEN } from '../../tables/areaTable.ts';
 import { isValidDosesPerDay, type DosePause, type DoseSchedule } from './doseSchedule.ts';
-import { assertDoseAmount } from '../regimen.ts';
+import { assertDoseAmount } from './regimen.ts';
 
 /** `reminderTimes` are the times that its reminders have from now on; left out, they stay. */
 export type DoseScheduleUpsert = Omit<DoseSchedule, 'id'> & {

@@ -11,7 +11,7 @@ import {
   type DoseSchedule,
   type DoseSlot,
 } from './doseSchedule.ts';
-import { episodesActiveAt, resolveDoseEpisode, type RegimenEpisode } from '../regimenEpisode.ts';
+import { episodesActiveAt, resolveDoseEpisode, type RegimenEpisode } from './regimenEpisode.ts';
 import type { DoseEvent } from './doseEvent.ts';
 
 export interface SlotRow {

@@ -13,8 +13,8 @@ import {
   type DoseScheduleUpsert,
 } from './doseSchedules.ts';
 import { compareScheduleWithDoses, matchDosesToSlots } from './doseSlots.ts';
-import { makeRegimenArea, type RegimenArea } from '../regimen.ts';
-import { episodesActiveAt } from '../regimenEpisode.ts';
+import { makeRegimenArea, type RegimenArea } from './regimen.ts';
+import { episodesActiveAt } from './regimenEpisode.ts';
 import { insertDose, updateDose, type DoseUpsert } from './writeDose.ts';
 import type { RouteOption } from './doseRoutes.ts';
 

@@ -27,7 +27,7 @@ import {
   type DoseSlot,
 } from './doseSchedule.ts';
 import { makeSlotCover } from './doseSlots.ts';
-import { episodesOnDay, type RegimenEpisode } from '../regimenEpisode.ts';
+import { episodesOnDay, type RegimenEpisode } from './regimenEpisode.ts';
 import type { DoseEvent } from './doseEvent.ts';
 
 /** Until then, an evening's dose may still be taken. */

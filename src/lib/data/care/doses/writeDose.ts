@@ -3,7 +3,7 @@ import { nowMs, randomUuid } from '../../tables/recordIdentity.ts';
 import { assertChanged } from '../../tables/sqlRows.ts';
 import { isPositiveAmount } from '../../tables/validation.ts';
 import { doseSiteColumns, type AutoLogSlot, type DoseEvent } from './doseEvent.ts';
-import { assertDoseAmount } from '../regimen.ts';
+import { assertDoseAmount } from './regimen.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
 
 /** Status and source default to a dose that the person took. */

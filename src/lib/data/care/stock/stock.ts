@@ -12,7 +12,7 @@ import {
 import { nowMs } from '../../tables/recordIdentity.ts';
 import { trimOrNull } from '../../tables/validation.ts';
 import { makeDosesArea, type DosesArea } from '../doses/doses.ts';
-import { makeRegimenArea, type RegimenArea } from '../regimen.ts';
+import { makeRegimenArea, type RegimenArea } from '../doses/regimen.ts';
 import { makeRemindersArea } from '../reminders.ts';
 import {
   decideRunOutReminder,

@@ -5,7 +5,7 @@
 import { splitDaySpan, type DaySpan } from '../../rules/dayRanges.ts';
 import { drugKey, sameDrug } from '../../rules/drugKey.ts';
 import { EPOCH_DAY_HORIZON, type EpochDay } from '../../rules/epochDay.ts';
-import { drugAttributionSpans, type RegimenEpisode } from '../regimenEpisode.ts';
+import { drugAttributionSpans, type RegimenEpisode } from '../doses/regimenEpisode.ts';
 import type { DoseCounts } from '../doses/doses.ts';
 
 /** The trailing days whose doses tell how fast a medication is used. */

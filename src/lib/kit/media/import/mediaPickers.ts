@@ -5,7 +5,7 @@
 import { nativePhotos } from '#lib/data/photos/native-bridge.ts';
 import { errorText } from '#lib/data/rules/errorText.ts';
 import { isNative } from '#lib/native/platform.ts';
-import { openCameraSheet } from '../camera/cameraSheet.svelte.ts';
+import { openCameraSheet } from './cameraSheet.svelte.ts';
 import { assertDocumentSize, DocumentRefusedError } from './documents.ts';
 import { assertPickBudget, assertPickCount, MediaBudgetError } from './mediaLimits.ts';
 import { PhonePick, type PickerOptions } from './phonePick.ts';

@@ -5,7 +5,7 @@ import { isNative } from '#lib/native/platform.ts';
 import type { IconName } from '#lib/shell/icons/iconPaths.ts';
 import { MIN_PASSPHRASE_LENGTH } from '../../ways-in/passphrase.ts';
 import { PIN_DIGITS } from '../../ways-in/pin.ts';
-import { accessModesOfferedOn, type AccessMode } from '../../ways-in/accessMode.ts';
+import { accessModesOfferedOn, type AccessMode } from '../../keys/accessMode.ts';
 import type { AccessSetupResult } from '../../ways-in/accessSetup.ts';
 
 export interface AccessModeText {

@@ -1,5 +1,5 @@
 /** The screens of the access-mode chooser, and the steps between them. */
-import { isTypedMode, type AccessMode } from '../../ways-in/accessMode.ts';
+import { isTypedMode, type AccessMode } from '../../keys/accessMode.ts';
 
 export type ChooserStage =
   | { readonly screen: 'list' }

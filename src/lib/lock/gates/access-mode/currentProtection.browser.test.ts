@@ -6,7 +6,7 @@ import { DecryptionFailedError } from '#lib/data/rules/sealedBytes.ts';
 import { accessMessages } from '#lib/messages/accessMessages.ts';
 import { BiometricUnavailableError } from '../../ways-in/biometric.ts';
 import { RecoveryKeyAbsentError, RecoveryKeyMistypedError } from '../../recovery/recoveryKey.ts';
-import { UnlockCancelledError, type Check } from '../../session/unlockGuard.ts';
+import { UnlockCancelledError, type Check } from '../../keys/unlockGuard.ts';
 import CurrentProtectionCheck from './CurrentProtectionCheck.svelte';
 import { texts } from '../texts.ts';
 

@@ -7,7 +7,7 @@ import { CredentialsBusyError } from '../../keys/credentialLock.ts';
 import { KeystoreUnreadableError } from '../../keys/keystoreFormat.ts';
 import { DeviceBindingUnavailableError } from '../../ways-in/pinBinding.ts';
 import { PinWaitError } from '../../ways-in/pinThrottle.ts';
-import { UnlockCancelledError } from '../../session/unlockGuard.ts';
+import { UnlockCancelledError } from '../../keys/unlockGuard.ts';
 
 export type PinOutcome =
   | 'ok'

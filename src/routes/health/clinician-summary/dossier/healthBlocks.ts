@@ -15,7 +15,7 @@ import {
 import { texts as summaryTexts } from '../texts.ts';
 import { dayColumn, makeTable, NOTHING, shortDay, type Block, type Column } from './blocks.ts';
 import { dossierTexts as texts } from './texts.ts';
-import type { LabResult } from '#lib/data/care/labs.ts';
+import type { LabResult } from '#lib/data/care/labs/labs.ts';
 import type { ChecklistItem } from '#lib/data/health/checklists.ts';
 import type { CycleEvent } from '#lib/data/health/cycleEvents.ts';
 import type { SideEffect } from '#lib/data/health/sideEffects.ts';

@@ -17,8 +17,8 @@ import { regimenEsterNote } from '../summaryDrugs.ts';
 import { dayColumn, makeTable, NOTHING, shortDay, type Block, type Column } from './blocks.ts';
 import { dossierTexts as texts } from './texts.ts';
 import type { DoseEvent } from '#lib/data/care/doses/doseEvent.ts';
-import type { ExposureCounters } from '#lib/data/care/exposure.ts';
-import type { RegimenEpisode } from '#lib/data/care/regimenEpisode.ts';
+import type { ExposureCounters } from '#lib/data/care/doses/exposure.ts';
+import type { RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import type { ClinicianRegimenSection } from '#lib/data/insight/clinicianSummary.ts';
 
 const FROM_SCHEDULE = '†';

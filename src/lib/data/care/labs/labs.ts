@@ -1,13 +1,13 @@
 /** Lab results. When one is saved, its place in the rhythm of the doses is worked out and kept. */
-import { normalizeUnit } from '../health/labUnits.ts';
-import { startOfDayTimestamp, type EpochDay } from '../rules/epochDay.ts';
+import { normalizeUnit } from '../../health/labUnits.ts';
+import { startOfDayTimestamp, type EpochDay } from '../../rules/epochDay.ts';
 import {
   lastDayOnOrBefore,
   makeUuidTable,
   price,
   type JournalDatabase,
-} from '../tables/areaTable.ts';
-import { isNonNegativeAmount } from '../tables/validation.ts';
+} from '../../tables/areaTable.ts';
+import { isNonNegativeAmount } from '../../tables/validation.ts';
 import {
   hormoneOfAnalyte,
   LAB_TIMING_COLUMNS,
@@ -18,9 +18,9 @@ import {
   pickDoseForAnalyte,
   type LabTiming,
 } from './labTiming.ts';
-import { drugAttributionSpans } from './regimenEpisode.ts';
-import { NO_COST, type Cost } from '../rules/cost.ts';
-import type { RegimenArea } from './regimen.ts';
+import { drugAttributionSpans } from '../doses/regimenEpisode.ts';
+import { NO_COST, type Cost } from '../../rules/cost.ts';
+import type { RegimenArea } from '../doses/regimen.ts';
 
 export interface LabResult {
   readonly id: string;

@@ -1,9 +1,9 @@
 /** The data key wrapped under a recovery key, in a file of its own beside the keystore. */
-import { kdfParamsFor } from '../keys/credentialConsumers.ts';
-import { parseJsonObject, readStoredKeyWrap, writeStoredKeyWrap } from '../keys/keystoreFormat.ts';
-import { unwrapDataKey, wrapDataKey, type KeyWrap } from '../keys/keyWrapping.ts';
-import { readPrivateFile, removePrivateFile, writePrivateFile } from '../keys/privateFiles.ts';
-import type { Check } from '../session/unlockGuard.ts';
+import { kdfParamsFor } from './credentialConsumers.ts';
+import { parseJsonObject, readStoredKeyWrap, writeStoredKeyWrap } from './keystoreFormat.ts';
+import { unwrapDataKey, wrapDataKey, type KeyWrap } from './keyWrapping.ts';
+import { readPrivateFile, removePrivateFile, writePrivateFile } from './privateFiles.ts';
+import type { Check } from './unlockGuard.ts';
 
 const RECOVERY_FORMAT_VERSION = 1;
 

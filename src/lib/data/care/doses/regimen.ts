@@ -1,12 +1,12 @@
 /** Regimen episodes: one drug, at one dose, by one route, from a day on. Never deleted, only hidden. */
-import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
-import { classifyDrug, type DrugClass } from '../rules/classifyDrug.ts';
-import { assertRangeInOrder, rangeContainsDay, type OpenDayRange } from '../rules/dayRanges.ts';
-import { todayEpochDay, type EpochDay } from '../rules/epochDay.ts';
-import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
-import { assertChanged } from '../tables/sqlRows.ts';
-import { isNonNegativeAmount } from '../tables/validation.ts';
-import type { CareChange } from './doses/autoLogDoses.ts';
+import { inTransaction, type JournalDatabase } from '../../tables/areaTable.ts';
+import { classifyDrug, type DrugClass } from '../../rules/classifyDrug.ts';
+import { assertRangeInOrder, rangeContainsDay, type OpenDayRange } from '../../rules/dayRanges.ts';
+import { todayEpochDay, type EpochDay } from '../../rules/epochDay.ts';
+import { nowMs, randomUuid } from '../../tables/recordIdentity.ts';
+import { assertChanged } from '../../tables/sqlRows.ts';
+import { isNonNegativeAmount } from '../../tables/validation.ts';
+import type { CareChange } from './autoLogDoses.ts';
 import type { RegimenEpisode } from './regimenEpisode.ts';
 
 export type RegimenEpisodeUpsert = Omit<RegimenEpisode, 'id' | 'drugClass'> & {
@@ -101,7 +101,7 @@ export const makeRegimenArea = (
     change: (scope: JournalDatabase) => Promise<{ changes: number; lastInsertRowid: number }>,
   ) => {
     // Fetched first: a transaction that waits for a file would hold up every other write.
-    const { syncDoseReminders } = await import('./doses/doseReminders.ts');
+    const { syncDoseReminders } = await import('./doseReminders.ts');
     await inTransaction(db, async (scope) => {
       await logDueDoses(scope, careChange);
       assertChanged(await change(scope), `regimen episode: ${id}`);

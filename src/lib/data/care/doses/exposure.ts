@@ -1,9 +1,9 @@
 /** How much of each medication was taken in a span of days, and for how long each way of taking it. */
-import { drugKey } from '../rules/drugKey.ts';
-import { epochDayOfTimestamp, type EpochDay } from '../rules/epochDay.ts';
+import { drugKey } from '../../rules/drugKey.ts';
+import { epochDayOfTimestamp, type EpochDay } from '../../rules/epochDay.ts';
 import { resolveDoseDrug, type RegimenEpisode } from './regimenEpisode.ts';
-import type { DoseEvent } from './doses/doseEvent.ts';
-import type { DosesArea } from './doses/doses.ts';
+import type { DoseEvent } from './doseEvent.ts';
+import type { DosesArea } from './doses.ts';
 import type { RegimenArea } from './regimen.ts';
 
 export interface DoseTotal {

@@ -8,26 +8,26 @@ import {
   surveyNativeJournal,
 } from '#lib/data/journal/journalStorage.ts';
 import { detectPlatform, isNative } from '#lib/native/platform.ts';
-import { androidKeyAnswer, EMPTY_PROMPT } from '../ways-in/androidKey.ts';
+import { androidKeyAnswer, EMPTY_PROMPT } from './keys/androidKey.ts';
 import {
   currentBoot,
   dispatchBootEvent,
   dispatchFailure,
   provideBootEffects,
-} from './boot.svelte.ts';
-import { errorText } from './bootFailures.ts';
-import { offerBiometricsRearm } from './biometricsRearm.ts';
-import { queueCredentialOperation } from '../keys/credentialLock.ts';
+} from './start/boot.svelte.ts';
+import { errorText } from './start/bootFailures.ts';
+import { offerBiometricsRearm } from './start/biometricsRearm.ts';
+import { queueCredentialOperation } from './keys/credentialLock.ts';
 import {
   deviceBoundKeystoreExists,
   DeviceBoundKeyUnavailableError,
   unlockDeviceBound,
-} from '../keys/deviceKey.ts';
-import { stopBackgroundTransfers } from '../session/eraseJournal.ts';
-import { JournalAlreadyExistsError, journalPoolPresent } from './journalPresence.ts';
-import { prespawnKeyDerivationWorker } from '../keys/keyDerivation.ts';
-import { nativeKeystore } from '../keys/keystore-bridge.ts';
-import { readKeystoreSource } from '../keys/keystoreFile.ts';
+} from './keys/deviceKey.ts';
+import { stopBackgroundTransfers } from './eraseJournal.ts';
+import { JournalAlreadyExistsError, journalPoolPresent } from './keys/journalPresence.ts';
+import { prespawnKeyDerivationWorker } from './keys/keyDerivation.ts';
+import { nativeKeystore } from './keys/keystore-bridge.ts';
+import { readKeystoreSource } from './keys/keystoreFile.ts';
 import {
   closeFailedTry,
   openFileOps,
@@ -36,12 +36,12 @@ import {
   reopenJournalEffect,
   restoreFailedJournal,
   sessionLock,
-} from '../session/openJournal.ts';
-import { clearOwnStorageKeys } from '../session/ownStorage.ts';
-import { storagePersistence } from './storagePersistence.svelte.ts';
-import { reportSetupStale, takeBiometricsChanged } from '../ways-in/unlocking.ts';
-import { markUnlocked } from '../session/unlockState.svelte.ts';
-import type { BootEffect } from './bootMachine.ts';
+} from './session/openJournal.ts';
+import { clearOwnStorageKeys } from './session/ownStorage.ts';
+import { storagePersistence } from './start/storagePersistence.svelte.ts';
+import { reportSetupStale, takeBiometricsChanged } from './ways-in/unlocking.ts';
+import { markUnlocked } from './session/unlockState.svelte.ts';
+import type { BootEffect } from './start/bootMachine.ts';
 
 let started = false;
 

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
-import { openJournal } from '../../../../test/openJournal.ts';
-import { convertLabValue, toCanonicalLabUnit } from '../health/labUnits.ts';
-import { timestampOfDayAndTime } from '../rules/epochDay.ts';
+import { openJournal } from '../../../../../test/openJournal.ts';
+import { convertLabValue, toCanonicalLabUnit } from '../../health/labUnits.ts';
+import { timestampOfDayAndTime } from '../../rules/epochDay.ts';
 import { hormoneOfAnalyte, incomparableLabFields, type LabTiming } from './labTiming.ts';
-import type { JournalAreas } from '../journal/journalRegistry.ts';
+import type { JournalAreas } from '../../journal/journalRegistry.ts';
 
 let areas: JournalAreas;
 beforeEach(async () => {

@@ -7,10 +7,10 @@ import {
   splitDaySpan,
   type DaySpan,
   type OpenDayRange,
-} from '../rules/dayRanges.ts';
-import { sameDrug } from '../rules/drugKey.ts';
-import { epochDayOfTimestamp, startOfDayTimestamp, type EpochDay } from '../rules/epochDay.ts';
-import type { DrugClass } from '../rules/classifyDrug.ts';
+} from '../../rules/dayRanges.ts';
+import { sameDrug } from '../../rules/drugKey.ts';
+import { epochDayOfTimestamp, startOfDayTimestamp, type EpochDay } from '../../rules/epochDay.ts';
+import type { DrugClass } from '../../rules/classifyDrug.ts';
 
 /** One stretch of one drug at one dose and route. */
 export interface RegimenEpisode extends OpenDayRange {

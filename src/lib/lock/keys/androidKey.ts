@@ -1,6 +1,6 @@
 /** The data key in the phone's own key store, and how the phone's answers are read. */
-import type { KeystorePlugin, KeystorePrompt } from '../keys/keystore-bridge.ts';
-import type { DataKey } from '../keys/keyWrapping.ts';
+import type { KeystorePlugin, KeystorePrompt } from './keystore-bridge.ts';
+import type { DataKey } from './keyWrapping.ts';
 
 /** What a screen offers after each outcome of the phone's prompt. */
 const WAYS_FORWARD = {

@@ -1,5 +1,5 @@
 /** Which way into the journal a device needs, told from what lies on it. */
-import type { SecretSource } from '../keys/keyWrapping.ts';
+import type { SecretSource } from './keyWrapping.ts';
 
 export type AccessMode = SecretSource | 'device-bound' | 'unlocked';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { deviceFileNames, emptyDevice, writeDeviceFile } from '../../../../test/device.ts';
+import { deviceFileNames, emptyDevice, writeDeviceFile } from '../../../test/device.ts';
 import { JOURNAL_FILE_NAME, poolDirectoryName } from '#lib/data/journal/journalStorage.ts';
 import { resetDeviceStorage } from './eraseJournal.ts';
 

@@ -7,9 +7,9 @@ import {
   startOfDayTimestamp,
   timestampOfDayAndTime,
   type EpochDay,
-} from '../rules/epochDay.ts';
-import { resolveDoseDrug, type RegimenEpisode } from './regimenEpisode.ts';
-import type { SqlValue } from '../sqlite/driver.ts';
+} from '../../rules/epochDay.ts';
+import { resolveDoseDrug, type RegimenEpisode } from '../doses/regimenEpisode.ts';
+import type { SqlValue } from '../../sqlite/driver.ts';
 
 export type LabTiming =
   /** Day 1 is the day of the dose. */

@@ -9,11 +9,11 @@ import {
 import { photoFileNames } from '#lib/data/photos/photoStore.ts';
 import { bootMirrorExists } from '#lib/data/prefs/boot-cache.ts';
 import { isNative } from '#lib/native/platform.ts';
-import { queueCredentialOperation } from '../keys/credentialLock.ts';
-import { deviceBoundFileExists } from '../keys/deviceKeyFile.ts';
-import { nativeKeystore } from '../keys/keystore-bridge.ts';
-import { keystoreExists } from '../keys/keystoreFile.ts';
-import { recoveryFiles } from '../recovery/recoveryFiles.ts';
+import { queueCredentialOperation } from './credentialLock.ts';
+import { deviceBoundFileExists } from './deviceKeyFile.ts';
+import { nativeKeystore } from './keystore-bridge.ts';
+import { keystoreExists } from './keystoreFile.ts';
+import { recoveryFiles } from './recoveryFiles.ts';
 
 export class JournalAlreadyExistsError extends Error {
   override readonly name = 'JournalAlreadyExistsError';

@@ -32,7 +32,7 @@ export const openCameraSheet = (): Promise<CameraSheetResult> => {
 };
 
 const mountSheet = async () => {
-  const { default: CameraSheet } = await import('./CameraSheet.svelte');
+  const { default: CameraSheet } = await import('../camera/CameraSheet.svelte');
   // A sheet lays itself over the app from wherever it stands.
   mount(CameraSheet, { target: document.body });
 };
