@@ -1,8 +1,9 @@
 /** Measures the app's screens on ten years of a journal, from a tap until the answer is painted. */
 import {
-  expectOpenJournal,
+  chooseLock,
   openPath,
   setUpJournal,
+  skipRestOfSetup,
   typePin,
   PIN,
 } from '../test/journeys/person.ts';
@@ -38,10 +39,9 @@ const measureStart = (address: string): Promise<Measurement> =>
   withDevice(address, async (page) => {
     await serveBench(page);
     await measureItsWorker(page);
-    await page.goto('/');
-    await page.locator('[data-list-row="device-bound"]').click();
+    await chooseLock(page, 'device-bound');
     await page.locator('[data-access-submit]').click();
-    await expectOpenJournal(page);
+    await skipRestOfSetup(page);
     await order(findWorker(page), 'writeTenYears');
 
     // Loading the engine counts here, so it is the release's own, from where it really lies.
