@@ -168,12 +168,14 @@ const pl: typeof en = {
   removeInstitution: 'Usuń instytucję',
   removeQuestion: (name) => `Usunąć: ${name}?`,
   removeHint: (changes) =>
-    `${plural(changes, {
-      one: `Razem z nią zniknie ${changes} zmiana`,
-      few: `Razem z nią znikną ${changes} zmiany`,
-      many: `Razem z nią zniknie ${changes} zmian`,
-      other: `Razem z nią zniknie ${changes} zmiany`,
-    })}, a przypisane do niej dokumenty zostaną w Dokumentach. Tego nie można cofnąć.`,
+    changes === 0
+      ? 'Przypisane do niej dokumenty zostaną w Dokumentach. Tego nie można cofnąć.'
+      : `${plural(changes, {
+          one: `Razem z nią zniknie ${changes} zmiana`,
+          few: `Razem z nią znikną ${changes} zmiany`,
+          many: `Razem z nią zniknie ${changes} zmian`,
+          other: `Razem z nią zniknie ${changes} zmiany`,
+        })}, a przypisane do niej dokumenty zostaną w Dokumentach. Tego nie można cofnąć.`,
 };
 
 export const texts = LOCALE === 'pl' ? pl : en;

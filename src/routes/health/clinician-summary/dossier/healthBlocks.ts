@@ -56,11 +56,11 @@ export const labBlocks = (results: readonly LabResult[]): Block[] => [
         cell: ({ timing }) => (timing ? { text: describeLabTiming(timing), badge: true } : NOTHING),
       },
       {
-        label: labTexts.labOptional,
+        label: texts.provider,
         atLeast: '7em',
         cell: ({ provider }) => provider.trim() || NOTHING,
       },
-      { label: labTexts.noteOptional, wide: true, cell: ({ note }) => note.trim() || NOTHING },
+      { label: texts.labNote, wide: true, cell: ({ note }) => note.trim() || NOTHING },
     ]),
     empty: texts.noLabs,
   },
@@ -93,7 +93,7 @@ export const sideEffectBlocks = (effects: readonly SideEffect[]): Block[] => {
 
 const startedColumn = dayColumn<SideEffect>(kitMessages.started, ({ epochDay }) => epochDay);
 const nameColumn: Column<SideEffect> = {
-  label: careMessages.whatIsIt,
+  label: texts.effectName,
   cell: ({ name }) => ({ text: name, strong: true }),
 };
 const severityColumn: Column<SideEffect> = {
@@ -123,7 +123,7 @@ export const cycleBlocks = (events: readonly CycleEvent[]): Block[] => [
     table: makeTable(sectionTitles.cycleEvents, events, [
       dayColumn(kitMessages.date, ({ epochDay }) => epochDay),
       {
-        label: healthMessages.whatHappened,
+        label: texts.cycleEvent,
         cell: ({ kind }) => ({ text: cycleEventLabel(kind), strong: true }),
       },
     ]),

@@ -27,13 +27,17 @@ const en = {
     'Each regimen counts its own days. Concurrent medications add up to more than the calendar span.',
 
   postDoseTiming: 'Post-dose timing',
+  provider: 'Lab (optional)',
+  labNote: 'Note (optional)',
   noLabs: 'No lab results in this range.',
 
   ongoingEffects: 'Ongoing',
   resolvedEffects: 'Resolved',
+  effectName: 'What is it?',
   noSideEffects: 'No side effects logged in this range.',
   change: 'Change',
   noChanges: 'No changes marked yet.',
+  cycleEvent: 'What happened?',
   noCycleEvents: 'No cycle events logged in this range.',
 
   discussed: 'Discussed',
@@ -83,13 +87,17 @@ const pl: typeof en = {
     'Każda kuracja liczy własne dni. Przy kilku lekach naraz jest ich razem więcej niż w kalendarzu.',
 
   postDoseTiming: 'Czas od dawki',
+  provider: 'Laboratorium',
+  labNote: 'Notatka',
   noLabs: 'W tym okresie nie ma wyników badań.',
 
   ongoingEffects: 'Trwające',
   resolvedEffects: 'Zakończone',
+  effectName: 'Objaw',
   noSideEffects: 'W tym okresie nie zapisano skutków ubocznych.',
   change: 'Zmiana',
   noChanges: 'Nie zaznaczono jeszcze żadnych zmian.',
+  cycleEvent: 'Zdarzenie',
   noCycleEvents: 'W tym okresie nie zapisano nic o cyklu.',
 
   discussed: 'Omówione',
