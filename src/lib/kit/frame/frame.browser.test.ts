@@ -1,6 +1,6 @@
 import { createRawSnippet } from 'svelte';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page as browser, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { saveBarCount } from '#lib/shell/chromeState.svelte.ts';
@@ -103,6 +103,14 @@ test('a save bar shows whether it covers more of the screen', async () => {
   await expect.poll(marks).toEqual(['start', 'end']);
   find('main')!.scrollTop = 100;
   await expect.poll(marks).toEqual(['start']);
+});
+
+test('a tall save bar leaves the field above it in sight while the keyboard is up', async () => {
+  await browser.viewport(320, 280);
+  document.body.innerHTML = '<div data-app-column><section></section></div>';
+  const children = html('<div style="height: 260px"><button>Save</button></div>');
+  await render(SaveBar, { target: find('section')!, props: { children } });
+  expect(find('[data-app-savebar]')!.offsetHeight).toBe(140);
 });
 
 test('a record that another screen asked for opens once it is found, and again after a step', async () => {

@@ -10,6 +10,7 @@ import { dismissToast, toasts } from '#lib/shell/toasts/toasts.svelte.ts';
 import { openJournal } from '../../../../test/openJournal.ts';
 import { chooseFiles, holdFileChooser } from '../../../../test/picking.ts';
 import ExportScreen from './+page.svelte';
+import { archiveRun } from './import/archiveRun.svelte.ts';
 
 vi.mock('$app/state', () => import('#lib/kit/record/route.test.svelte.ts'));
 vi.mock('$app/navigation', () => import('#lib/kit/record/route.test.svelte.ts'));
@@ -74,6 +75,12 @@ test('each backup that cannot be read says why, when imported and when checked',
   await expect.poll(problem).toEqual(['empty-file', expect.stringContaining('nothing in it')]);
   expect(await journal.entries.entriesForDay(today)).toHaveLength(1);
   expect(prefs.lastVerifiedAt).toBeNull();
+});
+
+test('an import that fails after its screen was taken away is told all the same', async () => {
+  void archiveRun.import(undefined, '', 'replace');
+  archiveRun.loseScreen();
+  await expect.poll(told).toEqual(['Pick a backup file first.']);
 });
 
 test('a password that is too short for a backup stops it before any question', async () => {

@@ -22,6 +22,7 @@ class ArchiveRun {
   label = $state('');
   failure = $state.raw<{ readonly kind: ArchiveErrorKind; readonly text: string }>();
   readonly progress = createProgressReporter();
+  #hasLostScreen = false;
 
   import = (picked: PickedArchive | undefined, password: string, mode: ImportMode) =>
     this.#run('import', texts.copyingFiles, async () => {
@@ -48,6 +49,12 @@ class ArchiveRun {
     this.failure = undefined;
   };
 
+  /** Left, or taken away by a lock: who comes back sees its top, and takes the work for done. */
+  loseScreen() {
+    if (this.work) this.#hasLostScreen = true;
+    else this.forgetFailure();
+  }
+
   async #run(
     work: 'import' | 'verify',
     label: string,
@@ -56,6 +63,7 @@ class ArchiveRun {
     if (this.work) return;
     this.forgetFailure();
     this.work = work;
+    this.#hasLostScreen = false;
     this.label = label;
     this.progress.start();
     try {
@@ -65,7 +73,9 @@ class ArchiveRun {
         showToast(done);
       } else {
         const describe = work === 'import' ? importErrorMessage : verifyErrorMessage;
-        this.fail(result.kind, describe(result.kind));
+        const text = describe(result.kind);
+        this.fail(result.kind, text);
+        if (this.#hasLostScreen) showToast(text, { kind: 'failed' });
       }
     } finally {
       this.progress.abandon();
