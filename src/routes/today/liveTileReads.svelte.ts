@@ -18,7 +18,9 @@ import {
 import { isNoticeKindQuiet, isSurfaceOn } from '#lib/journal-views/notices/noticeKinds.ts';
 import { attemptSave } from '#lib/kit/record/saveRunners.svelte.ts';
 import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
+import { sharedMessages } from '#lib/messages/sharedMessages.ts';
 import { trackTodayEpochDay } from '#lib/shell/dayClock.svelte.ts';
+import { announce } from '#lib/shell/toasts/announcer.svelte.ts';
 import { trackClock } from './clock.svelte.ts';
 
 /** Among so many of the latest letters one may wait to be read. */
@@ -70,14 +72,12 @@ export const readLiveTiles = ({ isActive, isWearRowRunning, onLetterDismiss }: S
 
   const clock = trackClock(isActive, () => Boolean(wear.value) || isWearRowRunning());
 
-  const stopWear = (running: WearSession) =>
-    attemptSave(
-      () =>
-        journal.wearSessions.upsertSession(
-          toggleWear({ running, latestKind: running.kind }, Date.now()),
-        ),
-      kitMessages.couldNotSaveThat,
-    );
+  const stopWear = async (running: WearSession) => {
+    const stopped = toggleWear({ running, latestKind: running.kind }, Date.now());
+    const write = () => journal.wearSessions.upsertSession(stopped);
+    // Whoever sees it sees the tile go.
+    if (await attemptSave(write, kitMessages.couldNotSaveThat)) announce(sharedMessages.saved);
+  };
 
   const wearTimer = $derived.by(() => {
     const running = wear.value;

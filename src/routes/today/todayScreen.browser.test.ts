@@ -7,6 +7,7 @@ import { emptyAcknowledgements } from '#lib/data/prefs/acknowledgements.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { startupCrashState } from '#lib/shell/crash/startupCrash.svelte.ts';
+import { liveRegions } from '#lib/shell/toasts/announcer.svelte.ts';
 import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
 import { openJournal } from '../../../test/openJournal.ts';
 import TodayScreen from '../+page.svelte';
@@ -103,6 +104,7 @@ test('a due dose, something worn and a letter that opens today each show, and ac
   await press('[data-wear-stop]');
   await expect.poll(() => find('[data-wear-running-tile]')).toBeNull();
   expect(await journal.wearSessions.getRunningSession()).toBeNull();
+  await expect.poll(() => liveRegions.polite).toBe('Saved.');
 
   await press('[data-letter-dismiss]');
   await press('[data-snooze-sheet="ready-letter"] [data-snooze]');

@@ -70,6 +70,11 @@ export const keepFocusInside = (form: HTMLElement) => {
     const group = control.closest<HTMLElement>('[role="group"]') ?? form;
     place = { control, group, index: focusablesIn(group).indexOf(control) };
   };
+  /** Of several forms that rest together, the keyboard goes back to the one it was in. */
+  const forget = ({ relatedTarget }: FocusEvent) => {
+    const next = relatedTarget as Node | null;
+    if (next && !form.contains(next) && !next.contains(form)) place = undefined;
+  };
   const bringBack = () => {
     if (form.matches(':disabled')) {
       hasRested = true;
@@ -88,9 +93,11 @@ export const keepFocusInside = (form: HTMLElement) => {
   const observer = new MutationObserver(() => requestAnimationFrame(bringBack));
   observer.observe(form, { subtree: true, childList: true, attributeFilter: ['disabled'] });
   form.addEventListener('focusin', remember);
+  form.addEventListener('focusout', forget);
   return () => {
     observer.disconnect();
     form.removeEventListener('focusin', remember);
+    form.removeEventListener('focusout', forget);
   };
 };
 

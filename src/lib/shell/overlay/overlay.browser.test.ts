@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { exemptFromCoverPause, isCovered, onCoverChange, pauseWhenCovered } from './covers.ts';
-import { prepareFocusAfterRemoval } from './focus.ts';
+import { keepFocusInside, prepareFocusAfterRemoval } from './focus.ts';
 import { trapFocus, trapNestedFocus } from './focusTraps.ts';
+import { keepPressedFocus } from './pressedFocus.ts';
 import { withdrawBackground } from './withdrawal.ts';
 
 let root: HTMLElement;
@@ -95,6 +96,20 @@ test('an overlay that led to another screen leaves the focus at its heading', as
   expect(document.activeElement).toBe(find('h1'));
 });
 
+test('the focus never goes to a message when all that it could go back to is gone', async () => {
+  root.insertAdjacentHTML('beforeend', '<div data-toasts><button>Undo</button></div>');
+  find('#second').focus();
+  const releaseForm = withdrawBackground(find('#one'));
+  find('#field').focus();
+  const releaseQuestion = withdrawBackground(find('#two'));
+  releaseQuestion();
+  releaseForm();
+  find('#two').remove();
+  find('#one').remove();
+  await settled();
+  expect(document.activeElement).toBe(find('#second'));
+});
+
 test('the focus starts at the heading when nothing had it before the overlay', async () => {
   find('h2').outerHTML = '<h1>Photos</h1>';
   (document.activeElement as HTMLElement).blur();
@@ -137,4 +152,46 @@ test('after a row has gone the next one gets the focus, or the heading above', (
   find('#second').parentElement!.tabIndex = 0;
   expect(remove('#first')).toBe(find('#second').parentElement);
   expect(remove('#second')).toBe(find('h2'));
+});
+
+test('a pressed button keeps the keyboard while it rests, and hands it on when it goes', async () => {
+  const stop = keepPressedFocus(document);
+  const first = find('#first') as HTMLButtonElement;
+  const press = async () => {
+    first.focus();
+    await userEvent.keyboard('{Enter}');
+    first.disabled = true;
+    await settled();
+  };
+  await press();
+  expect(document.activeElement).toBe(document.body);
+  first.disabled = false;
+  await settled();
+  expect(document.activeElement).toBe(first);
+
+  await press();
+  await userEvent.click(find('#spot'));
+  first.disabled = false;
+  await settled();
+  expect(document.activeElement).not.toBe(first);
+
+  await press();
+  first.remove();
+  await settled();
+  expect(document.activeElement).toBe(find('#second'));
+  stop();
+});
+
+test('of two forms that rest together, the focus goes back to the one it was in', async () => {
+  const form = '<fieldset><button>Save</button></fieldset>';
+  find('main').innerHTML = form + form;
+  const forms = [...root.querySelectorAll('fieldset')];
+  const stops = forms.map(keepFocusInside);
+  for (const { firstElementChild } of forms) (firstElementChild as HTMLElement).focus();
+  for (const disabled of [true, false]) {
+    forms.forEach((resting) => (resting.disabled = disabled));
+    await settled();
+  }
+  expect(document.activeElement).toBe(forms[1].firstElementChild);
+  stops.forEach((stop) => stop());
 });

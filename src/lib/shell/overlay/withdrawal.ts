@@ -59,8 +59,9 @@ const lockScrolling = () => {
   };
 };
 
-const isInReach = (control: HTMLElement) =>
-  control.isConnected && isFocusable(control) && !control.closest('[inert]');
+/** Never a message: Enter would undo something else there. */
+export const isInReach = (control: HTMLElement) =>
+  control.isConnected && isFocusable(control) && !control.closest(`[inert], ${TOASTS}`);
 
 /** One for each overlay, the topmost last. */
 let waysBack: (() => void)[] = [];

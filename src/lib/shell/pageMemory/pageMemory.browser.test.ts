@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { applyCachedBootPreferences, prefs } from '#lib/data/prefs/prefs.svelte.ts';
+import { returnToLink, saveFocusedLink } from './focusMemory.ts';
 import {
   collectLegacyLayoutReserves,
   readLayoutReserve,
@@ -52,6 +53,36 @@ test('going back finds the place in a list whose rows come late, unless the pers
 
   restoreScrollPosition(list, 'link');
   expect(region().scrollTop).toBe(0);
+});
+
+test('going back finds the link that led away, unless the keyboard has gone on', async () => {
+  const rows =
+    '<a href="/entry/1">Day</a><h1 tabindex="-1">Calendar</h1><a href="/entry/1">Card</a>';
+  const open = (content: string) => (region().firstElementChild!.innerHTML = content);
+  const focus = (selector: string) => region().querySelector<HTMLElement>(selector)!.focus();
+  const focused = () => document.activeElement!.textContent;
+  open(rows);
+  focus('h1 + a');
+  saveFocusedLink('/calendar');
+
+  open(rows);
+  returnToLink('/calendar', 'link');
+  expect(document.activeElement).toBe(document.body);
+  returnToLink('/calendar', 'popstate');
+  expect(focused()).toBe('Card');
+
+  const comeBackLate = async (meanwhile?: () => void) => {
+    open('<h1 tabindex="-1">Calendar</h1><button>Search</button>');
+    returnToLink('/calendar', 'popstate');
+    focus('h1');
+    for (let frames = 0; frames < 3; frames += 1) await frame();
+    meanwhile?.();
+    region().firstElementChild!.insertAdjacentHTML('beforeend', rows);
+    for (let frames = 0; frames < 3; frames += 1) await frame();
+    return focused();
+  };
+  expect(await comeBackLate()).toBe('Card');
+  expect(await comeBackLate(() => focus('button'))).toBe('Search');
 });
 
 test('a replaced address can keep the place, for exactly one navigation', () => {

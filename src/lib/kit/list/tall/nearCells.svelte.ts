@@ -61,6 +61,22 @@ export class NearCells<Item extends { readonly id: string }> {
     return Math.floor(this.#indexes.get(id)! / this.#columns) + 1;
   }
 
+  /** Where a key leads from the one that has the focus: Tab alone would stop at thousands. */
+  itemAfter(key: string): Item | undefined {
+    const items = this.#items();
+    const at = this.#indexes.get(this.focusedId!);
+    if (at === undefined) return undefined;
+    const indexes: Partial<Record<string, number>> = {
+      ArrowLeft: at - 1,
+      ArrowRight: at + 1,
+      ArrowUp: at - this.#columns,
+      ArrowDown: at + this.#columns,
+      Home: 0,
+      End: items.length - 1,
+    };
+    return items[indexes[key] ?? -1];
+  }
+
   /** An attachment for the grid. */
   follow = (grid: HTMLElement) => {
     let frame = 0;

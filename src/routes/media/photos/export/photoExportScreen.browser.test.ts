@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { journal } from '#lib/data/journal.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
@@ -66,6 +66,7 @@ test('a collage of what was chosen is shown first, and leaves only by its button
   await expect.poll(status).toBe('Selected photos: 2');
   await press('[data-generate]');
   await expect.poll(() => find('[data-journey-preview] img')).not.toBeNull();
+  await expect.poll(() => document.activeElement).toBe(find('[data-share]'));
   expect(shared).toEqual([]);
   await press('[data-share]');
   await expect.poll(() => toasts().at(-1)?.message).toBe('Shared.');
@@ -80,6 +81,7 @@ test('a collage of what was chosen is shown first, and leaves only by its button
   await expect.poll(() => find('[data-journey-preview]')).not.toBeNull();
   await press('[data-again]');
   await expect.poll(() => find('[data-journey-preview]')).toBeNull();
+  expect(document.activeElement).toBe(find('[data-generate]'));
 
   cells()[0].click();
   cells()[2].click();
@@ -100,6 +102,18 @@ test('a timelapse can be stopped, and a finished one plays', async () => {
   await expect.poll(() => find('[data-journey-preview] video')).not.toBeNull();
   const video = find('[data-journey-preview] video') as HTMLVideoElement;
   await expect.poll(() => video.duration).toBeGreaterThan(0);
+});
+
+test('the keyboard gets past hundreds of photos', async () => {
+  await page.viewport(390, 700);
+  await addPhotos(...Array.from({ length: 130 }, (_, index) => index));
+  await open();
+  await expect.poll(() => cells().length).toBeGreaterThan(12);
+  cells()[0].focus();
+  await userEvent.keyboard('{ArrowRight}{ArrowDown}');
+  expect(document.activeElement).toBe(cells()[1 + 3]);
+  await userEvent.keyboard('{End}{Tab}');
+  expect(document.activeElement).toBe(find('[data-generate]'));
 });
 
 test('a finished file comes into sight below hundreds of photos', async () => {

@@ -1,0 +1,62 @@
+/**
+ * A button that rests while its press takes effect loses the keyboard's focus, and so does one that
+ * goes with what it did. The keyboard then goes on from the button, or from the nearest control.
+ */
+import { on } from 'svelte/events';
+import { focusablesIn, moveFocusTo } from './focus.ts';
+import { isInReach } from './withdrawal.ts';
+
+const SURROUNDINGS = '[data-app-savebar], [data-sheet], .screen, .gate';
+
+const watch = (button: HTMLElement) => {
+  const surroundings = button.closest(SURROUNDINGS);
+  const controls = surroundings ? focusablesIn(surroundings) : [];
+  const index = controls.indexOf(button);
+  const nearest = [...controls.slice(index), ...controls.slice(0, index).reverse()];
+
+  let frame = 0;
+  /** Whoever knows a better place has taken the focus there by then. */
+  const later = () => {
+    cancelAnimationFrame(frame);
+    frame = requestAnimationFrame(() => (frame = requestAnimationFrame(look)));
+  };
+  const observer = new MutationObserver(later);
+  const stop = () => {
+    observer.disconnect();
+    cancelAnimationFrame(frame);
+  };
+  const look = () => {
+    const { activeElement } = document;
+    if (activeElement === button) return;
+    if (activeElement !== document.body) return stop();
+    const isResting = button.isConnected && button.matches(':disabled');
+    if (!isResting) moveFocusTo(nearest.find(isInReach), {});
+  };
+  observer.observe(document.body, {
+    subtree: true,
+    childList: true,
+    attributeFilter: ['disabled'],
+  });
+  return stop;
+};
+
+export const keepPressedFocus = (page: Document) => {
+  let stop = () => {};
+  const stops = [
+    on(
+      page,
+      'click',
+      ({ detail, target }) => {
+        // Pointers count their clicks; keys and screen readers don't.
+        const button = detail === 0 && (target as Element).closest<HTMLElement>('button');
+        if (!button || button !== page.activeElement) return;
+        stop();
+        stop = watch(button);
+      },
+      { capture: true },
+    ),
+    on(page, 'pointerdown', () => stop(), { capture: true }),
+    on(page, 'keydown', ({ key }) => key === 'Tab' && stop(), { capture: true }),
+  ];
+  return () => [...stops, stop].forEach((end) => end());
+};
