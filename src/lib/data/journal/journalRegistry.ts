@@ -202,7 +202,7 @@ export const makeJournalAreas = (db: DatabaseDriver, files: PhotoStore) => {
       import('../transition/comfortItems.ts').then((area) => area.makeComfortItemsArea(db)),
     ),
     photoLibrary: lazyArea('photoLibrary', () =>
-      import('../photos/photoLibrary.ts').then((area) => area.makePhotoLibraryArea(db)),
+      import('../photos/photoLibrary.ts').then((area) => area.makePhotoLibraryArea(db, areaStates)),
     ),
     progressPhotos,
     clinicianSummary: lazyArea('clinicianSummary', () =>

@@ -299,9 +299,10 @@ export const REPOSITORY_CONTRACT = {
           'procedure',
           'videoNote',
           'progressPhoto',
+          'areaState',
         ],
       ),
-      starred: ['photo', 'entry', 'milestone'],
+      starred: ['photo', 'entry', 'milestone', 'areaState'],
     },
   },
   documents: {

@@ -1,4 +1,5 @@
 /** Every photo and video of the journal in one list, whatever record it belongs to. */
+import { isKindHidden, type AreaStates } from '../rules/areaVisibility.ts';
 import { sqlFlag } from '../tables/sqlRows.ts';
 import type { EpochDay } from '../rules/epochDay.ts';
 import type { JournalDatabase } from '../tables/areaTable.ts';
@@ -19,14 +20,20 @@ export interface LibraryPhoto {
 /** What the library shows has a rank among the records of its day. */
 const SHOWN = 'FROM media_file WHERE source_rank IS NOT NULL AND visible';
 
-export const makePhotoLibraryArea = (db: JournalDatabase) => {
+export const makePhotoLibraryArea = (
+  db: JournalDatabase,
+  areaStates: { getAreaStates(): Promise<AreaStates> },
+) => {
   const read = async (condition = ''): Promise<LibraryPhoto[]> => {
     const rows = await db.query<Omit<LibraryPhoto, 'starred'> & { starred: number }>(
       `SELECT id, file_name AS fileName, epoch_day AS epochDay, source, owner_name AS ownerName,
          owner_id AS ownerId, starred
        ${SHOWN} ${condition} ORDER BY epoch_day, source_rank, owner_order, row_id`,
     );
-    return rows.map((row) => ({ ...row, starred: sqlFlag(row.starred) }));
+    const states = await areaStates.getAreaStates();
+    return rows
+      .filter(({ source }) => !isKindHidden(source, states))
+      .map((row) => ({ ...row, starred: sqlFlag(row.starred) }));
   };
 
   return {

@@ -147,8 +147,8 @@ test('two eras that are saved at once do not overlap', async () => {
   expect(await areas.eras.getEras()).toHaveLength(1);
 });
 
-test('the library holds the photos of all records, but none of a trashed entry', async () => {
-  const { photoLibrary, entries, milestones, hairRemoval, progressPhotos } = areas;
+test('the library holds the photos of all records, but none of a trashed entry or a hidden area', async () => {
+  const { photoLibrary, entries, milestones, hairRemoval, progressPhotos, areaStates } = areas;
   expect(await photoLibrary.hasAny()).toBe(false);
   await progressPhotos.addPhoto(DAY, 'front', photo());
   const session = await hairRemoval.upsertSession({ epochDay: DAY, area: 'chin', method: 'laser' });
@@ -168,4 +168,9 @@ test('the library holds the photos of all records, but none of a trashed entry',
   await entries.deleteEntry(entry);
   expect(await sources()).toEqual(['milestone', 'hairRemoval', 'progress']);
   expect(await photoLibrary.starred()).toEqual([]);
+
+  await areaStates.setAreasHidden(['milestones', 'progressPhotos'], true);
+  expect(await sources()).toEqual(['hairRemoval']);
+  await areaStates.setAreasHidden(['milestones', 'progressPhotos'], false);
+  expect(await sources()).toEqual(['milestone', 'hairRemoval', 'progress']);
 });

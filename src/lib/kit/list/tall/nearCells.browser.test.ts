@@ -9,10 +9,10 @@ const cell = (name: number) => cells().find(({ innerText }) => innerText === Str
 const focused = () => (document.activeElement as HTMLElement).innerText;
 const frame = () => new Promise(requestAnimationFrame);
 
-/** What stands in the middle of the screen. */
-const inSight = () => {
+/** What stands in the middle of the screen, or further up. */
+const inSight = (down = 0.5) => {
   const { left, top, height } = region().getBoundingClientRect();
-  return (document.elementFromPoint(left + 10, top + height / 2) as HTMLElement).innerText;
+  return (document.elementFromPoint(left + 10, top + down * height) as HTMLElement).innerText;
 };
 const scrollTo = async (top: number) => {
   region().scrollTop = top;
@@ -46,7 +46,7 @@ test('the keyboard goes from one end to the other, and on from where it was', as
   await scrollTo(12_000);
   cell(1000)!.focus();
   await scrollTo(0);
-  await expect.poll(inSight).toBe('20');
+  await expect.poll(() => inSight()).toBe('20');
   expect(focused()).toBe('1000');
   for (let step = 0; step < 10; step += 1) await userEvent.tab();
   expect(focused()).toBe('1010');
@@ -73,4 +73,24 @@ test('cells stay in order when one goes, and when the grid becomes wider', async
   await rerender({ without: undefined, width: 630 });
   await expect.poll(() => place(1506)).toEqual([0, 1]);
   expect(place(1502)).toEqual([2, 0]);
+});
+
+test('whoever turns the phone, and turns it back, still looks at the same cells', async () => {
+  const { rerender } = await render(TallGrid, { count: 2000 });
+  await scrollTo(12_000);
+  const seen = Number(inSight(0.1));
+  const lastColumn = () => {
+    const { left } = region().getBoundingClientRect();
+    return Math.max(...cells().map((one) => (one.getBoundingClientRect().left - left) / 100));
+  };
+  for (const [width, columns] of [
+    [630, 6],
+    [430, 4],
+    [230, 2],
+  ]) {
+    await rerender({ width });
+    await expect.poll(lastColumn).toBe(columns - 1);
+    expect(Math.abs(Number(inSight(0.1)) - seen)).toBeLessThan(12);
+    expect(region().scrollHeight).toBeGreaterThan((2000 / columns) * 50);
+  }
 });

@@ -5,11 +5,21 @@
  */
 import { untrack } from 'svelte';
 import { on } from 'svelte/events';
+import { holdInPlace } from '#lib/kit/frame/scroll/holdInPlace.ts';
 
 /** In one frame: whoever scrolls on doesn't wait for what is gone by then. */
 const CELLS_AT_ONCE = 12;
 
 const clamp = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value));
+
+/** In a grid that has become narrower, rows that are still too long make columns of their own. */
+const countColumns = (style: CSSStyleDeclaration) => {
+  const gap = parseFloat(style.columnGap) || 0;
+  const room =
+    parseFloat(style.width) - parseFloat(style.paddingLeft) - parseFloat(style.paddingRight);
+  const column = parseFloat(style.gridTemplateColumns);
+  return Math.max(1, Math.floor((room + gap + 0.1) / (column + gap)));
+};
 
 interface Options {
   /** Where in the items the one stands that must be in the page, however far away it is. */
@@ -99,15 +109,28 @@ export class NearCells<Item extends { readonly id: string }> {
     return () => stops.forEach((stop) => stop());
   };
 
+  /** Whoever turns the phone goes on looking at the same cells. */
+  #changeColumns(grid: HTMLElement, columns: number) {
+    const cells = [...grid.children] as HTMLElement[];
+    holdInPlace(cells.find((cell) => cell.getBoundingClientRect().top >= 0));
+    this.#from = Math.floor((this.#from * this.#columns) / columns);
+    this.#to = Math.ceil((this.#to * this.#columns) / columns);
+    this.#columns = columns;
+  }
+
   /** Draws a few of the missing cells; answers whether there are others to come. */
   #look(grid: HTMLElement) {
     const cell = grid.firstElementChild as HTMLElement | null;
     // A kept tab is hidden.
     if (!cell?.offsetHeight) return false;
-    const { gridTemplateColumns, rowGap } = getComputedStyle(grid);
-    const columns = gridTemplateColumns.split(' ').length;
-    const height = cell.offsetHeight + (parseFloat(rowGap) || 0);
+    const style = getComputedStyle(grid);
+    const columns = countColumns(style);
+    const height = cell.offsetHeight + (parseFloat(style.rowGap) || 0);
     const { top } = grid.getBoundingClientRect();
+    if (top < 0 && columns !== this.#columns) {
+      this.#changeColumns(grid, columns);
+      return true;
+    }
     const rowCount = Math.ceil(this.#items().length / columns);
     const rowAt = (y: number) => clamp(Math.floor((y - top) / height), 0, rowCount);
     const [first, end] = [rowAt(0), rowAt(innerHeight + height)];
