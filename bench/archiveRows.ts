@@ -9,7 +9,7 @@ import { PREFERENCE_DEFAULTS } from '#lib/data/prefs/preferenceTables.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { sealBytes } from '#lib/data/rules/sealedBytes.ts';
 import { orderWorker, type Sample } from './measuredWorker.ts';
-import { execute, journal, openJournal } from './openedJournal.ts';
+import { execute, journal, openJournal, writeAgain, type Write } from './openedJournal.ts';
 import { DAYS } from './tenYears.ts';
 
 const PHOTOS = 500;
@@ -104,13 +104,22 @@ export const measureStep = async (step: ArchiveStep): Promise<Sample> => {
 
 async function* noFiles() {}
 
-/** Another device has changed a thousand entries since. */
-export const measureMerge = async (): Promise<Sample> => {
-  const { journal: received } = await journal.archive.snapshot();
+let received: object;
+
+/** Another device has changed a thousand entries since, and its archive is open. */
+export const prepareMerge = async () => {
+  received = (await journal.archive.snapshot()).journal;
   await execute(
     'UPDATE entry SET updated_at = updated_at - 1 WHERE id IN (SELECT id FROM entry LIMIT 1000)',
   );
-  await orderWorker('takeEngineMs');
+  await orderWorker('takeWrites');
+};
+
+/** `bareMs` is what the page takes to write the same once more, with nothing to read or compare. */
+export const measureMerge = async (): Promise<Sample> => {
   const ms = await timed(() => journal.archive.merge({ journal: received, files: noFiles() }));
-  return { ms, bareMs: await orderWorker<number>('takeWritingMs') };
+  const writes = await orderWorker<readonly Write[]>('takeWrites');
+  // After a merge the app looks for files that nobody needs.
+  await new Promise((done) => setTimeout(done, 200));
+  return { ms, bareMs: await timed(() => writeAgain(writes)) };
 };

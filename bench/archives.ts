@@ -64,9 +64,13 @@ const measureStep = async (page: Page, devTools: CDPSession, name: string, step:
   };
 };
 
-const measureMerge = async (page: Page): Promise<Measurement> => {
+const measureMerge = async (page: Page, devTools: CDPSession): Promise<Measurement> => {
   const samples: Sample[] = [];
-  for (let run = 0; run < RUNS; run += 1) samples.push(await call<Sample>(page, 'measureMerge'));
+  for (let run = 0; run < RUNS; run += 1) {
+    await call(page, 'prepareMerge');
+    await devTools.send('HeapProfiler.collectGarbage');
+    samples.push(await call<Sample>(page, 'measureMerge'));
+  }
   const bareMs = median(samples.map((sample) => sample.bareMs));
   return {
     name: 'merging 1,000 changed entries',
@@ -86,6 +90,6 @@ export const measureArchives = (address: string): Promise<Measurement[]> =>
       await measureStep(page, devTools, 'a backup of 100 MB with 500 photos', 'backup'),
       await measureStep(page, devTools, 'its check', 'check'),
       await measureStep(page, devTools, 'its restore', 'restore'),
-      await measureMerge(page),
+      await measureMerge(page, devTools),
     ];
   });

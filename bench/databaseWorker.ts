@@ -31,6 +31,7 @@ const clock =
     }
   };
 
+const writes: Parameters<JournalFile['run']>[0][] = [];
 let openedAt = 0;
 let key: Uint8Array;
 const photos = makeMemoryPhotoStore();
@@ -42,6 +43,10 @@ const clocked = {
     openedAt = now();
     key = Uint8Array.fromHex(parameters.hexKey);
     return clock('open', file.open)(parameters as never) as Promise<void>;
+  },
+  run(statement: Parameters<JournalFile['run']>[0]) {
+    writes.push(statement);
+    return clock('run', file.run)(statement as never) as ReturnType<JournalFile['run']>;
   },
 };
 
@@ -70,11 +75,8 @@ const orders = {
     worked = [];
     return taken.reduce((sum, { ms }) => sum + ms, 0);
   },
-  /** The same, for the statements that write only. */
-  async takeWritingMs() {
-    worked = worked.filter(({ name }) => name === 'run');
-    return orders.takeEngineMs();
-  },
+  /** What was written since the last time. */
+  takeWrites: async () => writes.splice(0),
   /** When the key was there. */
   takeOpeningTime: async () => openedAt,
   writeTenYears: () => writeTenYears(openHere(), photos, todayEpochDay()),

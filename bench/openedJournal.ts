@@ -7,6 +7,7 @@ import { loadReferenceData } from '#lib/data/referenceData.svelte.ts';
 import { SessionGate } from '#lib/data/journal/sessionGate.ts';
 import { createWebDriver } from '#lib/data/sqlite/web-driver.ts';
 import type { DatabaseDriver } from '#lib/data/journal/journalStorage.ts';
+import type { SqlParameters } from '#lib/data/sqlite/driver.ts';
 import type { PhotoStore } from '#lib/data/photos/photoStore.ts';
 
 const FILE_NAME = 'measured.sqlite3';
@@ -48,5 +49,15 @@ export const closeJournal = async () => {
 export const forgetAnswers = async () => (await connection.next()).exec('SELECT 1');
 
 export const execute = async (sql: string) => (await connection.next()).exec(sql);
+
+export interface Write {
+  readonly sql: string;
+  readonly params: SqlParameters;
+}
+
+export const writeAgain = async (writes: readonly Write[]) =>
+  (await connection.next()).transaction(async (scope) => {
+    for (const { sql, params } of writes) await scope.run(sql, params);
+  });
 
 export { journal };

@@ -3,6 +3,7 @@
  * preferences, and then the media files, one after another.
  */
 import { ArchiveTooLargeError, CorruptArchiveError } from '../rules/archiveErrors.ts';
+import { freeBytes } from '../rules/freeBytes.ts';
 import { isStorableFileName } from '../photos/fileNames.ts';
 import { ARCHIVED_PREFERENCE_KEYS, type Preferences } from '../prefs/preferenceTables.ts';
 import { LATEST_SCHEMA_VERSION } from '../schema/version.ts';
@@ -68,6 +69,7 @@ async function* bodyOf(json: Uint8Array, files: MediaFiles) {
   yield* readMediaFiles(files);
 }
 
+/** Who takes it may free its bytes: nobody else holds them. */
 export interface ArchivedFile {
   readonly name: string;
   readonly bytes: Uint8Array;
@@ -100,6 +102,8 @@ const parseBodyJson = (json: Uint8Array): ArchivePayload => {
     payload = JSON.parse(new TextDecoder().decode(json));
   } catch {
     throw unreadable();
+  } finally {
+    freeBytes(json);
   }
   if (!payload?.journal || !Array.isArray(payload.files) || !payload.files.every(isFileEntry)) {
     throw unreadable();

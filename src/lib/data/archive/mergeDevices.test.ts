@@ -155,6 +155,48 @@ test('doses that both devices have logged by themselves stay single', async () =
   expect(journal.doseEvents).toHaveLength(logged.length);
 });
 
+test('a dose can take the place in the schedule that another has given up', async () => {
+  const [one, other] = await openPair();
+  const given = { route: 'oral', dose: 2, doseUnit: 'mg', drug: 'Estradiol' } as const;
+  for (const timestamp of [1, 2]) {
+    await one.areas.doses.upsertDose({ ...given, timestamp });
+  }
+  const change = (timestamp: number, values: string) =>
+    one.db.run(`UPDATE dose_event SET ${values}, updated_at = ? WHERE timestamp = ?`, [
+      Date.now(),
+      timestamp,
+    ]);
+  const slot = "source = 'schedule', auto_log_episode_uuid = 'e', auto_log_epoch_day = 1";
+  await change(2, `${slot}, auto_log_index = 0`);
+  await send(one, other);
+
+  later();
+  await change(
+    2,
+    'auto_log_episode_uuid = NULL, auto_log_epoch_day = NULL, auto_log_index = NULL, timestamp = 0',
+  );
+  await change(1, `${slot}, auto_log_index = 0`);
+  await exchange(one, other);
+});
+
+test('many changes arrive at once, each as it was written', async () => {
+  const [one, other] = await openPair();
+  const epochDay = todayEpochDay();
+  for (let count = 0; count < 250; count += 1) {
+    const timestamp = timestampOfDayAndTime(epochDay, '12:00') + count + 0.1;
+    await one.areas.entries.upsertEntry({ epochDay, timestamp, mood: 3, note: `${count}` });
+  }
+  await send(one, other);
+  later();
+  await one.db.run(
+    `UPDATE entry SET note = note || ' more', mood = id % 5 + 1, starred = id % 2,
+       timestamp = timestamp + 0.2, updated_at = ?`,
+    [Date.now()],
+  );
+  const { journal } = await exchange(one, other);
+  expect(journal.entries.filter(({ note }) => note.endsWith(' more')).length).toBeGreaterThan(250);
+});
+
 test('reminders that each device keeps by itself stay single', async () => {
   const [one, other] = await openPair();
   const [schedule] = await one.areas.doses.getSchedules();

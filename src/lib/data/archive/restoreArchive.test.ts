@@ -37,7 +37,7 @@ const backUp = async (device: Device) => {
   return Array.fromAsync(encodeArchiveBody({ ...contents, preferences }).body);
 };
 
-async function* inPieces(pieces: readonly Uint8Array[]) {
+async function* inPieces<Piece>(pieces: readonly Piece[]) {
   yield* pieces;
 }
 
@@ -71,7 +71,7 @@ const openFullDevice = async () => {
 
 test('a journal with every kind of record comes back whole on another device', async () => {
   const first = await openFullDevice();
-  await commitImport({ ...first }, { journal: {}, files: inPieces([]) as never }, imported);
+  await commitImport({ ...first }, { journal: {}, files: inPieces([]) }, imported);
   const before = await stateOf(first);
   const missing = Object.entries(before.journal).filter(([, rows]) => rows.length === 0);
   expect(missing).toEqual([]);
@@ -212,6 +212,15 @@ test('a merge writes the files that are missing here, and takes no name that is 
   );
   expect(await device.files.read('a.jpg')).toEqual(new Uint8Array([1]));
   expect(device.files.names()).toHaveLength(6);
+});
+
+test('the memory of a file is free once it is written', async () => {
+  const device = await openDevice();
+  const files = await Array.fromAsync(filesOf({ 'a.jpg': 1, 'nobody.jpg': 2 }));
+  const journal = { entries: [entry('one', { photos: [photo('p1', 'a.jpg')] })] };
+  await restoreArchive(device, 'replace', { journal, files: inPieces(files) });
+  expect(files.map(({ bytes }) => bytes.length)).toEqual([0, 0]);
+  expect(await device.files.read('a.jpg')).toEqual(new Uint8Array([1]));
 });
 
 test('an import counts what it adds, and finds the words of this device', async () => {

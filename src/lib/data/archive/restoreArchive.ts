@@ -4,7 +4,7 @@
  */
 import { logDueDoses } from '../care/doses/autoLogDoses.ts';
 import { emptyDraftSlots } from '../entries/draftSlots.ts';
-import { referencedMediaFileNames, unclaimedFileNames } from '../photos/fileClaims.ts';
+import { claimedBy, readMediaRows, unclaimedFileNames } from '../photos/fileClaims.ts';
 import { requestOrphanSweepRetry, sweepOrphanPhotos } from '../photos/orphanSweep.ts';
 import { upsertPreference, writePreferences } from '../prefs/preferenceStore.ts';
 import { freeBytes } from '../rules/freeBytes.ts';
@@ -166,13 +166,11 @@ const placeFiles = async (
   mode: ApplyContext['mode'],
   journal: ArchiveJournal,
 ) => {
-  const inStore = new Set(await store.list());
-  const held = await db.query<{ id: string; name: string }>(
-    'SELECT id, file_name AS name FROM media_file',
-  );
-  const heldBy = new Map(held.map(({ id, name }) => [name, id]));
+  const [names, held] = await Promise.all([store.list(), readMediaRows(db)]);
+  const inStore = new Set(names);
+  const heldBy = new Map(held.map(({ id, file_name }) => [file_name, id]));
   const stored = chooseStoredNames(journal, {
-    inUse: new Set([...(await referencedMediaFileNames(db)), ...inStore]),
+    inUse: new Set([...held.flatMap(claimedBy), ...inStore]),
     holds: (recordId, name) => mode === 'merge' && heldBy.get(name) === recordId,
   });
   return { stored, isHere: (name: string) => inStore.has(name) };

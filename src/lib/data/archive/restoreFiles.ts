@@ -3,6 +3,7 @@ import { archivedAttachments, type ArchivedAttachments } from '../photos/attachm
 import { isStorableFileName } from '../photos/fileNames.ts';
 import { isPlainRecord } from '../prefs/acknowledgements.ts';
 import { CorruptArchiveError } from '../rules/archiveErrors.ts';
+import { freeBytes } from '../rules/freeBytes.ts';
 import { randomUuid } from '../tables/recordIdentity.ts';
 import type { PhotoStore } from '../photos/photoStore.ts';
 import type { ArchivedFile } from './archiveBody.ts';
@@ -38,19 +39,23 @@ const endingOf = (name: string) => /\.[^.]*$/.exec(name)?.[0] ?? '';
 
 const FILE_FIELDS: readonly string[] = ['fileName', 'passageFileName', 'vowelFileName'];
 
-/** The rows, with the files named as they are stored. Most often the names stay. */
+/** The rows, with the files named as they are stored. Only those that change are copied. */
 export const withStoredNames = <Value>(value: Value, stored: StoredNames): Value =>
   [...stored].every(([name, storedName]) => name === storedName) ? value : rename(value, stored);
 
 const rename = <Value>(value: Value, stored: StoredNames): Value => {
-  if (Array.isArray(value)) return value.map((one) => rename(one, stored)) as Value;
+  if (Array.isArray(value)) {
+    const items = value.map((one) => rename(one, stored));
+    return items.some((one, index) => one !== value[index]) ? (items as Value) : value;
+  }
   if (!isPlainRecord(value)) return value;
-  return Object.fromEntries(
-    Object.entries(value).map(([field, held]) => [
-      field,
-      FILE_FIELDS.includes(field) ? (stored.get(held as string) ?? held) : rename(held, stored),
-    ]),
-  ) as Value;
+  const changes = Object.entries(value).flatMap(([field, held]) => {
+    const now = FILE_FIELDS.includes(field)
+      ? (stored.get(held as string) ?? held)
+      : rename(held, stored);
+    return now === held ? [] : [[field, now]];
+  });
+  return changes.length > 0 ? { ...value, ...Object.fromEntries(changes) } : value;
 };
 
 const MAX_WRITES_AT_ONCE = 8;
@@ -77,7 +82,10 @@ export const writeArchiveFiles = async (
     const writing: Promise<void> = store
       .write(name, bytes)
       .then(onDone, (error: unknown) => void failures.push(error))
-      .finally(() => running.delete(writing));
+      .finally(() => {
+        freeBytes(bytes);
+        running.delete(writing);
+      });
     running.add(writing);
   };
 
@@ -87,8 +95,10 @@ export const writeArchiveFiles = async (
         throw new CorruptArchiveError('the archive names a file the app cannot store');
       }
       const target = stored.get(name);
-      if (target === undefined || isHere(target)) onDone();
-      else write(target, bytes);
+      if (target === undefined || isHere(target)) {
+        freeBytes(bytes);
+        onDone();
+      } else write(target, bytes);
       if (running.size === MAX_WRITES_AT_ONCE) await Promise.race(running);
       if (failures.length > 0) break;
     }

@@ -15,7 +15,7 @@ import {
   sectionOf,
   type ArchiveJournal,
 } from './archiveSections.ts';
-import { identityOf, listsOf, type AnyRow } from './rows/recordTable.ts';
+import { identityOf, listsOf, partsIn, type AnyRow } from './rows/recordTable.ts';
 
 interface Origin {
   /** An import's entries may name tags that only this device has. */
@@ -86,7 +86,7 @@ const checkPartIdentities = (journal: ArchiveJournal) => {
     const collection: readonly object[] = journal[name];
     for (const row of collection as readonly AnyRow[]) {
       for (const { name: list, rows } of lists) {
-        for (const part of [(row[list] ?? []) as AnyRow | AnyRow[]].flat()) {
+        for (const part of partsIn(row, list)) {
           const identity = `${rows.table}\n${identityOf(rows, part)}`;
           if (identities.has(identity)) throw refuse(`${rows.table} rows have a repeated identity`);
           identities.add(identity);

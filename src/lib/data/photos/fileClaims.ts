@@ -16,19 +16,23 @@ const PHOTO_LIKE_SOURCES = new Set([
   'progress',
 ]);
 
-const claimedBy = ({ source, file_name }: { source: string; file_name: string }) => {
+interface MediaRow {
+  readonly id: string;
+  readonly source: string;
+  readonly file_name: string;
+}
+
+export const readMediaRows = (db: Pick<SqlStatements, 'query'>) =>
+  db.query<MediaRow>('SELECT id, source, file_name FROM media_file');
+
+export const claimedBy = ({ source, file_name }: MediaRow) => {
   if (source === 'document') return documentFileNames(file_name);
   return PHOTO_LIKE_SOURCES.has(source) ? photoFilePair(file_name) : [file_name];
 };
 
 export const referencedMediaFileNames = async (
   db: Pick<SqlStatements, 'query'>,
-): Promise<string[]> =>
-  (
-    await db.query<{ source: string; file_name: string }>(
-      'SELECT source, file_name FROM media_file',
-    )
-  ).flatMap(claimedBy);
+): Promise<string[]> => (await readMediaRows(db)).flatMap(claimedBy);
 
 export const unclaimedFileNames = async (
   db: Pick<SqlStatements, 'query'>,

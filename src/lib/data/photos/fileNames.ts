@@ -28,12 +28,16 @@ export const videoFileName = (uuid: string, bytes: Uint8Array) =>
 export const videoMimeType = (bytes: Uint8Array) =>
   isMp4Bytes(bytes) ? 'video/mp4' : 'video/webm';
 
+/** No character takes more than three bytes: only long names must be counted. */
+const isShortEnough = (name: string) =>
+  3 * name.length <= MAX_NAME_BYTES || new TextEncoder().encode(name).length <= MAX_NAME_BYTES;
+
 /** Whether a name from outside may become a file of the store: a bare name, and nothing else. */
 export const isStorableFileName = (name: string) =>
   name !== '' &&
   name === name.trim() &&
   !name.startsWith('.') &&
-  new TextEncoder().encode(name).length <= MAX_NAME_BYTES &&
+  isShortEnough(name) &&
   !/[/\\]|\.\./.test(name) &&
   // eslint-disable-next-line no-control-regex
   !/[\u0000-\u001f\u007f]/.test(name);

@@ -14,18 +14,48 @@ interface Insertion {
   readonly onConflict?: string;
 }
 
-export const insertInBatches = async (
-  db: Pick<SqlStatements, 'run'>,
-  { table, columns, placeholders = columns.map(() => '?'), rows, onConflict = '' }: Insertion,
-) => {
+/** The rows as SQL, cut so that each statement can bind its own. */
+function* inBatches({
+  columns,
+  placeholders = columns.map(() => '?'),
+  rows,
+}: Pick<Insertion, 'columns' | 'placeholders' | 'rows'>) {
   const rowsAtOnce = Math.max(1, Math.floor(MAX_BOUND_VALUES / columns.length));
   const row = `(${placeholders.join(', ')})`;
   for (let start = 0; start < rows.length; start += rowsAtOnce) {
     const batch = rows.slice(start, start + rowsAtOnce);
+    yield { values: `VALUES ${batch.map(() => row).join(', ')}`, parameters: batch.flat() };
+  }
+}
+
+export const insertInBatches = async (
+  db: Pick<SqlStatements, 'run'>,
+  { table, onConflict = '', ...given }: Insertion,
+) => {
+  for (const { values, parameters } of inBatches(given)) {
     await db.run(
-      `INSERT INTO ${table} (${columns.join(', ')})
-       VALUES ${batch.map(() => row).join(', ')} ${onConflict}`,
-      batch.flat(),
+      `INSERT INTO ${table} (${given.columns.join(', ')}) ${values} ${onConflict}`,
+      parameters,
+    );
+  }
+};
+
+interface Change extends Omit<Insertion, 'onConflict'> {
+  /** The SQL that tells a row from all others. The first value of each row is what it gives. */
+  readonly identity: string;
+}
+
+export const updateInBatches = async (
+  db: Pick<SqlStatements, 'run'>,
+  { table, identity, columns, placeholders = columns.map(() => '?'), rows }: Change,
+) => {
+  const assignments = columns.map((name, index) => `${name} = incoming.column${index + 2}`);
+  const given = { columns: [identity, ...columns], placeholders: ['?', ...placeholders], rows };
+  for (const { values, parameters } of inBatches(given)) {
+    await db.run(
+      `UPDATE ${table} SET ${assignments.join(', ')} FROM (${values}) AS incoming
+       WHERE ${identity} = incoming.column1`,
+      parameters,
     );
   }
 };

@@ -1,4 +1,5 @@
 /** Reads a table's rows as a backup holds them, with all that belongs to each. */
+import { rowIdentity } from './rowIdentity.ts';
 import type { Field } from './fields.ts';
 import type { AnyRow, RecordTable } from './recordTable.ts';
 import type { SnapshotScope, SqlRow, SqlValue } from '../../sqlite/driver.ts';
@@ -8,9 +9,14 @@ interface ReadRecord {
   readonly ownerId: SqlValue;
 }
 
-export const readRecords = async (db: SnapshotScope, table: RecordTable): Promise<ReadRecord[]> => {
+export const readRecords = async (
+  db: SnapshotScope,
+  table: RecordTable,
+  /** The identities of those that the caller needs; all where none are named. */
+  only?: readonly string[],
+): Promise<ReadRecord[]> => {
   const [stored, ...fields] = await Promise.all([
-    db.query(selectRecords(table)),
+    db.query(selectRecords(table, only !== undefined), only && [JSON.stringify(only)]),
     ...Object.entries(table.fields).map(async ([name, field]) => ({
       name,
       valueIn: await fieldReader(db, name, field),
@@ -25,14 +31,18 @@ export const readRecords = async (db: SnapshotScope, table: RecordTable): Promis
   }));
 };
 
-const selectRecords = ({ table, fields, owner, orderBy }: RecordTable) => {
+const selectRecords = ({ table, fields, owner, orderBy }: RecordTable, onlySome: boolean) => {
   const values = Object.entries(fields).flatMap(([name, { select }]) =>
     select ? [`, ${select} AS "${name}"`] : [],
   );
+  const conditions = [
+    ...(owner?.column ? [`${owner.column} IS NOT NULL`] : []),
+    ...(onlySome ? [`${rowIdentity(table)} IN (SELECT value FROM json_each(?))`] : []),
+  ];
   return `
     SELECT ${table}.rowid AS row_id, ${owner?.column ?? 'NULL'} AS owner_id, updated_at
       ${values.join('')}
-    FROM ${table} ${owner?.column ? `WHERE ${owner.column} IS NOT NULL` : ''}
+    FROM ${table} ${conditions.length > 0 ? `WHERE ${conditions.join(' AND ')}` : ''}
     ORDER BY ${orderBy ? `${orderBy}, ` : ''}${table}.rowid`;
 };
 

@@ -15,6 +15,8 @@ export interface RecordTable<Given extends Fields = Fields> {
   readonly owner?: Owner;
   /** For a list with an order of its own: where a merge puts what this device doesn't have. */
   readonly newRows?: 'in their place' | 'at the end';
+  /** One row may take what another has just given up: they must change in the given order. */
+  readonly changesInOrder?: boolean;
 }
 
 /**
@@ -55,9 +57,18 @@ export const selectOwner = ({ table, owner, fields }: RecordTable): string => {
   return `(SELECT ${rowIdentity(owner.table)} FROM ${owner.table} WHERE id = ${table}.${owner.column})`;
 };
 
-export const acceptsRecord =
-  ({ fields }: RecordTable) =>
-  (value: unknown) =>
+const NO_ROWS: readonly AnyRow[] = [];
+
+/** The rows that stand in one of a row's lists. */
+export const partsIn = (row: AnyRow, list: string): readonly AnyRow[] => {
+  const parts = (row[list] ?? NO_ROWS) as AnyRow | readonly AnyRow[];
+  return Array.isArray(parts) ? parts : [parts as AnyRow];
+};
+
+export const acceptsRecord = ({ fields }: RecordTable) => {
+  const kinds = Object.entries(fields);
+  return (value: unknown) =>
     isPlainRecord(value) &&
-    Object.entries(fields).every(([name, { accepts }]) => accepts(value[name])) &&
+    kinds.every(([name, { accepts }]) => accepts(value[name])) &&
     optional(instant)(value.updatedAt);
+};

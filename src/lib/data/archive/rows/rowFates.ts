@@ -47,22 +47,32 @@ export const loadRowFates = async (
   table: string,
   recordTable?: string,
 ) => {
-  const changes = await db.query<{ identity: string; instant: number }>(
-    `SELECT ${rowIdentity(table)} AS identity, updated_at AS instant FROM ${table}`,
-  );
-  const changedAt = instantsOf(changes);
-  const deletions = await loadDeletions(db, table);
-  const recordDeletions = recordTable ? await loadDeletions(db, recordTable) : new Map();
+  const [changedAt, deletions, recordDeletions] = await Promise.all([
+    loadChanges(db, table),
+    loadDeletions(db, table),
+    recordTable ? loadDeletions(db, recordTable) : new Map<string, number>(),
+  ]);
 
   return (identity: string, incoming: number | undefined, record?: string) => {
     const deletedAt = deletions.get(identity);
-    const isBack = wentWithItsRecord(deletedAt, recordDeletions.get(record));
+    const isBack = wentWithItsRecord(deletedAt, recordDeletions.get(record ?? ''));
     const known = {
       changedAt: changedAt.get(identity),
       deletedAt: isBack ? undefined : deletedAt,
     };
     return rowFate(mode, known, incoming);
   };
+};
+
+/**
+ * When each row was last changed, by identity. The engine gives it as one text: thousands of rows take
+ * far longer.
+ */
+export const loadChanges = async (db: Pick<ApplyContext['db'], 'query'>, table: string) => {
+  const [{ changes }] = await db.query<{ changes: string }>(
+    `SELECT json_group_object(${rowIdentity(table)}, updated_at) AS changes FROM ${table}`,
+  );
+  return new Map(Object.entries(JSON.parse(changes) as Readonly<Record<string, number>>));
 };
 
 export const loadDeletions = async (db: Pick<ApplyContext['db'], 'query'>, table: string) =>

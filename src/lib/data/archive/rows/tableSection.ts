@@ -50,7 +50,8 @@ export const tableSection = <Given extends Fields>(
         ? await joinTwins(context, section, prepared, (row) => onlyOneOf(row as Row))
         : prepared;
       const placed = joined.map((row, position) => ({ row, position }));
-      const written = await writeRecords(context, section, placed);
+      const table = { ...section, changesInOrder: onlyOneOf !== undefined };
+      const written = await writeRecords(context, table, placed);
       await finish?.(context, written as unknown as Row[]);
     },
   };

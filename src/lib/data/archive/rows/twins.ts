@@ -4,7 +4,7 @@
  */
 import { readRecords } from './readRecords.ts';
 import { identityOf, listsOf, type AnyRow, type RecordTable } from './recordTable.ts';
-import { loadDeletions } from './rowFates.ts';
+import { loadChanges, loadDeletions } from './rowFates.ts';
 import type { ApplyContext, ArchivedRow } from './archiveSection.ts';
 
 /** Says what a record is the only one of; undefined where there can be more. */
@@ -24,15 +24,12 @@ export const joinTwins = async (
 
   const idOf = (row: AnyRow) => identityOf(table, row);
   const incomingIds = new Set(incoming.map(idOf));
-  const here = (await readRecords(db, table)).map(({ row }) => row);
-  const idsHere = new Set(here.map(idOf));
+  const changesHere = await loadChanges(db, table.table);
   // What the other device tells apart is no twin. Of older rows that are too many, the first counts.
-  const candidates = new Map(
-    here
-      .filter((row) => !incomingIds.has(idOf(row)))
-      .toReversed()
-      .map((row) => [onlyOneOf(row), row]),
-  );
+  const onlyHere = [...changesHere.keys()].filter((id) => !incomingIds.has(id));
+  if (onlyHere.length === 0) return incoming;
+  const here = await readRecords(db, table, onlyHere);
+  const candidates = new Map(here.toReversed().map(({ row }) => [onlyOneOf(row), row]));
   candidates.delete(undefined);
   const deletedAt = await loadDeletions(db, table.table);
 
@@ -40,7 +37,7 @@ export const joinTwins = async (
   for (const row of incoming) {
     const twin = candidates.get(onlyOneOf(row));
     if (!twin) joined.push(row);
-    else if (idsHere.has(idOf(row))) continue;
+    else if (changesHere.has(idOf(row))) continue;
     else if (wins(row, twin) && (deletedAt.get(idOf(row)) ?? -1) < (row.updatedAt ?? 0)) {
       await db.run(`UPDATE ${table.table} SET uuid = ? WHERE uuid = ?`, [idOf(row), idOf(twin)]);
       joined.push(row);

@@ -1,6 +1,13 @@
 /** Writes a backup's rows into their table, each by its own fate, and then the lists in them. */
-import { insertInBatches } from './insertInBatches.ts';
-import { identityOf, listsOf, type AnyRow, type Owner, type RecordTable } from './recordTable.ts';
+import { insertInBatches, updateInBatches } from './insertInBatches.ts';
+import {
+  identityOf,
+  listsOf,
+  partsIn,
+  type AnyRow,
+  type Owner,
+  type RecordTable,
+} from './recordTable.ts';
 import { loadRowFates } from './rowFates.ts';
 import { rowIdentity } from './rowIdentity.ts';
 import type { SqlValue } from '../../sqlite/driver.ts';
@@ -38,7 +45,7 @@ export const writeRecords = async (
 };
 
 const placedIn = (table: RecordTable, row: AnyRow, list: string): PlacedRow[] =>
-  [(row[list] ?? []) as AnyRow | AnyRow[]].flat().map((one, position) => ({
+  partsIn(row, list).map((one, position) => ({
     row: one,
     position,
     owner: identityOf(table, row),
@@ -50,8 +57,11 @@ const decideFates = async (
   rows: readonly PlacedRow[],
 ) => {
   const { owner } = table;
-  const fateOf = await loadRowFates(context, table.table, owner?.table);
-  const ownersHere = owner && (await loadRowIds(context.db, owner.table));
+  const owners = owner ? rows.flatMap((placed) => ownerOf(owner, placed) ?? []) : [];
+  const [fateOf, ownersHere] = await Promise.all([
+    loadRowFates(context, table.table, owner?.table),
+    owner && loadRowIds(context.db, owner.table, owners),
+  ]);
   return Map.groupBy(rows, (placed) => {
     const { row } = placed;
     const record = owner && ownerOf(owner, placed);
@@ -64,10 +74,17 @@ const decideFates = async (
 const ownerOf = ({ field }: Owner, { row, owner }: PlacedRow) =>
   (field ? row[field] : owner) as string | undefined;
 
-/** By identity. */
-export const loadRowIds = async (db: Pick<ApplyContext['db'], 'query'>, table: string) => {
+/** By identity; those of all rows where none are named. */
+export const loadRowIds = async (
+  db: Pick<ApplyContext['db'], 'query'>,
+  table: string,
+  identities?: readonly string[],
+) => {
+  const identity = rowIdentity(table);
+  const all = `SELECT ${identity} AS identity, id FROM ${table}`;
   const rows = await db.query<{ identity: string; id: number }>(
-    `SELECT ${rowIdentity(table)} AS identity, id FROM ${table}`,
+    identities ? `${all} WHERE ${identity} IN (SELECT value FROM json_each(?))` : all,
+    identities && [JSON.stringify(identities)],
   );
   return new Map(rows.map(({ identity, id }) => [identity, id]));
 };
@@ -113,12 +130,17 @@ const updateRows = async (
   rows: readonly PlacedRow[],
 ) => {
   const changing = columns.filter(({ isFixed }) => !isFixed);
-  const assignments = changing.map(({ name, placeholder = '?' }) => `${name} = ${placeholder}`);
-  const sql = `
-    UPDATE ${table.table} SET ${assignments.join(', ')} WHERE ${rowIdentity(table.table)} = ?`;
-  for (const one of rows) {
-    const values = changing.map(({ valueOf }) => valueOf(one));
-    await db.run(sql, [...values, identityOf(table, one.row)]);
+  for (const together of table.changesInOrder ? rows.map((one) => [one]) : [rows]) {
+    await updateInBatches(db, {
+      table: table.table,
+      identity: rowIdentity(table.table),
+      columns: changing.map(({ name }) => name),
+      placeholders: changing.map(({ placeholder = '?' }) => placeholder),
+      rows: together.map((one) => [
+        identityOf(table, one.row),
+        ...changing.map(({ valueOf }) => valueOf(one)),
+      ]),
+    });
   }
 };
 

@@ -115,9 +115,12 @@ export const entries = tableSection({
   discardFirst: ["INSERT INTO entry_fts(entry_fts) VALUES ('delete-all')"],
 
   async finish({ db }, written) {
-    const ids = await loadRowIds(db, 'entry');
-    const scaleOf = await findWords(db, 'gender_dimension', 'dimension');
-    const tagOf = await findWords(db, 'tag', 'tag');
+    const uuids = written.map(({ uuid: id }) => id);
+    const [ids, scaleOf, tagOf] = await Promise.all([
+      loadRowIds(db, 'entry', uuids),
+      findWords(db, 'gender_dimension', 'dimension'),
+      findWords(db, 'tag', 'tag'),
+    ]);
     const contents = <Row>(of: (entry: (typeof written)[number]) => readonly Row[]) =>
       new Map(written.map((entry) => [ids.get(entry.uuid)!, of(entry)]));
 
