@@ -221,9 +221,11 @@ test('a year is told the same by every screen', async ({ page }) => {
   // Three weeks without the app
   await tapMoods('2026-04', 16, 28);
   await tapMoods('2026-05', 6, 15);
-  await startAt(page, '2026-06-06T09:00+02:00');
-  await expect(page.locator('[data-coming-back-item="era"]')).toContainText('Four');
+  await page.clock.setSystemTime(new Date('2026-06-06T09:00+02:00'));
+  await page.reload();
+  await expect(page.locator('[data-coming-back-item="era"]')).toContainText('Four', LONG);
   await page.locator('[data-coming-back-done]').click();
+  await expectOpenJournal(page);
   await expectOneDoseADay(page, '2026-06-05', ['4 mg']);
 
   // The rest of the year, and the look back
