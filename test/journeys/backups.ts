@@ -18,7 +18,7 @@ export const exportBackup = async (page: Page) => {
 
 export const pickBackup = async (page: Page, press: Locator, buffer: Buffer) => {
   const chooser = page.waitForEvent('filechooser');
-  await press.click();
+  await pressCalmly(press);
   const mimeType = 'application/octet-stream';
   await (await chooser).setFiles({ name: 'backup.tvl', mimeType, buffer });
 };
