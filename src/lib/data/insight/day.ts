@@ -69,13 +69,16 @@ export type DayRecords = { [Key in keyof DaySources]: Awaited<ReturnType<DaySour
 
 export const makeDayArea = (areas: DayAreas) => ({
   async getDay(epochDay: EpochDay): Promise<DayRecords> {
-    const states = await areas.areaStates.getAreaStates();
-    const results = await Promise.all(
-      Object.entries(DAY_SOURCES).map(async ([key, read]) => [
-        key,
-        isKindHidden(key, states) ? [] : await read(areas, epochDay),
-      ]),
-    );
-    return Object.fromEntries(results) as DayRecords;
+    const [states, results] = await Promise.all([
+      areas.areaStates.getAreaStates(),
+      Promise.all(
+        Object.entries(DAY_SOURCES).map(
+          async ([key, read]) => [key, await read(areas, epochDay)] as const,
+        ),
+      ),
+    ]);
+    return Object.fromEntries(
+      results.map(([key, records]) => [key, isKindHidden(key, states) ? [] : records]),
+    ) as DayRecords;
   },
 });

@@ -25,12 +25,14 @@ export const makePhotoLibraryArea = (
   areaStates: { getAreaStates(): Promise<AreaStates> },
 ) => {
   const read = async (condition = ''): Promise<LibraryPhoto[]> => {
-    const rows = await db.query<Omit<LibraryPhoto, 'starred'> & { starred: number }>(
-      `SELECT id, file_name AS fileName, epoch_day AS epochDay, source, owner_name AS ownerName,
-         owner_id AS ownerId, starred
-       ${SHOWN} ${condition} ORDER BY epoch_day, source_rank, owner_order, row_id`,
-    );
-    const states = await areaStates.getAreaStates();
+    const [states, rows] = await Promise.all([
+      areaStates.getAreaStates(),
+      db.query<Omit<LibraryPhoto, 'starred'> & { starred: number }>(
+        `SELECT id, file_name AS fileName, epoch_day AS epochDay, source, owner_name AS ownerName,
+           owner_id AS ownerId, starred
+         ${SHOWN} ${condition} ORDER BY epoch_day, source_rank, owner_order, row_id`,
+      ),
+    ]);
     return rows
       .filter(({ source }) => !isKindHidden(source, states))
       .map((row) => ({ ...row, starred: sqlFlag(row.starred) }));
