@@ -3,8 +3,7 @@ import { inActiveDoor } from '../motion/arrival.ts';
 import { moveFocusTo } from '../overlay/focus.ts';
 import { hasFocusTrap } from '../overlay/focusTraps.ts';
 import { findScrollRegion } from '../overlay/scrollRegion.ts';
-
-const MOST_FRAMES = 31;
+import { MOST_FRAMES } from './scrollMemory.ts';
 
 interface Place {
   readonly address: string;

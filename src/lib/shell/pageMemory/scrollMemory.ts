@@ -2,7 +2,8 @@
 import { getScrollBehavior } from '../motion/tokens.ts';
 import { findScrollRegion, scrollRegionAround } from '../overlay/scrollRegion.ts';
 
-const MOST_FRAMES = 31;
+/** For so long a screen that is gone back to may still be filling with rows. */
+export const MOST_FRAMES = 31;
 
 const offsets = new Map<string, number>();
 let keptScroll: { readonly address: string; claimed: boolean } | undefined;
