@@ -4,7 +4,7 @@ import { sveltekit } from '@sveltejs/kit/vite';
 import { defineConfig } from 'vite';
 import { phoneShell } from './scripts/release/phoneShell.ts';
 import { copyFonts, copyPdfFiles } from './scripts/release/fonts.ts';
-import { withoutVersionCheck } from './scripts/release/framework.ts';
+import { withOwnHabits } from './scripts/release/framework.ts';
 import { gatherLicences, withLicences } from './scripts/release/licences.ts';
 import { makeTemplate } from './scripts/release/startPage.ts';
 import { copyTextRecognition } from './scripts/release/textRecognition.ts';
@@ -40,7 +40,7 @@ export default defineConfig(async ({ command }) => ({
   optimizeDeps: { exclude: ['@evolu/sqlite-wasm', '@phi-ag/argon2'] },
   worker: { format: 'es' as const, plugins: () => [withLicences()] },
   plugins: [
-    withoutVersionCheck(),
+    withOwnHabits(),
     withLicences(),
     ...(phone && command === 'serve' ? [phoneShell.plugin()] : []),
     sveltekit({

@@ -1,8 +1,9 @@
 /** The screens that hold ten years: how soon each shows, and whether it answers while it is used. */
 import { openPath } from '../test/journeys/person.ts';
-import { repeat, toRow } from './taps.ts';
+import { serveBench } from './page.ts';
+import { repeat, RUNS, toRow } from './taps.ts';
 import { median, type Measurement } from './table.ts';
-import type { Page } from 'playwright';
+import type { BrowserContext, Page } from 'playwright';
 
 interface Screen {
   readonly name: string;
@@ -110,8 +111,30 @@ const measureUse = async (page: Page, screen: Screen) => {
   return { name: `using ${name}`, longestTaskMs: median(tasks), limitMs: LONGEST_TASK_MS };
 };
 
+/** The browser's pictures of the old and the new screen take their time, whatever is on them. */
+const measureEmptyChange = async (context: BrowserContext) => {
+  const page = await context.newPage();
+  await serveBench(page);
+  await page.goto('/bench/');
+  const times: number[] = [];
+  for (let run = 0; run < RUNS; run += 1) {
+    await page.waitForTimeout(600);
+    times.push(
+      await page.evaluate(async () => {
+        const start = performance.now();
+        await document.startViewTransition(() => document.body.append('new')).ready;
+        await new Promise(requestAnimationFrame);
+        await new Promise((resolve) => setTimeout(resolve));
+        return performance.now() - start;
+      }),
+    );
+  }
+  await page.close();
+  return { name: "the browser's own change between empty screens", ms: median(times) };
+};
+
 export const measureFirstScreens = async (page: Page): Promise<Measurement[]> => {
-  const rows: Measurement[] = [];
+  const rows: Measurement[] = [await measureEmptyChange(page.context())];
   for (const screen of screens) {
     rows.push(await measureOpening(page, screen), await measureUse(page, screen));
   }

@@ -1,30 +1,36 @@
+import { readFileSync } from 'node:fs';
 import { build, type Plugin } from 'vite';
 import { expect, test } from 'vitest';
-import { withoutVersionCheck } from './framework.ts';
+import { withOwnHabits } from './framework.ts';
 
-/** An app of one file: the router's, under the name given. */
-const buildRouter = (file: string, code: string) => {
+const kit = 'node_modules/@sveltejs/kit/src';
+const files = ['/runtime/app/state/client.svelte.js', '/runtime/client/client.js'];
+const installed = Object.fromEntries(files.map((file) => [file, readFileSync(kit + file, 'utf8')]));
+
+/** An app of the router's files alone, each by its name. */
+const buildRouter = (modules: Record<string, string>) => {
+  const names = Object.keys(modules);
   const router: Plugin = {
     name: 'router',
-    resolveId: (id) => (id === file ? id : undefined),
-    load: (id) => (id === file ? code : undefined),
+    enforce: 'pre',
+    resolveId: (id) => (names.includes(id) ? id : { id, external: true }),
+    load: (id) => modules[id],
   };
   return build({
     configFile: false,
     logLevel: 'silent',
-    plugins: [withoutVersionCheck(), router],
-    build: { write: false, minify: false, rolldownOptions: { input: file } },
+    plugins: [withOwnHabits(), router],
+    build: { write: false, minify: false, rolldownOptions: { input: names } },
   });
 };
 
-const ROUTER = '/runtime/app/state/client.svelte.js';
-const asks = (first: string) =>
-  `console.log({\n\tasync check() {\n\t\t${first}\n\t\treturn fetch('version.json');\n\t}\n})`;
-
-test('no release is built in which the router asks for new versions', async () => {
-  const today = asks('if (DEV) return false;');
-  const built = await buildRouter(ROUTER, today);
-  expect(JSON.stringify(built)).toContain('return false;');
-  await expect(buildRouter('/runtime/app/state/renamed.js', today)).rejects.toThrow('another way');
-  await expect(buildRouter(ROUTER, asks(''))).rejects.toThrow('another way');
+test('no release is built in which the router has gone back to its own habits', async () => {
+  const built = JSON.stringify(await buildRouter(installed));
+  expect(built).not.toContain('if (DEV) return false;');
+  const [state, client] = files;
+  const changed = installed[client].replace('_app.hooks.init', '_app.hooks.start');
+  const moved = { '/renamed.js': installed[state], [client]: installed[client] };
+  for (const router of [moved, { ...installed, [client]: changed }]) {
+    await expect(buildRouter(router)).rejects.toThrow('another way');
+  }
 });

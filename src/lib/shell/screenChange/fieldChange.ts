@@ -118,8 +118,6 @@ export const prepareFieldChange = (
       after = restoresScroll ? undefined : findField(before?.element);
       if (after) nameField(after, 'b');
       arriving = after?.parts ?? [];
-      const painted = after ?? before;
-      if (painted) document.documentElement.style.setProperty('--field-paint', paintOf(painted));
     },
 
     /** Both pictures are there. */
@@ -137,7 +135,10 @@ export const prepareFieldChange = (
       // What lies below hangs on the edge.
       movePicture('new(screen)', { translate: [`0 ${edge - to}px`, '0 0'] }, edgeMove);
       if (!before && !after) return;
-      movePicture('group(field)', { height: [`${edge}px`, `${to}px`] }, edgeMove);
+      // Not by a property of the whole page, whose every element would have to be styled anew.
+      const paint = paintOf((after ?? before)!);
+      const sheet = { height: [`${edge}px`, `${to}px`], backgroundColor: [paint, paint] };
+      movePicture('group(field)', sheet, edgeMove);
       if (before && after) movePicture('new(field)', { opacity: [0, 1] }, fade);
       before?.parts.forEach((part, index) => {
         const from = running?.opacity.get(part) ?? 1;
@@ -158,7 +159,6 @@ export const prepareFieldChange = (
     release() {
       forgetNames();
       arriving = [];
-      document.documentElement.style.removeProperty('--field-paint');
     },
   };
 };
