@@ -25,6 +25,22 @@ export const TRAILING_EDGE_MOTION: EdgeMotion = {
 };
 export const INSTANT_EDGE_MOTION: EdgeMotion = { dur: '0ms', ease: 'linear', delay: '0ms' };
 
+/** Where an item stands in its row. */
+export const boxInHost = (item: HTMLElement): Box => ({
+  x: item.offsetLeft,
+  y: item.offsetTop,
+  w: item.offsetWidth,
+  h: item.offsetHeight,
+});
+
+/** The style of a mark that each of its edges follows in its own way. */
+export const edgeStyles = (edges: Readonly<Record<string, EdgeMotion>>) =>
+  Object.entries(edges).flatMap(([edge, { dur, ease, delay }]) => [
+    `--pill-${edge}-dur: ${dur}`,
+    `--pill-${edge}-ease: ${ease}`,
+    `--pill-${edge}-delay: ${delay}`,
+  ]);
+
 const TOLERANCE_PX = 0.5;
 
 export const sameRect = (a: Box, b: Box) =>

@@ -1,7 +1,9 @@
 /** The mark under the active item of a navigation, and how it moves to another one. */
 import {
+  boxInHost,
   EDGE_MOTION,
   edgeMotionsFor,
+  edgeStyles,
   INSTANT_EDGE_MOTION,
   insetsWithin,
   moveDirection,
@@ -63,12 +65,7 @@ export const nextPillState = (
   if (!hostElement || !item?.offsetWidth || !item.offsetHeight) {
     return { pill: pill.shown ? { ...pill, shown: false } : pill, dir: 0 };
   }
-  const box = {
-    x: item.offsetLeft,
-    y: item.offsetTop,
-    w: item.offsetWidth,
-    h: item.offsetHeight,
-  };
+  const box = boxInHost(item);
   const host = { w: hostElement.clientWidth, h: hostElement.clientHeight };
   const sameHost = host.w === pill.host.w && host.h === pill.host.h;
   if (pill.shown && sameHost && sameRect(pill.box, box)) return { pill, dir: 0 };
@@ -86,14 +83,8 @@ export const nextPillState = (
   };
 };
 
-export const pillStyle = ({ at, near, far, crossNear, crossFar }: PillState): string => {
-  const edges = Object.entries({ near, far, 'cross-near': crossNear, 'cross-far': crossFar });
-  return [
+export const pillStyle = ({ at, near, far, crossNear, crossFar }: PillState): string =>
+  [
     ...Object.entries(at).map(([side, inset]) => `--pill-${side}: ${inset}px`),
-    ...edges.flatMap(([edge, { dur, ease, delay }]) => [
-      `--pill-${edge}-dur: ${dur}`,
-      `--pill-${edge}-ease: ${ease}`,
-      `--pill-${edge}-delay: ${delay}`,
-    ]),
+    ...edgeStyles({ near, far, 'cross-near': crossNear, 'cross-far': crossFar }),
   ].join('; ');
-};

@@ -1,7 +1,9 @@
 /** The mark under the chosen segment: it stretches towards the next one and draws in behind it. */
 import {
+  boxInHost,
   EDGE_MOTION,
   edgeMotionsFor,
+  edgeStyles,
   INSTANT_EDGE_MOTION,
   insetsWithin,
   moveDirection,
@@ -24,12 +26,7 @@ export const placePill = (
   row: HTMLElement,
   instant: boolean,
 ): SegmentPill => {
-  const box = {
-    x: segment.offsetLeft,
-    y: segment.offsetTop,
-    w: segment.offsetWidth,
-    h: segment.offsetHeight,
-  };
+  const box = boxInHost(segment);
   const { left, right } = insetsWithin(box, { w: row.clientWidth, h: row.clientHeight });
   if (!pill || instant) {
     return { box, left, right, near: INSTANT_EDGE_MOTION, far: INSTANT_EDGE_MOTION };
@@ -42,12 +39,4 @@ export const placePill = (
 };
 
 export const pillStyle = ({ left, right, near, far }: SegmentPill) =>
-  [
-    `--pill-left: ${left}px`,
-    `--pill-right: ${right}px`,
-    ...Object.entries({ near, far }).flatMap(([edge, { dur, ease, delay }]) => [
-      `--pill-${edge}-dur: ${dur}`,
-      `--pill-${edge}-ease: ${ease}`,
-      `--pill-${edge}-delay: ${delay}`,
-    ]),
-  ].join('; ');
+  [`--pill-left: ${left}px`, `--pill-right: ${right}px`, ...edgeStyles({ near, far })].join('; ');
