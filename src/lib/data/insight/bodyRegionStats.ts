@@ -129,7 +129,8 @@ export const makeBodyRegionStats = (db: JournalDatabase) => {
   const readHairRemoval = async (region: string) => {
     const hairAreas = regionHairRemovalAreas(region);
     if (hairAreas.length === 0) return { photos: [], sessions: [] };
-    const inAreas = 'area IN (SELECT value FROM json_each(?))';
+    const inAreas = `area IN (SELECT value FROM json_each(?))
+      AND NOT EXISTS (SELECT 1 FROM area_state WHERE area = 'hairRemovalSessions' AND hidden = 1)`;
     const listed = [JSON.stringify(hairAreas)];
     const [photos, sessions] = await Promise.all([
       db.query<{ id: string; fileName: string; epochDay: number }>(

@@ -2,10 +2,12 @@
  * The few things that go together with clearly better or worse readings: a tag, or a day with a dose.
  * It tells what came together, never why.
  */
+import { isAreaHidden } from '../rules/areaVisibility.ts';
 import { epochDayOfTimestamp, startOfDayTimestamp, type EpochDay } from '../rules/epochDay.ts';
 import { MOOD_RANGE, normalizeInRange, type ValueRange } from '../rules/scaleLevels.ts';
 import { metricValuesSql, type Metric } from './entryValues.ts';
 import { compareWithAndWithout, FEWEST_ENTRIES } from './tagStats.ts';
+import type { makeAreaStatesArea } from '../prefs/areaStates.ts';
 import type { makeDimensionsArea } from '../entries/dimensions.ts';
 import type { JournalDatabase } from '../tables/areaTable.ts';
 
@@ -56,20 +58,22 @@ const compareDoseDays = async (db: JournalDatabase, from: EpochDay, to: EpochDay
 export const makeCorrelationCardsArea = (
   db: JournalDatabase,
   dimensions: Pick<ReturnType<typeof makeDimensionsArea>, 'getDimensions'>,
+  areaStates: Pick<ReturnType<typeof makeAreaStatesArea>, 'getAreaStates'>,
 ) => ({
   /** The strongest first, each measured against its own scale. */
   async getCards(from: EpochDay, to: EpochDay): Promise<CorrelationCard[]> {
-    const [scales, tags, doseDays] = await Promise.all([
+    const [scales, tags, doseDays, states] = await Promise.all([
       dimensions.getDimensions(),
       compareTags(db, from, to),
       compareDoseDays(db, from, to),
+      areaStates.getAreaStates(),
     ]);
     const cards: CorrelationCard[] = [
       ...tags.map(({ id, ...comparison }) => ({
         occurrence: { kind: 'tag' as const, id },
         ...comparison,
       })),
-      ...doseDays.map((comparison) => ({
+      ...(isAreaHidden('doseEvents', states) ? [] : doseDays).map((comparison) => ({
         occurrence: { kind: 'doseDay' as const },
         ...comparison,
       })),

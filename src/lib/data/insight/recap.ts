@@ -35,6 +35,8 @@ export interface Recap {
 const RECAP_TAG_COUNT = 3;
 const RECAP_PHOTO_COUNT = 4;
 const LIVE_IN_SPAN = 'e.trashed_at IS NULL AND e.epoch_day BETWEEN ? AND ?';
+const MILESTONES_SHOW =
+  "NOT EXISTS (SELECT 1 FROM area_state WHERE area = 'milestones' AND hidden = 1)";
 
 interface ScaleEnds {
   readonly key: string;
@@ -79,7 +81,7 @@ export const makeRecap = (db: JournalDatabase) => {
            coalesce(p.epoch_day_override, e.epoch_day, m.epoch_day) AS epochDay
          FROM photo p LEFT JOIN entry e INDEXED BY idx_entry_id_day ON e.id = p.entry_id
            LEFT JOIN milestone m ON m.id = p.milestone_id
-         WHERE e.trashed_at IS NULL),
+         WHERE e.trashed_at IS NULL AND (p.milestone_id IS NULL OR ${MILESTONES_SHOW})),
        quartered AS (
          SELECT *, ntile(${RECAP_PHOTO_COUNT}) OVER (ORDER BY epochDay, order_index, row_id) AS quarter
          FROM taken WHERE epochDay BETWEEN ? AND ?),
@@ -110,8 +112,7 @@ export const makeRecap = (db: JournalDatabase) => {
         ),
         db.query<{ id: string; name: string; epochDay: number }>(
           `SELECT uuid AS id, name, epoch_day AS epochDay FROM milestone
-           WHERE epoch_day BETWEEN ? AND ?
-             AND NOT EXISTS (SELECT 1 FROM area_state WHERE area = 'milestones' AND hidden = 1)
+           WHERE epoch_day BETWEEN ? AND ? AND ${MILESTONES_SHOW}
            ORDER BY epoch_day, uuid`,
           [from, to],
         ),

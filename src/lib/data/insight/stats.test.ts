@@ -66,6 +66,11 @@ test('a region in detail: ratings, photos, and the hair removal that belongs to 
     averageDysphoria: null,
     isEmpty: true,
   });
+  await areas.areaStates.setAreasHidden(['hairRemovalSessions'], true);
+  expect(await areas.stats.bodyRegionBreakdown('hips_waist')).toMatchObject({
+    photos: [{ source: 'entry' }],
+    hairRemovalSessions: [],
+  });
 });
 
 test('wear hours fall into the weeks of the local calendar', async () => {
@@ -149,6 +154,8 @@ test('cards name what came with the strongest difference, on the scale of each r
   await areas.dimensions.setDimensionHidden(scale.key, true);
   expect(await areas.correlationCards.getCards(DAY, DAY + 3)).toHaveLength(1);
   expect(await areas.correlationCards.getCards(DAY, DAY + 2)).toEqual([]);
+  await areas.areaStates.setAreasHidden(['doseEvents'], true);
+  expect(await areas.correlationCards.getCards(DAY, DAY + 3)).toEqual([]);
 });
 
 test('two scales meet in the entries that have both', async () => {
@@ -189,6 +196,8 @@ test('a recap counts, names, and picks a photo from each quarter of the time', a
   });
   expect(recap.milestones.map(({ id }) => id)).toEqual(names);
   expect(recap.photoHighlights.map(({ epochDay }) => epochDay - DAY + 1)).toEqual([1, 4, 7, 9]);
+  await areas.areaStates.setAreasHidden(['milestones'], true);
+  expect((await areas.stats.recap(DAY, DAY + 9)).photoHighlights).toEqual([]);
   expect(await areas.stats.recap(DAY + 50, DAY + 60)).toEqual({
     entryCount: 0,
     averageMood: null,

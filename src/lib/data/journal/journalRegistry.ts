@@ -176,7 +176,7 @@ export const makeJournalAreas = (db: DatabaseDriver, files: PhotoStore) => {
     ),
     exposure,
     costs: lazyArea('costs', () =>
-      import('../care/costs.ts').then((area) => area.makeCostsArea(db)),
+      import('../care/costs.ts').then((area) => area.makeCostsArea(db, areaStates)),
     ),
     personalEffects,
     effectCategories,
@@ -229,7 +229,7 @@ export const makeJournalAreas = (db: DatabaseDriver, files: PhotoStore) => {
     ),
     correlationCards: lazyArea('correlationCards', () =>
       import('../insight/correlationCards.ts').then((area) =>
-        area.makeCorrelationCardsArea(db, dimensions),
+        area.makeCorrelationCardsArea(db, dimensions, areaStates),
       ),
     ),
     stats,

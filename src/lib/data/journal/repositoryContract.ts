@@ -615,7 +615,7 @@ export const REPOSITORY_CONTRACT = {
   },
   costs: {
     writes: {},
-    reads: { getCosts: ['hairRemoval', 'appointment', 'procedure', 'lab', 'stock'] },
+    reads: { getCosts: ['hairRemoval', 'appointment', 'procedure', 'lab', 'stock', 'areaState'] },
   },
   chartAnnotations: {
     writes: {},
@@ -668,14 +668,17 @@ export const REPOSITORY_CONTRACT = {
         ['bodyRegionTrend', 'bodyRegionMap', 'entryCountsByDay', 'presentationDays'],
         ['entry'],
       ),
-      bodyRegionBreakdown: ['entry', 'photo', 'hairRemoval'],
+      bodyRegionBreakdown: ['entry', 'photo', 'hairRemoval', 'areaState'],
       weeklyWearHours: ['wearSession'],
       tagInsights: ['entry', 'dimension', 'tag'],
       ...each(['tagShare', 'isGoodDay'], ['entry', 'tag']),
       recap: ['entry', 'dimension', 'tag', 'milestone', 'photo', 'areaState'],
     },
   },
-  correlationCards: { writes: {}, reads: { getCards: ['entry', 'dimension', 'tag', 'dose'] } },
+  correlationCards: {
+    writes: {},
+    reads: { getCards: ['entry', 'dimension', 'tag', 'dose', 'areaState'] },
+  },
   archive: {
     writes: {
       ...each(['replace', 'merge', 'commitDaylioImport', 'commitDaylioBackupImport'], TABLE_GROUPS),

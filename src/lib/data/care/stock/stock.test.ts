@@ -162,7 +162,7 @@ test('totals name each drug once, and tell how many doses could not be told apar
   });
 });
 
-test('costs of all kinds of records stand in one list, those without a day last', async () => {
+test('costs of all kinds of records that are not hidden stand in one list', async () => {
   const cost = { amount: 12.5, currency: 'PLN', refunded: false };
   const stock = await count(10, 0, { cost });
   const lab = await areas.labs.upsertResult({
@@ -181,4 +181,6 @@ test('costs of all kinds of records stand in one list, those without a day last'
     },
     { source: 'stock', id: stock, epochDay: TODAY, cost },
   ]);
+  await areas.areaStates.setAreasHidden(['labResults'], true);
+  expect(await areas.costs.getCosts()).toMatchObject([{ source: 'stock' }]);
 });
