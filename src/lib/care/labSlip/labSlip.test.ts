@@ -35,6 +35,7 @@ test('a result has the date of its own line, or else the first that stands on th
   ]);
   expect(datesOf(['DOB 12/03/1990', 'PRL 12'].join('\n'))).toEqual(['']);
   expect(datesOf(['30.02.2024', '5.3.2024', 'E2 165 pg/mL'].join('\n'))).toEqual(['']);
+  expect(datesOf(['05.03.1924', '05.03.2924', 'E2 165 pg/mL'].join('\n'))).toEqual(['']);
 });
 
 const stored = (analyte: string, value: number, unit: string) => ({

@@ -1,5 +1,9 @@
 /** Finds the results in the text of a photographed lab slip, a line each. */
-import { epochDayFromIsoDate, isoDateOfEpochDay } from '#lib/data/rules/epochDay.ts';
+import {
+  epochDayFromIsoDate,
+  isoDateOfEpochDay,
+  isValidEpochDay,
+} from '#lib/data/rules/epochDay.ts';
 import { foldText } from '#lib/data/rules/foldText.ts';
 
 export interface ParsedSlipRow {
@@ -35,16 +39,17 @@ const DAY_FIRST = /\b(?<day>\d{2})[-/.](?<month>\d{2})[-/.](?<year>\d{4})\b/;
 /** Above the day of the draw, a slip says when the person was born. */
 const BIRTH_LINE = /\burodz|\bur\.|\bbirth|\bborn\b|\bdob\b/i;
 
-const isRealDay = (date: string) => {
+/** A misread year would be saved as it is, and no backup with such a day can be restored. */
+const isPossibleDay = (date: string) => {
   const day = epochDayFromIsoDate(date);
-  return day !== undefined && isoDateOfEpochDay(day) === date;
+  return isValidEpochDay(day) && isoDateOfEpochDay(day) === date;
 };
 
 const findDate = (line: string): string | undefined =>
   [YEAR_FIRST, DAY_FIRST]
     .map((pattern) => pattern.exec(line)?.groups)
     .map((found) => (found ? `${found.year}-${found.month}-${found.day}` : ''))
-    .find(isRealDay);
+    .find(isPossibleDay);
 
 /** 1,070 is a little more than one, or a thousand: only the person can tell. */
 const MAYBE_THOUSANDS = /^[1-9]\d{0,2}[.,]\d{3}$/;
