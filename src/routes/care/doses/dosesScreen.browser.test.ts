@@ -257,6 +257,19 @@ test('the log reaches back as far as it is asked to, and ahead to a dose with a 
   await expect.element(page.getByText('Dose unavailable')).toBeVisible();
 });
 
+test('deleting the dose a link pointed at leaves the doses around it in sight', async () => {
+  const linked = await journal.doses.upsertDose(pill(today - 200));
+  await journal.doses.upsertDose(pill(today - 199, mg(3)));
+  await showAt(`?dose=${linked}`);
+  await expect.poll(() => rows('dose')).toHaveLength(2);
+  await press('[data-list-row="dose"][aria-current]');
+  await press('[data-delete-dose]');
+  await press('[data-confirm-delete-dose]');
+  await sheetIsGone();
+  await expect.poll(() => rows('dose')).toEqual([expect.stringContaining('3 mg')]);
+  expect(find('[data-notice="dose-unavailable"]')).toBeNull();
+});
+
 test('the schedule is shown beside what was logged, without paused days', async () => {
   const episodeId = await journal.regimen.upsertEpisode({ ...estradiol, startEpochDay: today - 2 });
   await keepSchedule(episodeId, 2);
