@@ -3,6 +3,7 @@ import { onTablesWritten } from './live/announcements.svelte.ts';
 import { journal } from './journal.ts';
 import { prefs, activeMetricKey } from './prefs/prefs.svelte.ts';
 import { classifiedReadGroups } from './journal/repositoryContract.ts';
+import { isAreaHidden, NO_AREA_STATES, type AreaStates } from './rules/areaVisibility.ts';
 import type { JournalAreas } from './journal/journalRegistry.ts';
 import type { BodyRegion } from './body/bodyRegions.ts';
 import type { Dimension } from './entries/dimensions.ts';
@@ -20,6 +21,7 @@ interface ReferenceLists {
   readonly effectCategories: readonly EffectCategory[];
   readonly personalEffectTypes: readonly PersonalEffectType[];
   readonly presentations: readonly Presentation[];
+  readonly areaStates: AreaStates;
 }
 
 type ListKey = keyof ReferenceLists;
@@ -32,6 +34,7 @@ const REFERENCE_SOURCES = {
   effectCategories: ['effectCategories', 'getEffectCategories'],
   personalEffectTypes: ['personalEffects', 'getEffectTypes'],
   presentations: ['presentations', 'getPresentations'],
+  areaStates: ['areaStates', 'getAreaStates'],
 } as const satisfies Record<ListKey, readonly [keyof JournalAreas, string]>;
 
 const listKeys = Object.keys(REFERENCE_SOURCES) as ListKey[];
@@ -44,6 +47,7 @@ const emptyLists: ReferenceLists = {
   effectCategories: [],
   personalEffectTypes: [],
   presentations: [],
+  areaStates: NO_AREA_STATES,
 };
 
 let lists = $state.raw(emptyLists);
@@ -100,7 +104,9 @@ export const referenceData = {
       .filter(({ tags }) => tags.length > 0);
   },
 
+  /** None for whoever hides the milestones, though one of them was chosen. */
   get journeyAnchor() {
+    if (isAreaHidden('milestones', lists.areaStates)) return undefined;
     return lists.milestones.find(({ id }) => id === prefs.journeyAnchorMilestoneId);
   },
   get activeDimensions() {

@@ -246,7 +246,10 @@ test('of areas that are hidden, Today tells nothing', async () => {
   const hidden = ['appointments', 'doseEvents', 'letters', 'medicationStock', 'milestones'];
   await openJournal({
     async hold({ appointments, areaStates, checklists, letters, milestones, procedures, stock }) {
-      await milestones.upsertMilestone({ name: 'Out', epochDay: today });
+      prefs.journeyAnchorMilestoneId = await milestones.upsertMilestone({
+        name: 'Out',
+        epochDay: today,
+      });
       await appointments.upsertAppointment({ epochDay: today - 2 });
       const { id } = await checklists.createChecklist();
       await checklists.addItem(id, 'Ask about the dose');
@@ -266,11 +269,13 @@ test('of areas that are hidden, Today tells nothing', async () => {
       listOf(`data-${kind}`),
     );
   await expect.poll(told).toEqual(['surgery-countdown']);
+  expect(find('[data-home-anchor]')).toBeNull();
 
   await journal.areaStates.setAreasHidden([...hidden, 'procedures'], true);
   await expect.poll(told).toEqual([]);
   await journal.areaStates.setAreasHidden([...hidden, 'procedures'], false);
   await expect.poll(() => told().length).toBe(9);
+  await expect.poll(() => textOf('[data-home-anchor]')).toBe('Out, today');
 });
 
 test('after a crash a report can be read, and sending it settles the matter', async () => {

@@ -60,6 +60,7 @@ test.each<[Partial<JournalBookInclusion>, string[]]>([
 });
 
 test('what is left out stays out, and the opening page still counts it', async () => {
+  await areas.areaStates.setAreasHidden(['milestones'], true);
   const book = await readBook({
     entries: false,
     milestones: false,

@@ -112,9 +112,13 @@ export const makeJournalBookArea = ({
   const readMilestones = async (from: EpochDay, to: EpochDay) =>
     (await milestones.getMilestones()).filter(({ epochDay }) => epochDay >= from && epochDay <= to);
 
+  /** A recap leaves out the milestones of who hides them; the book has them, and so counts them. */
   const readOpening = async (from: EpochDay, to: EpochDay): Promise<JournalBookOpening> => {
-    const recap = await stats.recap(from, to);
-    return { entryCount: recap.entryCount, milestoneCount: recap.milestones.length };
+    const [{ entryCount }, inRange] = await Promise.all([
+      stats.recap(from, to),
+      readMilestones(from, to),
+    ]);
+    return { entryCount, milestoneCount: inRange.length };
   };
 
   return {
