@@ -54,7 +54,7 @@ export const followBackButton = (isGateActive: () => boolean): (() => void) => {
   const arm = (armed: boolean) => {
     androidStepBack
       .setArmed({ armed })
-      .catch((error) => console.error('could not arm the preview of a step back', error));
+      .catch((error) => console.error('Could not arm the step back preview', error));
   };
   const begin = () => {
     if (!isGateActive() && !hasFocusTrap()) beginStepBackPreview();
@@ -73,7 +73,7 @@ export const followBackButton = (isGateActive: () => boolean): (() => void) => {
     androidStepBack.addListener('backCancelled', whileFollowing(cancelStepBackPreview)),
   ];
   for (const listener of listening) {
-    listener.catch((error) => console.error('could not follow the back button', error));
+    listener.catch((error) => console.error('Could not attach Android back-button handler', error));
   }
 
   return () => {

@@ -32,7 +32,7 @@ let current: PhoneSyncContext | undefined;
 const isOver = (context: PhoneSyncContext) => current !== context;
 
 /** What a lock or a new start interrupts is no failure: the next start does it again. */
-const job = (name: string, work: (context: PhoneSyncContext) => Promise<unknown>) => {
+const job = (failure: string, work: (context: PhoneSyncContext) => Promise<unknown>) => {
   const run = async () => {
     const context = current;
     if (!context) return;
@@ -42,10 +42,10 @@ const job = (name: string, work: (context: PhoneSyncContext) => Promise<unknown>
       if (!isOver(context)) throw error;
     }
   };
-  return coalescing(run, (error) => console.error(`could not ${name}`, error));
+  return coalescing(run, (error) => console.error(failure, error));
 };
 
-const resyncReminders = job('tell the phone the reminders', async (context) => {
+const resyncReminders = job('Could not sync Android reminder schedules', async (context) => {
   const today = todayEpochDay();
   const [reminders, [latestEntry], areaStates, episodes, schedules] = await Promise.all([
     journal.reminders.getReminders(),
@@ -70,7 +70,7 @@ const resyncReminders = job('tell the phone the reminders', async (context) => {
 /** For what changes neither the journal nor a preference. */
 export const resyncReminderSchedules = () => resyncReminders();
 
-const replayDoseActions = job('take over the answers to dose reminders', async (context) => {
+const replayDoseActions = job('Could not apply dose reminder actions', async (context) => {
   const { actions } = await nativeReminders.pendingDoseActions();
   const outcomes: DoseActionOutcome[] = [];
   for (const action of actions) {
@@ -79,7 +79,7 @@ const replayDoseActions = job('take over the answers to dose reminders', async (
       outcomes.push(await applyPendingDoseAction(journal, action));
     } catch (error) {
       // The phone keeps it for the next time.
-      if (!isOver(context)) console.error('could not log the answer to a dose reminder', error);
+      if (!isOver(context)) console.error('Could not apply a dose reminder action', error);
     }
   }
   // Behind a lock screen nobody would read what was logged. The next time, it is told as known.
@@ -88,18 +88,19 @@ const replayDoseActions = job('take over the answers to dose reminders', async (
   for (const outcome of outcomes) confirmDoseAction(outcome, context.navigate);
 });
 
-const reconcileStockReminders = job('reckon when medication runs out', () =>
-  journal.stock.reconcileRunOutReminders(todayEpochDay()),
+const reconcileStockReminders = job(
+  'Could not reconcile the medication stock run-out reminder',
+  () => journal.stock.reconcileRunOutReminders(todayEpochDay()),
 );
 
-const reconcileDoseReminders = job('bring dose reminders in step with their schedules', () =>
+const reconcileDoseReminders = job('Could not reconcile the dose schedule reminders', () =>
   journal.doses.reconcileDoseReminders(todayEpochDay()),
 );
 
 /** The phone gives it away only once: after a lock or a failure it is still to be opened. */
 let launchRoute: string | undefined;
 
-const openLaunchRoute = job('open what was tapped outside the app', async (context) => {
+const openLaunchRoute = job('Could not consume reminder launch route', async (context) => {
   if (context.settingUp) return;
   launchRoute = (await nativeReminders.consumeLaunchRoute()).route ?? launchRoute;
   if (!launchRoute || isOver(context)) return;
@@ -111,7 +112,7 @@ const openLaunchRoute = job('open what was tapped outside the app', async (conte
   if (path !== location.pathname) context.navigate(path);
 });
 
-const openSharedPhotos = job('open shared photos', async ({ settingUp, navigate }) => {
+const openSharedPhotos = job('Could not open shared photos', async ({ settingUp, navigate }) => {
   if (settingUp || !(await takeSharedPhotos())) return;
   if (location.pathname !== '/media/photos') navigate('/media/photos');
 });

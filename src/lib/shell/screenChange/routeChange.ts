@@ -1,10 +1,12 @@
 /** Moves from screen to screen as the router goes from address to address. */
 import { isNative } from '#lib/native/platform.ts';
+import { sharesSun } from '#lib/theme/sunPath.ts';
 import { clearEntryOpening } from '../motion/entryOpening.svelte.ts';
 import { isMotionReduced } from '../motion/tokens.ts';
 import type { NavigationStep } from '../navigation/navigation.ts';
 import { getChromeOrigin } from '../navigation/tabs.svelte.ts';
 import { savedScrollOffset } from '../pageMemory/scrollMemory.ts';
+import type { FieldOptions } from './fieldChange.ts';
 import { canMoveScreens, changeScreen } from './screenChange.ts';
 import { chooseScreenMotion, isTabRoot, type ScreenMotion } from './screenMotion.ts';
 import { moveTab, takeTabMove } from './tabMove.ts';
@@ -54,17 +56,14 @@ const startMove = (navigation: Navigation, gateActive: boolean) => {
   const isTabMove = motion === 'fade-through' && isTabRoot(from) && isTabRoot(to);
   if (isNative() && isTabMove && !isMotionReduced()) return moveTab(complete);
   const field = {
+    holdsSun: sharesSun(from, to),
     restoresScroll: savedScrollOffset(to, type) > 1,
     quick: from === '/' && to.startsWith('/entry/new'),
   };
   return canMoveScreens() ? movePictures(motion, field, complete) : undefined;
 };
 
-const movePictures = (
-  motion: ScreenMotion,
-  field: { restoresScroll: boolean; quick: boolean },
-  complete: Promise<void>,
-) =>
+const movePictures = (motion: ScreenMotion, field: FieldOptions, complete: Promise<void>) =>
   new Promise<void>((letRouterGoOn) => {
     const show = () => {
       letRouterGoOn();

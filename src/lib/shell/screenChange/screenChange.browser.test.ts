@@ -98,6 +98,18 @@ test('who turns back on the way ends on the screen that was asked for last', asy
   expect(put).toEqual(['/calendar', '/']);
 });
 
+test('between Today and the settings the rings of the flag stay', async () => {
+  for (const [path, stay] of [
+    ['/settings', true],
+    ['/stats', false],
+  ] as const) {
+    await goTo(path);
+    expect(root.hasAttribute('data-holds-sun'), path).toBe(stay);
+  }
+  await expect.poll(() => root.dataset.nav).toBeUndefined();
+  expect(root.hasAttribute('data-holds-sun')).toBe(false);
+});
+
 test('a lock takes every picture away at once, and the lock screen goes on from there', async () => {
   const opening = runOpenTransition(show(100));
   await holdAt(80);

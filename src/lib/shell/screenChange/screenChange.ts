@@ -40,6 +40,7 @@ export const changeScreen = async ({ motion, show, field = {} }: ScreenChange) =
   const leftBehind = current && !reduced ? readLeftBehind() : undefined;
   const fieldChange = reduced ? undefined : prepareFieldChange(field, current !== undefined);
   root.dataset.nav = motion;
+  root.toggleAttribute('data-holds-sun', field.holdsSun === true);
   chromeState.screenMoving = true;
 
   const isNewest = () => current === transition;
@@ -70,6 +71,7 @@ export const changeScreen = async ({ motion, show, field = {} }: ScreenChange) =
     current = undefined;
     forgetMovements();
     delete root.dataset.nav;
+    root.removeAttribute('data-holds-sun');
     chromeState.screenMoving = false;
     fieldChange?.release();
   }
