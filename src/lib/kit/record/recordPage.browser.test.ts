@@ -96,3 +96,12 @@ test('after a lock the form has its unsaved text again, though not the files in 
     await third.screen.unmount();
   }
 });
+
+test('a record deleted on its own screen stays in sight until the next screen can be there', async () => {
+  const id = await write('First');
+  const { milestone } = await open(id);
+  await journal.milestones.deleteMilestone(id);
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  expect(milestone.record?.name).toBe('First');
+  await expect.poll(() => milestone.record, { timeout: 5000 }).toBeUndefined();
+});

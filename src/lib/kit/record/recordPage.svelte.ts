@@ -23,6 +23,24 @@ interface Reading<Value> {
 export const isReadingFor = (reading: Reading<unknown> | undefined, id: string) =>
   reading?.id === id;
 
+/** Long enough for the next screen to come. */
+const LEAVING_MS = 1000;
+
+/**
+ * Whoever deletes a record on its own screen must not read there that it is unavailable: it stays in
+ * sight while the screen leaves. For the reader of one screen, which hands in what it has found.
+ */
+export const keepWhileLeaving = () => {
+  let seen: unknown;
+  return async <Value>(id: unknown, found: Value): Promise<Value> => {
+    if (found === undefined && id === seen) {
+      await new Promise((resolve) => setTimeout(resolve, LEAVING_MS));
+    }
+    seen = found === undefined ? undefined : id;
+    return found;
+  };
+};
+
 /** For a component's setup. */
 export const createRecordPage = <Stored, Working extends object>({
   read,
@@ -33,9 +51,10 @@ export const createRecordPage = <Stored, Working extends object>({
 }: RecordPageOptions<Stored, Working>) => {
   const routeId = () => page.params.id ?? 'new';
   const savedId = () => (routeId() === 'new' ? undefined : routeId());
+  const linger = keepWhileLeaving();
   const live = liveQuery(async (journal): Promise<Reading<Stored>> => {
     const id = routeId();
-    return { id, value: id === 'new' ? undefined : await read(journal, id) };
+    return { id, value: id === 'new' ? undefined : await linger(id, await read(journal, id)) };
   });
   const keeper = createFormKeeper('page');
   const current = $derived(isReadingFor(live.value, routeId()) ? live.value : undefined);
