@@ -77,6 +77,14 @@ test('presses elsewhere, digits, keys and scripts count at once', async () => {
   ]);
 });
 
+test('after a press elsewhere, one in the old place is meant', async () => {
+  const { same, far } = await openLayer();
+  await userEvent.click(same);
+  await userEvent.click(far);
+  await userEvent.click(same);
+  expect(heard).toEqual(['pointerdown keep', 'click keep', 'pointerdown delete', 'click delete']);
+});
+
 test('what keys have brought takes a press at once', async () => {
   const { same } = await openLayer();
   await userEvent.keyboard('a');

@@ -60,8 +60,15 @@ const judge = (event: MouseEvent) => {
     event.preventDefault();
     event.stopImmediatePropagation();
   } else {
+    if (event.type === 'pointerdown') endEarlierTaps();
     lastPress = placeOf(event);
   }
+};
+
+/** Whoever has pressed something else in between has seen what came. */
+const endEarlierTaps = () => {
+  for (const [newcomer, arrival] of arrivals)
+    arrivals.set(newcomer, { ...arrival, tap: undefined });
 };
 
 /** What a drag has brought is no answer to a tap. */
