@@ -11,6 +11,7 @@ import {
 } from './archiveSections.ts';
 import { insertInBatches } from './rows/insertInBatches.ts';
 import { ROW_IDENTITIES } from './rows/rowIdentity.ts';
+import { validateArchiveJournal } from './validateJournal.ts';
 import type { DatabaseDriver } from '../sqlite/driver.ts';
 import type { ApplyContext } from './rows/archiveSection.ts';
 
@@ -81,6 +82,22 @@ test('what a journal says comes back on another device, through text', async () 
   }
   await apply('replace', received, other);
   expect(await read(other)).toEqual(exported);
+});
+
+test('a journal with a misread or mistyped record that is refused now can still move', async () => {
+  await db.exec(`
+    INSERT INTO lab_result (uuid, epoch_day, analyte, value, unit, updated_at)
+      VALUES ('misread', -16738, 'estradiol', 165, 'pg/mL', 1);
+    INSERT INTO reminder (uuid, title, time, epoch_day, updated_at)
+      VALUES ('far', 'Binder check-in', '08:00', 2000000, 1);
+    INSERT INTO wear_session (uuid, start_timestamp, duration_ms, updated_at)
+      VALUES ('endless', 1, 36000000000000000, 1)`);
+  const backup = validateArchiveJournal(JSON.parse(JSON.stringify(await read())));
+  const other = await openTestJournal();
+  await apply('replace', backup, other);
+  const { labResults, reminders, wearSessions } = await read(other);
+  expect([labResults[0].epochDay, reminders[0].epochDay]).toEqual([-16738, 2_000_000]);
+  expect(wearSessions).toHaveLength(1);
 });
 
 test('a merge takes what was changed later, and puts new tags behind those here', async () => {

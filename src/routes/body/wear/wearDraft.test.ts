@@ -60,9 +60,10 @@ test.each([
   { part: { durationHours: -2 }, can: false },
   { part: { durationHours: null }, can: false },
   { part: { durationHours: Number.NaN }, can: false },
+  { part: { durationHours: 9_999_999_999 }, can: false },
   { part: { durationHours: 1, reminderEnabled: true }, can: false },
   { part: { durationHours: 1, reminderEnabled: true, reminderHours: -1 }, can: true },
-  { part: { durationHours: 1, reminderEnabled: true, reminderHours: 1e12 }, can: false },
+  { part: { durationHours: 1, reminderEnabled: true, reminderHours: 1e6 }, can: false },
 ])('$part can be saved: $can', ({ part, can }) => {
   const draft = { ...newWearDraft('binder', 20_000, 'backfill'), ...part };
   expect(canSaveWearDraft(draft, 'save', true)).toBe(can);

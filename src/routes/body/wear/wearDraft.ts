@@ -4,6 +4,7 @@ import {
   epochDayFromIsoDateOrToday,
   epochDayOfTimestamp,
   isoDateOfEpochDay,
+  isValidEpochDay,
   startOfDayTimestamp,
   timestampOfDayAndTime,
   type EpochDay,
@@ -91,13 +92,18 @@ export const wearStepOf = ({ id, isRunning, mode }: WearDraft, mayStart: boolean
 
 const isMoment = (timestamp: number) => !Number.isNaN(new Date(timestamp).getTime());
 
+/** No backup with a reminder on any other day could be restored. */
+const canRemindAfter = (hours: number | null, { startTimestamp }: WearDraft): hours is number =>
+  hours !== null && isValidEpochDay(epochDayOfTimestamp(startTimestamp + hours * HOUR_MS));
+
 export const canSaveWearDraft = (draft: WearDraft, step: WearSaving, onPhone: boolean): boolean => {
   if (step === 'stop') return true;
   const { durationHours, reminderEnabled, reminderHours, startTimestamp } = draft;
-  if (onPhone && reminderEnabled) {
-    if (reminderHours === null || !isMoment(startTimestamp + reminderHours * HOUR_MS)) return false;
-  }
-  return step !== 'save' || (durationHours !== null && durationHours > 0);
+  if (onPhone && reminderEnabled && !canRemindAfter(reminderHours, draft)) return false;
+  if (step !== 'save') return true;
+  // With more digits than a time has, the journal could no longer be backed up.
+  const hasEnd = durationHours !== null && isMoment(startTimestamp + durationHours * HOUR_MS);
+  return hasEnd && durationHours > 0;
 };
 
 /** The clocks may have changed between the two days. */
@@ -114,13 +120,11 @@ const moveToDay = (timestamp: number, day: EpochDay): number => {
 
 /** Only the phone knows reminders: elsewhere a session keeps the one it has. */
 const reminderOf = (draft: WearDraft, onPhone: boolean) => {
-  const { startTimestamp, reminderEnabled, reminderHours, storedMs } = draft;
+  const { reminderEnabled, reminderHours, storedMs } = draft;
   if (!onPhone) return undefined;
   if (!reminderEnabled) return null;
   // A stop doesn't wait for hours that make sense.
-  if (reminderHours === null || !isMoment(startTimestamp + reminderHours * HOUR_MS)) {
-    return undefined;
-  }
+  if (!canRemindAfter(reminderHours, draft)) return undefined;
   return toMs(reminderHours, storedMs.reminder, showReminder) / HOUR_MS;
 };
 

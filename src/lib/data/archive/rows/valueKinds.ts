@@ -25,7 +25,7 @@ export const wholeNumber =
     Number.isSafeInteger(value) && (value as number) >= min && (value as number) <= max;
 
 /** In milliseconds. No date can be made of later ones: a screen that shows such a one would fail. */
-const LAST_INSTANT = 8.64e15;
+export const LAST_INSTANT = 8.64e15;
 
 /** As `updatedAt` is. */
 export const instant = wholeNumber(0, LAST_INSTANT);
@@ -35,6 +35,11 @@ export const timestamp: Kind<number> = (value): value is number =>
   number(value) && Math.abs(value) <= LAST_INSTANT;
 
 export const epochDay: Kind<EpochDay> = (value): value is EpochDay => isValidEpochDay(value);
+
+const LAST_DAY = LAST_INSTANT / (24 * 60 * 60 * 1000);
+
+/** For records that could once be saved on any day: one of them must not cost the whole journal. */
+export const anyDay = wholeNumber(-LAST_DAY, LAST_DAY);
 
 export const timeOfDay: Kind<string> = (value): value is string =>
   text(value) && isClockTime(value);

@@ -25,7 +25,9 @@ import {
 } from '../rows/fields.ts';
 import { tableSection } from '../rows/tableSection.ts';
 import {
+  anyDay,
   epochDay,
+  LAST_INSTANT,
   nonBlankText,
   number,
   oneOf,
@@ -44,7 +46,7 @@ export const labResults = tableSection({
   orderBy: 'epoch_day',
   fields: {
     id: uuid,
-    epochDay: column('epoch_day', epochDay),
+    epochDay: column('epoch_day', anyDay),
     analyte: column('analyte', text),
     value: column('value', number),
     unit: column('unit', text),
@@ -286,6 +288,12 @@ export const hairRemovalSessions = tableSection({
   prepare: async (_, sessions) => sessions.map(withCostOfText),
 });
 
+/** Older journals may hold a mistyped one with more digits than a backup can carry. */
+const durationMs: Field<number | null> = {
+  ...column('duration_ms', orNull(number)),
+  select: `min(duration_ms, ${LAST_INSTANT})`,
+};
+
 export const wearSessions = tableSection({
   table: 'wear_session',
   orderBy: 'start_timestamp',
@@ -293,7 +301,7 @@ export const wearSessions = tableSection({
     id: uuid,
     kind: columnOr('kind', text, 'binder'),
     startTimestamp: column('start_timestamp', timestamp),
-    durationMs: column('duration_ms', orNull(number)),
+    durationMs,
     note: column('note', orNull(text)),
   },
 });

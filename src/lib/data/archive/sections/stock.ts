@@ -11,7 +11,7 @@ import { column, fixed, flag, maybe, uuid, type Field } from '../rows/fields.ts'
 import { loadRowFates } from '../rows/rowFates.ts';
 import { tableSection } from '../rows/tableSection.ts';
 import { wins } from '../rows/twins.ts';
-import { epochDay, nonBlankText, number, oneOf, orNull, text } from '../rows/valueKinds.ts';
+import { anyDay, epochDay, nonBlankText, number, oneOf, orNull, text } from '../rows/valueKinds.ts';
 import { costFields, hasWholeCost } from './cost.ts';
 import type { TransactionScope } from '../../sqlite/driver.ts';
 import type { ArchivedRow } from '../rows/archiveSection.ts';
@@ -39,7 +39,7 @@ export const reminders = tableSection({
     recurrence: column('recurrence', orNull(oneOf(REMINDER_RECURRENCES))),
     interval: column('interval', orNull(number)),
     anchorEpochDay: column('anchor_epoch_day', orNull(epochDay)),
-    epochDay: column('epoch_day', orNull(epochDay)),
+    epochDay: column('epoch_day', orNull(anyDay)),
     enabled: flag('enabled'),
     autoSource: maybe(column('auto_source', orNull(text))),
     drug: maybe(column('drug', orNull(text))),
