@@ -104,8 +104,26 @@ test('a save that fails in its transaction leaves no row of any kind', async () 
   for (const table of ['entry', 'entry_tag', 'dose_event', 'photo', 'entry_fts']) {
     expect([table, await count(table)]).toEqual([table, 0]);
   }
-  await sweepOrphanPhotos(db, files);
-  expect(files.names()).toEqual([]);
+  await vi.waitFor(() => expect(files.names()).toEqual([]));
+});
+
+test('photos that a full device takes only some of leave the room that they had taken', async () => {
+  const { write } = files;
+  const photos = [photo, photo, photo];
+  for (const save of [
+    () => areas.entries.upsertEntry({ epochDay: day, mood: 3, attachPhotos: photos }),
+    () => areas.entries.addPhotosToDay(day, photos),
+  ]) {
+    files.write = async (name, bytes) => {
+      if (files.names().length === 3) throw new Error('ENOSPC');
+      await write(name, bytes);
+    };
+    await expect(save()).rejects.toThrow('ENOSPC');
+    await vi.waitFor(() => expect(files.names()).toEqual([]));
+  }
+  files.write = write;
+  await areas.entries.addPhotosToDay(day, photos);
+  expect(files.names()).toHaveLength(6);
 });
 
 test('a dose added to an entry that was written on a later day is dated to the entry’s own day', async () => {

@@ -2,6 +2,7 @@
 import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
 import { BAD_REGION_MAX, BODY_REGION_NEUTRAL, GOOD_REGION_MIN } from '../body/bodyRegions.ts';
 import { timestampOfDayAndTime, type EpochDay } from '../rules/epochDay.ts';
+import { withNewFiles } from '../photos/fileClaims.ts';
 import {
   insertPhotoRow,
   storePhotoFiles,
@@ -176,34 +177,37 @@ export const makeEntriesArea = (
       return saved.length > 0;
     },
 
-    upsertEntry: (input: EntryUpsert) => saveEntry({ db, files, makeDoses }, input),
+    upsertEntry: (input: EntryUpsert) =>
+      withNewFiles(db, files, (store) => saveEntry({ db, files: store, makeDoses }, input)),
 
     /** Adds to the day's last entry, or to a bare one made for them. */
     async addPhotosToDay(epochDay: EpochDay, photos: readonly NormalizedPhoto[]) {
       if (photos.length === 0) throw new Error('no photos to add');
-      const stored: EntryMediaRef[] = [];
-      for (const photo of photos) stored.push(await storePhotoFiles(files, photo));
+      return withNewFiles(db, files, async (store) => {
+        const stored: EntryMediaRef[] = [];
+        for (const photo of photos) stored.push(await storePhotoFiles(store, photo));
 
-      return inTransaction(db, async (scope) => {
-        const [latest] = await scope.query<{ id: number }>(
-          `SELECT id FROM entry WHERE epoch_day = ? AND trashed_at IS NULL
-           ORDER BY timestamp DESC, id DESC LIMIT 1`,
-          [epochDay],
-        );
-        const insertBare = async () => {
-          const { lastInsertRowid } = await scope.run(
-            `INSERT INTO entry (uuid, epoch_day, timestamp, note, updated_at)
-             VALUES (?, ?, ?, '', ?)`,
-            [randomUuid(), epochDay, timestampOfDayAndTime(epochDay, '12:00'), nowMs()],
+        return inTransaction(db, async (scope) => {
+          const [latest] = await scope.query<{ id: number }>(
+            `SELECT id FROM entry WHERE epoch_day = ? AND trashed_at IS NULL
+             ORDER BY timestamp DESC, id DESC LIMIT 1`,
+            [epochDay],
           );
-          await indexEntryNote(scope, lastInsertRowid, '');
-          return lastInsertRowid;
-        };
-        const entryId = latest?.id ?? (await insertBare());
-        for (const photo of stored) {
-          await insertPhotoRow(scope, { entryId, milestoneId: null }, photo);
-        }
-        return { entryId, photoIds: stored.map(({ id }) => id) };
+          const insertBare = async () => {
+            const { lastInsertRowid } = await scope.run(
+              `INSERT INTO entry (uuid, epoch_day, timestamp, note, updated_at)
+               VALUES (?, ?, ?, '', ?)`,
+              [randomUuid(), epochDay, timestampOfDayAndTime(epochDay, '12:00'), nowMs()],
+            );
+            await indexEntryNote(scope, lastInsertRowid, '');
+            return lastInsertRowid;
+          };
+          const entryId = latest?.id ?? (await insertBare());
+          for (const photo of stored) {
+            await insertPhotoRow(scope, { entryId, milestoneId: null }, photo);
+          }
+          return { entryId, photoIds: stored.map(({ id }) => id) };
+        });
       });
     },
 

@@ -71,6 +71,33 @@ export const removeUnclaimedFiles = async (
   await runAfterCommit(db, remove, requestOrphanSweepRetry);
 };
 
+/**
+ * For a write that stores files before their rows. When it fails, the files it has stored go again: on
+ * a full device they would take the room that the next try needs.
+ */
+export const withNewFiles = async <Result>(
+  db: DatabaseDriver | TransactionScope,
+  store: PhotoStore,
+  write: (store: PhotoStore) => Promise<Result>,
+): Promise<Result> => {
+  const stored: string[] = [];
+  const noting: PhotoStore = {
+    ...store,
+    async write(name, bytes) {
+      stored.push(name);
+      await store.write(name, bytes);
+    },
+  };
+  try {
+    return await write(noting);
+  } catch (error) {
+    // Not awaited: after a lock, the journal answers only once it is open again.
+    if (isTransactionScope(db)) requestOrphanSweepRetry();
+    else void removeUnclaimedFiles(db, store, stored);
+    throw error;
+  }
+};
+
 interface FileRow {
   readonly file_path: string;
 }

@@ -2,7 +2,7 @@
 import { lastDayOnOrBefore, makeUuidTable, type JournalDatabase } from '../tables/areaTable.ts';
 import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
 import { assertChanged } from '../tables/sqlRows.ts';
-import { removeUnclaimedFiles } from '../photos/fileClaims.ts';
+import { removeUnclaimedFiles, withNewFiles } from '../photos/fileClaims.ts';
 import { documentFileNames, documentThumbName } from '../photos/fileNames.ts';
 import { storePhotoFiles, type NormalizedPhoto } from '../photos/mediaRows.ts';
 import type { EpochDay } from '../rules/epochDay.ts';
@@ -87,14 +87,15 @@ export const makeDocumentsArea = (db: JournalDatabase, files: PhotoStore) => {
       document: DocumentFiles,
     ): Promise<string> {
       const required = requireDocumentTitle(title);
-      const fileName = await storeDocumentFiles(files, document);
-      return table.upsert({
-        title: required,
-        epochDay,
-        fileName,
-        targetKind: null,
-        targetId: null,
-      });
+      return withNewFiles(db, files, async (store) =>
+        table.upsert({
+          title: required,
+          epochDay,
+          fileName: await storeDocumentFiles(store, document),
+          targetKind: null,
+          targetId: null,
+        }),
+      );
     },
 
     async updateDocument({

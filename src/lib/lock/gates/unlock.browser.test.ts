@@ -102,6 +102,24 @@ test('a disguised gate names no app and shows no flag', async () => {
   await expect.poll(() => find('[data-flag-sun]')).not.toBeNull();
 });
 
+test('a passphrase is called wrong only when it is, and not for what fails besides', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const screen = await render(SessionLockScreen, { mode: 'passphrase' });
+  const status = () => find('[data-pin-status]')?.textContent.trim();
+  const submit = async () => {
+    await page.getByLabelText(accessMessages.journalPassphrase).fill('correct horse');
+    await userEvent.keyboard('{Enter}');
+  };
+  const reading = vi.spyOn(FileSystemFileHandle.prototype, 'getFile');
+  reading.mockRejectedValue(new DOMException('busy', 'NotReadableError'));
+  await submit();
+  await expect.poll(status).toBe(accessMessages.didNotOpen);
+  reading.mockRestore();
+  await submit();
+  await expect.poll(status, { timeout: 10_000 }).toBe(accessMessages.wrongPassphrase);
+  await screen.unmount();
+}, 30_000);
+
 test('whoever can’t get in may start over, and hears when that fails', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   await render(SessionLockScreen, { mode: 'pin' });

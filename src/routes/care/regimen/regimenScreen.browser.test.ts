@@ -3,7 +3,8 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { journal } from '#lib/data/journal.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
-import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
+import { attachPreferences, detachPreferences, prefs } from '#lib/data/prefs/prefs.svelte.ts';
+import { openPreferenceStore } from '#lib/data/prefs/preferenceStore.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { dailyReminderRule } from '#lib/data/rules/reminderRules.ts';
 import { page as route, visited } from '#lib/kit/record/route.test.svelte.ts';
@@ -331,4 +332,17 @@ test('the list tells what is taken now, newest first, and since when hormones ar
   await press('[data-list-row="hrt-start"]');
   await page.getByRole('button', { name: 'Clear', exact: true }).click();
   await expect.poll(() => prefs.hrtStartEpochDay).toBeNull();
+});
+
+test('a start of hormones that can’t be stored stays as it was, and nobody reads that it is saved', async () => {
+  const { db } = await openJournal();
+  const store = await openPreferenceStore(db);
+  await attachPreferences({ ...store, set: async () => Promise.reject(new Error('full')) });
+  prefs.hrtStartEpochDay = 20_000;
+  await render(RegimenScreen);
+  await press('[data-list-row="hrt-start"]');
+  await page.getByRole('button', { name: 'Clear', exact: true }).click();
+  await expect.poll(messages).toEqual(['Could not save that. Try again.']);
+  expect([prefs.hrtStartEpochDay, find('[data-sheet]')]).toEqual([20_000, expect.anything()]);
+  await detachPreferences();
 });
