@@ -1,5 +1,6 @@
 /** What comes first when the app opens on Today: a greeting after a long pause, or what an update brought. */
 import { untrack } from 'svelte';
+import { navigating } from '$app/state';
 import { journal } from '#lib/data/journal.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
@@ -7,7 +8,8 @@ import { replaceRoute } from '#lib/shell/navigation/navigation.ts';
 import { hasUnseenWhatChanged } from '#lib/shell/whatChanged.ts';
 import { whereabouts } from './whereabouts.svelte.ts';
 
-const isOnToday = () => whereabouts.path === '/';
+/** Whoever has tapped a notification or a tab is on the way elsewhere already. */
+const isOnToday = () => whereabouts.path === '/' && (navigating.to?.url.pathname ?? '/') === '/';
 
 /** Answers whether it has. */
 const greetAfterPause = async (): Promise<boolean> => {

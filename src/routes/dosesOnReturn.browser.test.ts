@@ -10,7 +10,7 @@ const letItBe = (day: number) => vi.setSystemTime(startOfDayTimestamp(day) + NOO
 
 afterEach(() => vi.useRealTimers());
 
-test('a journal that has stayed open logs the doses that were due meanwhile', async () => {
+test('the doses that were due meanwhile are logged after an unlock and on each return', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   letItBe(DAY);
   await openJournal();
@@ -32,9 +32,12 @@ test('a journal that has stayed open logs the doses that were due meanwhile', as
     doseAmounts: [{ dose: 2, doseUnit: 'mg' }],
     autoLogFromEpochDay: DAY,
   });
+  const logged = () => journal.doses.getDoses(DAY, todayEpochDay());
+  letItBe(DAY + 2);
   const stop = logDosesOnReturn();
+  await expect.poll(logged).toHaveLength(2);
   letItBe(DAY + 3);
   document.dispatchEvent(new Event('visibilitychange'));
-  await expect.poll(() => journal.doses.getDoses(DAY, todayEpochDay())).toHaveLength(3);
+  await expect.poll(logged).toHaveLength(3);
   stop();
 });

@@ -1,14 +1,17 @@
 /**
- * Schedules log their doses when the journal opens. It can stay open for weeks, though, and then they
- * do so whenever the person comes back to it. Gives what ends that.
+ * Schedules log their doses when the app starts. It can stay open for weeks, though, and then they do
+ * so whenever the person comes back to it, also by way of the lock screen. Gives what ends that.
  */
 import { ROUTE_OPTIONS } from '#lib/data/care/doses/doseRoutes.ts';
 import { journal } from '#lib/data/journal.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { whenScreenStands } from '#lib/lock/start/splash.ts';
+import { runWhenIdle } from '#lib/shell/idle.ts';
 
 export const logDosesOnReturn = () => {
+  let isOver = false;
   const logDue = async () => {
-    if (document.visibilityState !== 'visible') return;
+    if (isOver || document.visibilityState !== 'visible') return;
     try {
       await journal.doses.autoLogDueDoses(todayEpochDay(), ROUTE_OPTIONS);
     } catch (error) {
@@ -17,5 +20,10 @@ export const logDosesOnReturn = () => {
     }
   };
   document.addEventListener('visibilitychange', logDue);
-  return () => document.removeEventListener('visibilitychange', logDue);
+  // Who had to unlock has been back for a while by now.
+  whenScreenStands(() => runWhenIdle(() => void logDue()));
+  return () => {
+    isOver = true;
+    document.removeEventListener('visibilitychange', logDue);
+  };
 };

@@ -1,5 +1,4 @@
 /** The stretch that the whole screen is about, and the offer to give it a name. */
-import { untrack } from 'svelte';
 import {
   defaultSpan,
   isSameSpan,
@@ -20,6 +19,8 @@ interface Timeline {
 
 export class SpanChoice {
   #chosen = $state.raw(rememberedSpan());
+  /** What nobody has chosen moves on with the days: the app may stay open for weeks. */
+  #latest: DayRange | undefined;
   /** By the person, on this visit. */
   changed = $state(false);
   /** What could be named as an era. */
@@ -34,8 +35,10 @@ export class SpanChoice {
       const { railStart, today, active } = read();
       if (!active || railStart === null) return;
       const chosen = this.#chosen;
-      const fits = chosen && chosen.start >= railStart && chosen.end <= today;
-      if (!fits) untrack(() => this.#choose(defaultSpan(railStart, today)));
+      const isOwn = chosen && chosen !== this.#latest;
+      if (isOwn && chosen.start >= railStart && chosen.end <= today) return;
+      const latest = defaultSpan(railStart, today);
+      if (!isSameSpan(chosen, latest)) this.#chosen = this.#latest = latest;
     });
     $effect(() => {
       if (read().active) return;
@@ -49,14 +52,11 @@ export class SpanChoice {
     return this.#chosen;
   }
 
-  #choose(span: DayRange) {
-    this.#chosen = span;
-    rememberSpan(span);
-  }
-
   change = (span: DayRange) => {
     const { eras, active } = this.#read();
-    this.#choose(span);
+    this.#chosen = span;
+    this.#latest = undefined;
+    rememberSpan(span);
     if (!active) return;
     this.changed = true;
     const isNew = !eras.some((era) => isSameSpan(era, span)) && spanAvoidsAll(span, this.#answered);

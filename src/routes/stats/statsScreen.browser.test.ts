@@ -3,7 +3,11 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { journal } from '#lib/data/journal.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
-import { isoDateOfEpochDay, todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import {
+  isoDateOfEpochDay,
+  timestampOfDayAndTime,
+  todayEpochDay,
+} from '#lib/data/rules/epochDay.ts';
 import { page as route } from '#lib/kit/record/route.test.svelte.ts';
 import { chromeState } from '#lib/shell/chromeState.svelte.ts';
 import { pickLatestRecapPeriod } from '#lib/stats/recapPeriods.ts';
@@ -44,7 +48,10 @@ beforeEach(async () => {
   rememberSpan({ start: 0, end: 0 });
   await openJournal();
 });
-afterEach(() => vi.restoreAllMocks());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
 
 test('an empty journal offers to begin, and too few entries to go on', async () => {
   const { unmount } = await render(StatsScreen);
@@ -87,6 +94,26 @@ test('keys and taps on the rail change all that follows the span, which is kept'
 
   await render(StatsScreen);
   await expect.poll(chosen).toEqual([150, 90]);
+});
+
+test('the latest days move on while the app stays open, a chosen stretch stays', async () => {
+  const comeBackAfter = async (days: number) => {
+    const now = timestampOfDayAndTime(today + days, '12:00');
+    vi.useFakeTimers({ toFake: ['Date'], now });
+    document.dispatchEvent(new Event('visibilitychange'));
+    const end = () => Number(find('[data-span-edge="end"]')?.ariaValueMax);
+    await expect.poll(end).toBe(today + days);
+  };
+  await write(60, 0);
+  await render(StatsScreen);
+  await expect.poll(chosen).toEqual([29, 0]);
+  await comeBackAfter(7);
+  await expect.poll(chosen).toEqual([22, -7]);
+  find('[data-span-edge="start"]')!.focus();
+  await userEvent.keyboard('{Home}');
+  await expect.poll(() => linked('day-by-day')).toBe(daysAgo(60));
+  await comeBackAfter(14);
+  expect(chosen()).toEqual([60, -7]);
 });
 
 test('a key counts also when the rail changes its width before the span is told', async () => {
