@@ -16,6 +16,7 @@ const en = {
   doseUnitPlaceholder: 'e.g. mg',
   enterDoseAmount: 'Enter a dose amount.',
   doseAmountNegative: 'A dose amount cannot be negative.',
+  twoReadings: 'Write 1500 or 1.5: “1,500” can mean either.',
 
   doseExpected: (dose: string, unit: string) => `${dose} ${unit} expected`,
   /** Only where a day has several. */
@@ -56,6 +57,7 @@ const pl: typeof en = {
   doseUnitPlaceholder: 'np. mg',
   enterDoseAmount: 'Wpisz dawkę.',
   doseAmountNegative: 'Dawka nie może być ujemna.',
+  twoReadings: 'Wpisz 1500 albo 1,5: „1.500” może znaczyć jedno i drugie.',
 
   doseExpected: (dose, unit) => `według planu: ${dose} ${unit}`,
   doseIndexOfCount: (index, count) => `dawka ${index} z ${count}`,

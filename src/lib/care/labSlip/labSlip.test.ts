@@ -61,5 +61,6 @@ test('the first included row that can’t be saved says why', () => {
     findSlipProblem(changes.map((change) => ({ ...row, ...change })));
   expect(problemOf({})).toBeUndefined();
   expect(problemOf({ value: '-1' }, { analyte: ' ' })).toBe('invalidValue');
+  expect(problemOf({ value: '1,070' })).toBe('unclearValue');
   expect(problemOf({ analyte: ' ', isIncluded: false }, { date: '' })).toBe('missingDate');
 });

@@ -2,7 +2,7 @@
 import type { LabResult } from '#lib/data/care/labs/labs.ts';
 import { toCanonicalLabUnit } from '#lib/data/health/labUnits.ts';
 import { epochDayFromIsoDate, type EpochDay } from '#lib/data/rules/epochDay.ts';
-import { formatPlainNumber } from '#lib/kit/format/numbers.ts';
+import { formatPlainNumber, hasTwoReadings } from '#lib/kit/format/numbers.ts';
 import { parseSlipNumber, type ParsedSlipRow } from './parseSlipText.ts';
 
 export interface SlipRow {
@@ -46,11 +46,12 @@ export const toSlipRows = (
   });
 };
 
-export type SlipProblem = 'missingAnalyte' | 'invalidValue' | 'missingDate';
+export type SlipProblem = 'missingAnalyte' | 'invalidValue' | 'unclearValue' | 'missingDate';
 
 const problemOf = ({ analyte, value, date }: SlipRow): SlipProblem | undefined => {
   if (!analyte.trim()) return 'missingAnalyte';
   if (parseSlipNumber(value.trim()) === undefined) return 'invalidValue';
+  if (hasTwoReadings(value)) return 'unclearValue';
   return date ? undefined : 'missingDate';
 };
 

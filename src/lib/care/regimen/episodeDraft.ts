@@ -14,6 +14,7 @@ import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
 import { regimenIntervalLabel } from '#lib/messages/vocabularyNames.ts';
 import { careMessages } from '../careMessages.ts';
 import { regimenIntervalToStore } from '../doseTexts.ts';
+import { whyNoAmount } from '../typedAmounts.ts';
 import { regimenTexts as texts } from './texts.ts';
 
 /** All as typed; days are "YYYY-MM-DD", or empty. */
@@ -96,7 +97,7 @@ export const missingFromEpisode = (draft: EpisodeDraft): string[] => {
   return [
     endsBeforeStart(draft) && kitMessages.endBeforeStart,
     !drug && texts.enterDrug,
-    Number.isNaN(dose) && careMessages.enterDoseAmount,
+    Number.isNaN(dose) && whyNoAmount(draft.dose, careMessages.enterDoseAmount),
     dose < 0 && careMessages.doseAmountNegative,
   ].filter((line) => line !== false);
 };

@@ -64,6 +64,7 @@ test.each([
 test.each<[Partial<ScheduleDraft>, string]>([
   [{ dosesPerDay: '25' }, 'from 1 to 24'],
   [{ everyNDays: '1.5' }, 'number of days'],
+  [{ everyNDays: '999999999' }, 'number of days'],
   [{ recurrenceKind: 'weekdays', everyNDays: '' }, 'weekday'],
   [{ doseAmounts: [{ dose: '2', doseUnit: ' ' }] }, 'amount and unit'],
   [{ doseAmounts: [{ dose: '-2', doseUnit: 'mg' }] }, 'negative'],

@@ -5,7 +5,7 @@ import {
   type ScheduleRecurrence,
 } from '#lib/data/care/doses/doseSchedule.ts';
 import type { DoseScheduleUpsert } from '#lib/data/care/doses/doseSchedules.ts';
-import type { EpochDay } from '#lib/data/rules/epochDay.ts';
+import { EPOCH_DAY_HORIZON, type EpochDay } from '#lib/data/rules/epochDay.ts';
 import {
   defaultDoseReminderTimes,
   doseReminderSource,
@@ -14,7 +14,7 @@ import {
   reminderTimes,
   type Reminder,
 } from '#lib/data/rules/reminderRules.ts';
-import { formatPlainNumber, parseDecimal } from '#lib/kit/format/numbers.ts';
+import { formatPlainNumber, hasTwoReadings, parseDecimal } from '#lib/kit/format/numbers.ts';
 import { careMessages } from '../careMessages.ts';
 import { regimenTexts as texts } from './texts.ts';
 
@@ -97,21 +97,24 @@ export const scheduleFromDraft = (episodeId: string, draft: ScheduleDraft): Dose
   reminderTimes: draft.remind ? proposedReminderTimes(draft) : [],
 });
 
+/** The next reminder of a longer interval would lie on a day that no calendar can show. */
 export const isDayCount = (text: string) =>
-  Number.isSafeInteger(wholeNumber(text)) && wholeNumber(text) >= 1;
+  wholeNumber(text) >= 1 && wholeNumber(text) <= EPOCH_DAY_HORIZON;
 
 export const isDoseCount = (text: string) => isValidDosesPerDay(wholeNumber(text));
 
 export const missingFromSchedule = (draft: ScheduleDraft): string[] => {
   const isWeekly = draft.recurrenceKind === 'weekdays';
   const amounts = draft.doseAmounts.map(({ dose }) => parseDecimal(dose));
+  const isUnclear = draft.doseAmounts.some(({ dose }) => hasTwoReadings(dose));
   const lacksUnit = draft.doseAmounts.some(({ doseUnit }) => !doseUnit.trim());
   const lacksTime = proposedReminderTimes(draft).some((time) => !/^\d\d:\d\d$/.test(time));
   return [
     !isDoseCount(draft.dosesPerDay) && texts.enterDosesPerDay,
     !isWeekly && !isDayCount(draft.everyNDays) && texts.enterDays,
     isWeekly && draft.weekdays.length === 0 && texts.chooseWeekday,
-    (lacksUnit || amounts.some(Number.isNaN)) && texts.fillAmounts,
+    (lacksUnit || amounts.some(Number.isNaN)) &&
+      (isUnclear ? careMessages.twoReadings : texts.fillAmounts),
     amounts.some((dose) => dose < 0) && careMessages.doseAmountNegative,
     draft.remind && lacksTime && texts.enterTimes,
   ].filter((line) => line !== false);

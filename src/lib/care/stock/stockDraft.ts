@@ -15,6 +15,7 @@ import {
   type CostDraft,
 } from '#lib/kit/form/cost/costDraft.ts';
 import { formatPlainNumber, parseDecimal } from '#lib/kit/format/numbers.ts';
+import { whyNoAmount } from '../typedAmounts.ts';
 import { stockTexts as texts } from './texts.ts';
 import type { MedicationStockEntry } from '#lib/data/care/stock/stock.ts';
 
@@ -96,9 +97,9 @@ export const isMistyped = (text: string) => text.trim() !== '' && Number.isNaN(p
 export const missingFromStock = ({ drug, quantity, unit, dosesPerUnit, cost }: StockDraft) =>
   [
     !drug.trim() && texts.enterDrug,
-    Number.isNaN(parseDecimal(quantity)) && texts.enterQuantity,
+    Number.isNaN(parseDecimal(quantity)) && whyNoAmount(quantity, texts.enterQuantity),
     !unit.trim() && texts.enterUnit,
-    isMistyped(dosesPerUnit) && texts.enterDosesPerUnit,
+    isMistyped(dosesPerUnit) && whyNoAmount(dosesPerUnit, texts.enterDosesPerUnit),
     !isCostAmountValid(cost) && texts.enterCost,
   ].filter((line) => line !== false);
 

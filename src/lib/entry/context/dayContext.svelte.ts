@@ -23,6 +23,7 @@ interface ContextInputs {
 export class DayContext {
   readonly #tryouts = liveQuery(({ tryouts }) => tryouts.getTryouts());
   readonly #episodes = liveQuery(({ regimen }) => regimen.getEpisodes());
+  readonly #schedules = liveQuery(({ doses }) => doses.getSchedules());
   readonly #procedures = liveQuery(({ procedures }) => procedures.getProcedures());
   readonly #areaStates = liveQuery(({ areaStates }) => areaStates.getAreaStates());
   readonly #markers = liveQuery(({ personalEffects }) => personalEffects.getMarkers());
@@ -51,9 +52,12 @@ export class DayContext {
     return findOpenTryout(this.#tryouts.value ?? [], day);
   });
   readonly doses = $derived.by(() => {
-    const [episodes, logged, day] = [this.#episodes.value, this.#doses.value, this.day];
-    if (!episodes || !logged || day === undefined || this.#isHidden('doseEvents')) return [];
-    return offerDoses(episodes, logged, day);
+    const [episodes, schedules] = [this.#episodes.value, this.#schedules.value];
+    const [logged, day] = [this.#doses.value, this.day];
+    const isKnown = episodes && schedules && logged && day !== undefined;
+    return isKnown && !this.#isHidden('doseEvents')
+      ? offerDoses(episodes, schedules, logged, day)
+      : [];
   });
   get stock() {
     return this.#stock.value ?? [];
@@ -95,7 +99,8 @@ export class DayContext {
     return (
       (tryoutFeltSense !== null && this.#tryouts.loading) ||
       (procedureRecovery !== null && this.#procedures.loading) ||
-      (doseLog !== null && (this.#episodes.loading || this.#doses.loading))
+      (doseLog !== null &&
+        (this.#episodes.loading || this.#schedules.loading || this.#doses.loading))
     );
   }
 
@@ -113,7 +118,7 @@ export class DayContext {
     if (isGone(this.#procedures.value, procedureRecovery?.procedureId)) {
       draft.procedureRecovery = null;
     }
-    const areDosesKnown = this.#episodes.value && this.#doses.value;
+    const areDosesKnown = this.#episodes.value && this.#schedules.value && this.#doses.value;
     if (doseLog && areDosesKnown && !this.doses.some((dose) => isSameDose(doseLog, dose))) {
       draft.doseLog = null;
     }

@@ -40,14 +40,29 @@ test('a dose is offered for each drug of the day that has none yet', () => {
     episode('Testosterone', { endEpochDay: day - 1 }),
   ];
   const offered = (...doses: DoseEvent[]) =>
-    offerDoses(episodes, doses, day).map(({ drug, route }) => [drug, route]);
+    offerDoses(episodes, [], doses, day).map(({ drug, route }) => [drug, route]);
   expect(offered()).toEqual([
     ['Estradiol', 'sublingual'],
     ['Progesterone', undefined],
   ]);
   expect(offered(dose(' ESTRADIOL '))).toEqual([['Progesterone', undefined]]);
   // Without a name it counts for the only drug that was running.
-  expect(offerDoses([episode('Estradiol')], [dose(null)], day)).toEqual([]);
+  expect(offerDoses([episode('Estradiol')], [], [dose(null)], day)).toEqual([]);
+});
+
+test('of amounts that take turns, the one of the day is offered', () => {
+  const schedule = {
+    id: 'schedule',
+    episodeId: 'Estradiol',
+    recurrence: { kind: 'everyNDays', everyNDays: 2 },
+    dosesPerDay: 1,
+    doseAmounts: [4, 1, 0].map((amount) => ({ dose: amount, doseUnit: 'mg' })),
+    autoLogFromEpochDay: null,
+  } as const;
+  const amountsOn = (one: number) =>
+    offerDoses([episode('Estradiol')], [schedule], [], one).map((offered) => offered.dose);
+  const days = [0, 1, 2, 4].map((after) => amountsOn(day - 10 + after));
+  expect(days).toEqual([[4], [2], [1], []]);
 });
 
 test('healing is asked about from the first day after a surgery until the ninetieth', () => {

@@ -1,6 +1,11 @@
 /** Which records of other areas an entry can bring along, from what the journal knows of its day. */
 import { matchRoute, type DoseRoute } from '#lib/data/care/doses/doseRoutes.ts';
 import {
+  expectedSlots,
+  type DoseAmount,
+  type DoseSchedule,
+} from '#lib/data/care/doses/doseSchedule.ts';
+import {
   episodesOnDay,
   resolveDoseDrug,
   type RegimenEpisode,
@@ -33,19 +38,33 @@ export interface OfferedDose {
   readonly route?: DoseRoute;
 }
 
+/** Where doses take several amounts in turn, it is the schedule that knows the day's. */
+const amountOn = (
+  day: EpochDay,
+  { id, startEpochDay, dose, doseUnit }: RegimenEpisode,
+  schedules: readonly DoseSchedule[],
+): DoseAmount => {
+  const schedule = schedules.find(({ episodeId }) => episodeId === id);
+  const [slot] = schedule ? expectedSlots(schedule, startEpochDay, day, day) : [];
+  return slot?.amount ?? { dose, doseUnit };
+};
+
 /** The doses of the day's regimens whose drug has none yet. */
 export const offerDoses = (
   episodes: readonly RegimenEpisode[],
+  schedules: readonly DoseSchedule[],
   dosesOfDay: readonly DoseEvent[],
   day: EpochDay,
 ): OfferedDose[] => {
   const logged = dosesOfDay.flatMap((dose) => resolveDoseDrug(episodes, dose).drug ?? []);
   return episodesOnDay(episodes, day)
-    .filter(({ drug, dose }) => dose > 0 && !logged.some((other) => sameDrug(other, drug)))
-    .map(({ dose, doseUnit, drug, route: typed }) => {
-      const route = matchRoute(typed, []);
-      return { dose, doseUnit, drug, ...(route && { route }) };
-    });
+    .filter(({ drug }) => !logged.some((other) => sameDrug(other, drug)))
+    .map((episode) => {
+      const { dose, doseUnit } = amountOn(day, episode, schedules);
+      const route = matchRoute(episode.route, []);
+      return { dose, doseUnit, drug: episode.drug, ...(route && { route }) };
+    })
+    .filter(({ dose }) => dose > 0);
 };
 
 /** A drug can be taken in two ways at a time, so its name alone doesn't tell. */

@@ -38,6 +38,19 @@ test('a typed number may have a point or a comma, and nothing else', () => {
   for (const text of refused) expect(parseDecimal(text), `${text}`).toBeNaN();
 });
 
+test('what can be thousands or decimals is never guessed', async () => {
+  const read = (locale: 'en' | 'pl', ...typed: string[]) =>
+    speaking(locale).then(({ parseDecimal: parse }) => typed.map(parse));
+  expect(await read('en', '1,500', '-12,345', '1.500', '0,125', '1,50')).toEqual([
+    NaN,
+    NaN,
+    1.5,
+    0.125,
+    1.5,
+  ]);
+  expect(await read('pl', '1.500', '1,500', '0.125')).toEqual([NaN, 1.5, 0.125]);
+});
+
 test('dates, times and numbers follow the language', async () => {
   const en = await speaking('en');
   expect(en.formatDayShort(day(2026, 3, 5))).toBe('5 Mar 2026');

@@ -1,4 +1,5 @@
 /** Numbers as the person reads and types them. */
+import { activeLocale } from '#lib/messages/locale.ts';
 import { appLocaleTag } from './localeTag.ts';
 
 /** As many decimals as the platform can write: a stored value is shown whole. */
@@ -40,11 +41,24 @@ export const formatFixed = (value: number, digits: number): string =>
 
 const TYPED_DECIMAL = /^[+-]?(\d+([.,]\d*)?|[.,]\d+)$/;
 
-/** Takes a point or a comma in both languages. NaN for anything that is not a plain number. */
+/** "1,500" in English and "1.500" in Polish. */
+const MAYBE_THOUSANDS = {
+  en: /^[+-]?[1-9]\d{0,2},\d{3}$/,
+  pl: /^[+-]?[1-9]\d{0,2}\.\d{3}$/,
+};
+
+/** Only the person knows whether they mean fifteen hundred or one and a half. */
+export const hasTwoReadings = (text: string): boolean =>
+  MAYBE_THOUSANDS[activeLocale()].test(text.trim());
+
+/**
+ * Takes a point or a comma in both languages. NaN for anything that is not a plain number, and for
+ * what can be two: a guess could make a dose a thousand times smaller.
+ */
 export const parseDecimal = (input: number | string | null | undefined): number => {
   const value = typeof input === 'number' ? input : parseTyped(String(input ?? '').trim());
   return Math.abs(value) <= Number.MAX_SAFE_INTEGER ? value : Number.NaN;
 };
 
 const parseTyped = (text: string) =>
-  TYPED_DECIMAL.test(text) ? Number(text.replace(',', '.')) : Number.NaN;
+  TYPED_DECIMAL.test(text) && !hasTwoReadings(text) ? Number(text.replace(',', '.')) : Number.NaN;

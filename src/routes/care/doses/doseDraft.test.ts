@@ -100,6 +100,7 @@ test.each<[string, Partial<DoseDraft>, string[]]>([
   ['a comma', { ...pill, dose: ' 2,5 ' }, []],
   ['no amount', { ...pill, dose: '' }, ['Enter a dose amount greater than zero.']],
   ['no plain number', { ...pill, dose: '1e3' }, ['Enter a dose amount greater than zero.']],
+  ['thousands, maybe', { ...pill, dose: '1,500' }, ['Write 1500 or 1.5: “1,500” can mean either.']],
   ['nothing taken', { ...pill, dose: '0' }, ['Enter a dose amount greater than zero.']],
   ['nothing, skipped', { ...pill, dose: '0', status: 'skipped' }, []],
   ['less than nothing', { ...pill, dose: '-2' }, ['A dose amount cannot be negative.']],

@@ -19,7 +19,7 @@ import {
   timestampOfDayAndTime,
 } from '#lib/data/rules/epochDay.ts';
 import { isNonNegativeAmount, isPositiveAmount, trimOrNull } from '#lib/data/tables/validation.ts';
-import { formatPlainNumber, parseDecimal } from '#lib/kit/format/numbers.ts';
+import { formatPlainNumber, hasTwoReadings, parseDecimal } from '#lib/kit/format/numbers.ts';
 import { timeText } from '#lib/kit/picker/clockTime.ts';
 import { texts } from './texts.ts';
 import type { DoseLog } from './doseLog.ts';
@@ -181,6 +181,8 @@ export const isScheduledAmountValid = (draft: DoseDraft) =>
 
 const missingAmount = (draft: DoseDraft) => {
   const isChanged = draft.status === 'changed';
+  const typed = isChanged ? [draft.dose, draft.scheduledDose] : [draft.dose];
+  if (typed.some(hasTwoReadings)) return careMessages.twoReadings;
   if (parseDecimal(draft.dose) < 0 || (isChanged && scheduledAmount(draft) < 0)) {
     return careMessages.doseAmountNegative;
   }

@@ -1,4 +1,5 @@
 /** A lab result while it is being typed. */
+import { whyNoAmount } from '#lib/care/typedAmounts.ts';
 import {
   epochDayFromIsoDateOrToday,
   isoDateOfEpochDay,
@@ -92,7 +93,7 @@ export const isLabValueValid = ({ value }: LabDraft) => parseDecimal(value) >= 0
 export const missingFromLab = (draft: LabDraft): string[] =>
   [
     !analyteOfDraft(draft) && texts.chooseAnalyte,
-    !isLabValueValid(draft) && texts.enterValue,
+    !isLabValueValid(draft) && whyNoAmount(draft.value, texts.enterValue),
   ].filter((line) => line !== false);
 
 export const canSaveLab = (draft: LabDraft) =>

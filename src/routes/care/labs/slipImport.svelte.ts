@@ -2,6 +2,7 @@
  * The steps from the picture of a lab slip to saved results. Whatever comes back after the person
  * has stopped, closed or begun anew changes nothing.
  */
+import { careMessages } from '#lib/care/careMessages.ts';
 import { readPictureText } from '#lib/care/labSlip/readPictureText.ts';
 import { parseSlipText } from '#lib/care/labSlip/parseSlipText.ts';
 import {
@@ -29,6 +30,8 @@ export type SlipStep =
       readonly problem?: string;
       readonly isSaving?: boolean;
     };
+
+const slipProblems = { ...texts.slipProblems, unclearValue: careMessages.twoReadings };
 
 const isDenial = (error: unknown) => {
   const message = String(error).toLowerCase();
@@ -137,7 +140,7 @@ export class SlipImport {
       (this.step = { name: 'review', rows, isChanged, ...state });
     const problem = findSlipProblem(rows);
     if (problem) {
-      show({ problem: texts.slipProblems[problem] });
+      show({ problem: slipProblems[problem] });
       return;
     }
     show({ isSaving: true });
