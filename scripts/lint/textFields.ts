@@ -1,6 +1,7 @@
 /**
- * Refuses text fields written by hand: the browser keeps what is typed into them readably in its
- * profile, unless it is told not to. Passwords are left to its own manager.
+ * Refuses text fields written by hand, and lists to choose from that don't forbid it: the browser keeps
+ * what stands in them readably in its profile, unless it is told not to. Passwords are left to its own
+ * manager.
  */
 import type { Rule } from 'eslint';
 
@@ -28,10 +29,11 @@ interface ElementNode {
   readonly startTag: { readonly attributes: readonly Attribute[] };
 }
 
-const takesText = ({ kind, name, startTag }: ElementNode) => {
+const isRemembered = ({ kind, name, startTag }: ElementNode) => {
   if (kind !== 'html') return false;
   if (name.name === 'textarea') return true;
   const attribute = (wanted: string) => startTag.attributes.find(({ key }) => key?.name === wanted);
+  if (name.name === 'select') return !attribute('autocomplete');
   const type = attribute('type')?.value?.[0]?.value;
   const isNeverTyped = attribute('readonly')?.value?.length === 0;
   return name.name === 'input' && !isNeverTyped && !(type && NOT_TEXT.includes(type));
@@ -41,11 +43,11 @@ export const textFields: Rule.RuleModule = {
   meta: { type: 'problem', schema: [] },
   create: (context) => ({
     SvelteElement(node: Rule.Node) {
-      if (!takesText(node as unknown as ElementNode)) return;
+      if (!isRemembered(node as unknown as ElementNode)) return;
       context.report({
         node,
         message:
-          'The browser remembers what is typed here. Take TextField or TextInput of #lib/kit/form/.',
+          'The browser remembers what stands here. Take TextField or TextInput of #lib/kit/form/, or give a select autocomplete="off".',
       });
     },
   }),

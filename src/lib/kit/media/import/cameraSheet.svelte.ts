@@ -1,5 +1,5 @@
 /** The app's own camera, for a browser: one sheet for all screens, loaded when first needed. */
-import { mount } from 'svelte';
+import { mount, unmount } from 'svelte';
 import { onSessionReset } from '#lib/data/journal/resetHooks.ts';
 
 /** "file": the person would rather choose one. Nothing: the sheet was closed. */
@@ -8,7 +8,7 @@ export type CameraSheetResult = Uint8Array<ArrayBuffer> | 'file' | undefined;
 export const cameraSheetState = $state({ open: false });
 
 let settleWaiting: ((result: CameraSheetResult) => void) | undefined;
-let mounted: Promise<unknown> | undefined;
+let mounted: ReturnType<typeof mountSheet> | undefined;
 
 export const settleCameraSheet = (result?: CameraSheetResult) => {
   cameraSheetState.open = false;
@@ -34,8 +34,13 @@ export const openCameraSheet = (): Promise<CameraSheetResult> => {
 const mountSheet = async () => {
   const { default: CameraSheet } = await import('../camera/CameraSheet.svelte');
   // A sheet lays itself over the app from wherever it stands.
-  mount(CameraSheet, { target: document.body });
+  return mount(CameraSheet, { target: document.body });
 };
 
-// The sheet belongs to no screen, so no lock screen would take it away.
-onSessionReset(() => settleCameraSheet());
+// The sheet belongs to no screen, so no lock screen would take it away. It goes at once: behind a page
+// that nobody sees, its way out would not end, and the camera stay on.
+onSessionReset(() => {
+  settleCameraSheet();
+  void mounted?.then(unmount, () => undefined);
+  mounted = undefined;
+});

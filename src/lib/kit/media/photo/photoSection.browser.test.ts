@@ -124,6 +124,21 @@ test('a camera that comes when nobody waits any more is switched off at once', a
   await expect.poll(() => stream.getTracks()[0].readyState).toBe('ended');
 });
 
+test('a lock takes the camera away at once, and switches it off', async () => {
+  document.documentElement.dataset.a11yMotion = 'normal';
+  simulateCamera(1920, 1080);
+  await render(RecoveryPhotos, { procedure, day: DAY });
+  await press('[data-capture-photo]');
+  await expect.poll(() => find('[data-progress-camera]')?.dataset.mode).toBe('live');
+  const seen = find('[data-progress-video]') as HTMLVideoElement;
+  await expect.poll(() => seen.srcObject).not.toBeNull();
+  const stream = seen.srcObject as MediaStream;
+
+  runSessionResetHooks();
+  await new Promise((resolve) => setTimeout(resolve));
+  expect([find('[data-progress-camera]'), stream.active]).toEqual([null, false]);
+});
+
 test('a thumbnail holds its picture only while it is near, and one observer serves them all', async () => {
   const observe = vi.spyOn(IntersectionObserver.prototype, 'observe');
   const disconnect = vi.spyOn(IntersectionObserver.prototype, 'disconnect');
