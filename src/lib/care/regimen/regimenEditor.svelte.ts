@@ -4,13 +4,14 @@
  */
 import { journal } from '#lib/data/journal.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
-import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { isoDateOfEpochDay, todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { parseDecimal } from '#lib/kit/format/numbers.ts';
 import { deepEqual } from '#lib/kit/record/editorModel.ts';
 import { attemptReported, describeFailure } from '#lib/kit/record/saveRunners.svelte.ts';
 import { WorkingCopy } from '#lib/kit/record/workingCopy.svelte.ts';
+import { isNative } from '#lib/native/platform.ts';
 import type { EpisodeEndReason } from '#lib/messages/vocabularyNames.ts';
-import { scheduleDraftOf, type ScheduleDraft } from './scheduleDraft.ts';
+import { readScheduleDraft, type ScheduleDraft } from './scheduleDraft.ts';
 import { regimenTexts as texts } from './texts.ts';
 import type { EpisodeDraft } from './episodeDraft.ts';
 import type { PauseDraft } from './pauseDraft.ts';
@@ -26,6 +27,9 @@ interface Outcome {
 
 const listAmounts = (amounts: ScheduleDraft['doseAmounts']) =>
   amounts.map(({ dose, doseUnit }) => `${dose}\u00a0${doseUnit}`).join(', ');
+
+const isOver = ({ endDate }: EpisodeDraft) =>
+  endDate !== '' && endDate <= isoDateOfEpochDay(todayEpochDay());
 
 export class RegimenEditor {
   readonly details: WorkingCopy<EpisodeDraft>;
@@ -72,12 +76,15 @@ export class RegimenEditor {
     const logFromBefore = this.schedule.saved?.autoLogFromEpochDay;
     const isOtherDose =
       part === 'episode' && (value.dose !== saved.dose || value.doseUnit !== saved.doseUnit);
+    const isResumed = isNative() && isOver(saved) && !isOver(value);
     let amounts: ScheduleDraft['doseAmounts'] = [];
+    let hasReminders = true;
     let hasStock = false;
     const write = async () => {
       await action();
       if (!saved.id) return;
-      amounts = await this.#followSchedule(saved.id);
+      const schedule = await this.#followSchedule(saved.id);
+      if (schedule) ({ doseAmounts: amounts, remind: hasReminders } = schedule);
       const stock = await journal.stock.getEntries();
       hasStock = stock.some(({ drug }) => sameDrug(drug, value.drug));
     };
@@ -91,19 +98,23 @@ export class RegimenEditor {
         texts.amountsStay(listAmounts(amounts)),
       isOtherDose && hasStock && texts.countStock,
       logFrom !== logFromBefore && logFrom > todayEpochDay() && texts.todayIsLeft,
+      // They went with its end.
+      isResumed && !hasReminders && texts.remindersAreOff,
     ].filter((line) => line !== false);
   }
 
-  /** Gives the amounts as they are stored now. Those that the person is changing here stay. */
+  /** Gives the schedule as it is stored now. What the person is changing of it here stays. */
   async #followSchedule(id: string) {
     const { value, saved } = this.schedule;
-    if (!value || !saved) return [];
-    const { drug } = this.details.saved;
-    const schedules = await journal.doses.getSchedules();
-    const { autoLogFromEpochDay, doseAmounts } = scheduleDraftOf({ id, drug }, schedules, []);
-    const isUntouched = deepEqual(value.doseAmounts, saved.doseAmounts);
-    this.schedule.takeSaved({ autoLogFromEpochDay, ...(isUntouched && { doseAmounts }) });
-    return doseAmounts;
+    if (!value || !saved) return undefined;
+    const stored = await readScheduleDraft({ id, drug: this.details.saved.drug });
+    const { autoLogFromEpochDay, doseAmounts, remind } = stored;
+    this.schedule.takeSaved({
+      autoLogFromEpochDay,
+      ...(deepEqual(value.doseAmounts, saved.doseAmounts) && { doseAmounts }),
+      ...(value.remind === saved.remind && { remind }),
+    });
+    return stored;
   }
 
   tell(part: RegimenPart, status: string) {

@@ -5,6 +5,7 @@ import {
   type ScheduleRecurrence,
 } from '#lib/data/care/doses/doseSchedule.ts';
 import type { DoseScheduleUpsert } from '#lib/data/care/doses/doseSchedules.ts';
+import { journal } from '#lib/data/journal.ts';
 import { EPOCH_DAY_HORIZON, type EpochDay } from '#lib/data/rules/epochDay.ts';
 import {
   defaultDoseReminderTimes,
@@ -67,6 +68,15 @@ export const scheduleDraftOf = (
     remind: times.length > 0 || !schedule,
     reminderTimes: times.length > 0 ? times : defaultDoseReminderTimes(dosesPerDay),
   };
+};
+
+/** As it is stored now. */
+export const readScheduleDraft = async (episode: Episode): Promise<ScheduleDraft> => {
+  const [schedules, reminders] = await Promise.all([
+    journal.doses.getSchedules(),
+    journal.reminders.getReminders(),
+  ]);
+  return scheduleDraftOf(episode, schedules, reminders);
 };
 
 const wholeNumber = (text: string) => (/^\d+$/.test(text.trim()) ? Number(text) : Number.NaN);

@@ -29,6 +29,7 @@ const en = {
   amountsStay: (amounts: string) => `The schedule keeps its own dose amounts: ${amounts}.`,
   countStock: 'The stock is counted in doses: check how many of the new ones it still holds.',
   todayIsLeft: "Today's doses won't be logged for you: log the ones you take.",
+  remindersAreOff: 'Its dose reminders are off. Turn them on in its schedule if you want them.',
   scheduleStillUnsaved: 'Regimen saved. Schedule changes are still unsaved.',
   othersStillUnsaved: 'Regimen saved. Other draft changes are still unsaved.',
 
@@ -43,6 +44,7 @@ const en = {
   dosesPerDay: 'Doses per day',
   remindMe: 'Remind me',
   remindMeHint: "One reminder per dose, on the schedule's days.",
+  onlyOnPhone: 'Reminders come only from the Android app, not from this browser.',
   ownReminderMoves: 'Your own reminder for this drug moves here when you save.',
   doseNumber: (number: number) => `Dose ${number}`,
   doseAmounts: 'Dose amounts',
@@ -123,6 +125,8 @@ const pl: typeof en = {
   amountsStay: (amounts) => `W harmonogramie zostają jego własne wielkości dawek: ${amounts}.`,
   countStock: 'Zapas liczy się w dawkach: sprawdź, na ile nowych dawek wystarczy.',
   todayIsLeft: 'Dzisiejsze dawki nie zapiszą się same: zapisz te, które przyjmujesz.',
+  remindersAreOff:
+    'Przypomnienia o dawkach są wyłączone. Jeśli ich chcesz, włącz je w harmonogramie.',
   scheduleStillUnsaved: 'Zapisano kurację. Zmiany w harmonogramie nadal nie są zapisane.',
   othersStillUnsaved: 'Zapisano kurację. Pozostałe zmiany nadal nie są zapisane.',
 
@@ -137,6 +141,8 @@ const pl: typeof en = {
   dosesPerDay: 'Dawki na dzień',
   remindMe: 'Przypominaj mi',
   remindMeHint: 'Jedno przypomnienie na dawkę, w dni z harmonogramu.',
+  onlyOnPhone:
+    'Przypomnienia wysyła tylko aplikacja na Androida. Ta przeglądarka nie przypomni o dawce.',
   ownReminderMoves: 'Twoje własne przypomnienie o tym leku po zapisaniu przeniesie się tutaj.',
   doseNumber: (number) => `Dawka ${number}`,
   doseAmounts: 'Wielkość dawek',
@@ -148,7 +154,7 @@ const pl: typeof en = {
   enterDays: 'Wpisz liczbę dni, co najmniej 1.',
   chooseWeekday: 'Wybierz co najmniej jeden dzień tygodnia.',
   fillAmounts: 'Wpisz wielkość i jednostkę każdej dawki albo usuń pusty wiersz.',
-  enterTimes: 'Każde przypomnienie potrzebuje godziny.',
+  enterTimes: 'Każde przypomnienie musi mieć godzinę.',
   logForMe: 'Zapisuj za mnie dawki z tego harmonogramu',
   logForMeHint:
     'Zmiana tego przełącznika od razu zapisuje obecny harmonogram razem z tym poleceniem. Każda oczekiwana dawka zostaje zapisana jako przyjęta o zwykłej porze, o ile wcześniej jej nie zapiszesz albo nie oznaczysz jako pominiętej. Każdy taki zapis możesz cofnąć.',

@@ -96,7 +96,7 @@ const pl: typeof en = {
   enterDrug: 'Wpisz nazwę leku.',
   enterQuantity: 'Wpisz ilość.',
   enterUnit: 'Wpisz jednostkę.',
-  enterDosesPerUnit: 'Liczba dawek w jednej sztuce musi być liczbą.',
+  enterDosesPerUnit: 'Wpisz liczbę dawek w jednej sztuce.',
   enterCost: 'Koszt musi być jedną kwotą.',
 
   stopTracking: (drug) => `Przestań śledzić: ${drug}`,

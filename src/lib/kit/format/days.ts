@@ -89,6 +89,10 @@ export const formatDayAndTime = (timestamp: number): string =>
     ),
   );
 
+/** 5 Mar 2026, 20:00 */
+export const formatDateAndTime = (timestamp: number): string =>
+  inflectMay(cachedDateFormatter({ dateStyle: 'medium', timeStyle: 'short' }).format(timestamp));
+
 export const formatMonthYearShort = (day: EpochDay): string =>
   formatEpochDay(day, { month: 'short', ...YEAR });
 

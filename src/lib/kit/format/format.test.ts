@@ -67,6 +67,9 @@ test('dates, times and numbers follow the language', async () => {
   expect(pl.formatDayShort(day(2026, 3, 5))).toBe('5 mar 2026');
   expect(pl.formatDayShort(day(2026, 5, 5))).toBe('5 maja 2026');
   expect(pl.formatDayFull(day(2026, 5, 5))).toBe('5 maja 2026');
+  expect(pl.formatDateAndTime(timestampOfDayAndTime(day(2026, 5, 5), '20:00'))).toBe(
+    '5 maja 2026, 20:00',
+  );
   expect(pl.formatMonthYearShort(day(2026, 5, 5))).toBe('maj 2026');
   expect(pl.formatMonthYearInSentence(day(2026, 5, 5))).toBe('maja 2026');
   expect(pl.formatWeekdayAndDay(day(2026, 3, 5))).toEqual({ weekday: 'czw', day: '5' });

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { journal } from '#lib/data/journal.ts';
@@ -63,6 +63,7 @@ beforeEach(async () => {
   prefs.hrtStartEpochDay = null;
   await openJournal();
 });
+afterEach(() => vi.unstubAllGlobals());
 
 test('a regimen is begun from a common one, and then gets its schedule and a pause', async () => {
   await render(RegimenScreen);
@@ -82,6 +83,7 @@ test('a regimen is begun from a common one, and then gets its schedule and a pau
   await press('[data-list-row="episode"]');
   await expect.poll(() => find('[data-save-schedule]')).not.toBeNull();
   expect(find('[data-schedule-dirty]')!.textContent).toContain('No schedule is saved yet.');
+  await expect.element(page.getByText(/not from this browser/)).toBeVisible();
   await page.getByLabelText('Doses per day').fill('2');
   for (const [index, dose] of ['2', '1'].entries()) {
     await press('[data-add-amount]');
@@ -254,9 +256,30 @@ test('a hidden regimen comes back with its reminders as they were', async () => 
   expect(messages()).toContain('Estradiol is back in the regimen.');
   expect(await journal.reminders.getReminders()).toEqual(before);
 
+  vi.stubGlobal('phoneShell', { plugins: {} });
   await journal.regimen.setEpisodeHidden(id, true);
   await page.getByRole('button', { name: 'Show Estradiol again' }).click();
   await expect.poll(() => rows('episode')).toHaveLength(1);
+  await expect
+    .poll(messages)
+    .toContainEqual(expect.stringMatching(/^Estradiol is back .* reminders are off/));
+});
+
+test('a regimen that goes on after its end says that nobody is reminded of it', async () => {
+  vi.stubGlobal('phoneShell', { plugins: {} });
+  await showEpisode();
+  await press('[data-save-schedule]');
+  await expect.poll(status).toBe('Schedule saved.');
+  const reminds = () => part('[data-schedule-remind] [role="switch"]');
+  await expect.element(reminds()).toBeChecked();
+  await press('[data-end-episode]');
+  await expect.poll(status).toBe('Drug regimen ended.');
+  await expect.element(reminds()).not.toBeChecked();
+
+  await press('input[name="regimen-end"]');
+  await press('[data-date-picker-clear]');
+  await press('[data-save-regimen]');
+  await expect.poll(status).toMatch(/^Regimen saved\. Its dose reminders are off/);
 });
 
 test('the automatic log can be switched off when it has no amounts left to log', async () => {

@@ -13,7 +13,7 @@ const pl: typeof en = {
     'Twój klucz odzyskiwania działa nadal, niezależnie od wybranego sposobu otwierania.',
   whenItLocks: 'Kiedy dziennik się blokuje',
   lockingOnTheWeb:
-    'Blokada zamyka dziennik w tej przeglądarce i odkłada jego klucz do następnego odblokowania.',
+    'Blokada zamyka dziennik w tej przeglądarce. Jego klucz znika z pamięci do następnego odblokowania.',
   opensWithoutLock: 'Twój dziennik otwiera się bez blokady.',
   atLeastCharacters: (min) => `co najmniej ${min} znaków`,
   changePin: 'Zmień PIN',

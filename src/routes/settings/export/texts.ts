@@ -12,7 +12,7 @@ const en = {
 const pl: typeof en = {
   lastBackup: 'Ostatnia kopia',
   lastVerified: 'Ostatnie sprawdzenie',
-  noneFromThisDevice: 'jeszcze żadnej z tego urządzenia',
+  noneFromThisDevice: 'nie ma jeszcze żadnej z tego urządzenia',
   neverChecked: 'jeszcze bez sprawdzenia',
   today: 'dzisiaj',
   timeForNewBackup: 'Czas na nową kopię zapasową',

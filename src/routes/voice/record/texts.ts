@@ -62,7 +62,7 @@ const pl: typeof en = {
     u: 'Powiedz „u” i trzymaj przez trzy sekundy jeden równy dźwięk.',
   },
   howSteady: 'Jak równy jest ten dźwięk, w półtonach',
-  startThreeSeconds: 'Zacznij trzy sekundy',
+  startThreeSeconds: 'Nagraj trzy sekundy',
   skipTheNote: 'Pomiń ten dźwięk',
 
   notKept: 'Tego kroku nie zachowano.',

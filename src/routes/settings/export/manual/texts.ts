@@ -18,6 +18,7 @@ const en = {
   plainExport: 'Plain export',
   plainExportHint:
     'CSV contains entry dates, moods, scales, tags and notes. JSON contains journal data and portable settings. Neither includes attached files.',
+  plainIsNoBackup: 'Neither can restore your journal. Use an encrypted export for that.',
   exportUnencrypted: (format: string) => `Export unencrypted ${format}?`,
   notEncrypted: 'This file is not encrypted',
   notEncryptedText:
@@ -49,6 +50,8 @@ const pl: typeof en = {
   plainExport: 'Eksport bez szyfrowania',
   plainExportHint:
     'CSV zawiera daty wpisów, nastroje, skale, tagi i notatki. JSON zawiera dane dziennika i przenośne ustawienia. W żadnym nie ma załączonych plików.',
+  plainIsNoBackup:
+    'Z żadnego z nich nie przywrócisz dziennika. Do tego służy eksport zaszyfrowany.',
   exportUnencrypted: (format) => `Wyeksportować ${format} bez szyfrowania?`,
   notEncrypted: 'Ten plik nie jest zaszyfrowany',
   notEncryptedText:

@@ -1,7 +1,7 @@
 /** Who keeps folder, password and schedule of the backups that run by themselves: phone or browser. */
 import type { BackupWatch } from '#lib/backup/folder/folderBackup.ts';
 import type { Preferences } from '#lib/data/prefs/preferenceTables.ts';
-import { appLocaleTag } from '#lib/kit/format/localeTag.ts';
+import { formatDateAndTime } from '#lib/kit/format/days.ts';
 import { exportTexts } from '../texts.ts';
 import { texts } from './texts.ts';
 
@@ -45,11 +45,8 @@ export interface BackupKeeper {
   backUp(watch: BackupWatch): Promise<BackupEnd>;
 }
 
-/** 5 Mar 2026, 20:00 */
 export const formatBackupTime = (at: number | null) =>
-  at === null
-    ? exportTexts.noneFromThisDevice
-    : new Date(at).toLocaleString(appLocaleTag(), { dateStyle: 'medium', timeStyle: 'short' });
+  at === null ? exportTexts.noneFromThisDevice : formatDateAndTime(at);
 
 /** `reason`: what the phone or the browser calls it. */
 export const describeBackupFailure = (reason: string) =>
