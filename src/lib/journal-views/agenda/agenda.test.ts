@@ -18,7 +18,7 @@ const visit = (daysAhead: number, place: string | null = null) =>
   areas.appointments.upsertAppointment({ epochDay: today + daysAhead, kind: 'Blood test', place });
 
 /** One dose every so many days, ever since `start`. */
-const prescribe = async (everyNDays: number, start: number) => {
+const prescribe = async (everyNDays: number, start: number, logsFrom: number | null) => {
   const episodeId = await areas.regimen.upsertEpisode({
     drug: 'Estradiol',
     ester: null,
@@ -35,7 +35,7 @@ const prescribe = async (everyNDays: number, start: number) => {
     recurrence: { kind: 'everyNDays', everyNDays },
     dosesPerDay: 1,
     doseAmounts: null,
-    autoLogFromEpochDay: null,
+    autoLogFromEpochDay: logsFrom,
   });
 };
 
@@ -78,8 +78,15 @@ test.each([
   },
   { schedule: 'every day', everyNDays: 1, start: today - 7, passed: undefined },
   { schedule: 'fortnightly, longer ago', everyNDays: 14, start: today - 8, passed: undefined },
-])('a dose that nobody logged: $schedule', async ({ everyNDays, start, passed }) => {
-  await prescribe(everyNDays, start);
+  {
+    schedule: 'weekly, to be logged by itself',
+    everyNDays: 7,
+    start: today - 10,
+    logsFrom: today - 10,
+    passed: undefined,
+  },
+])('a dose that nobody logged: $schedule', async ({ everyNDays, start, logsFrom, passed }) => {
+  await prescribe(everyNDays, start, logsFrom ?? null);
   expect((await agenda())?.passedDoseDay).toBe(passed);
 });
 

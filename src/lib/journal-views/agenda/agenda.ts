@@ -80,8 +80,13 @@ const toItem = (
   };
 };
 
-/** Who takes a dose every day sees in the log what is missing. */
+/**
+ * Who takes a dose every day sees in the log what is missing. A schedule that logs by itself writes it
+ * some days later: nobody is to think that they missed it.
+ */
 const findPassedDoseDay = ({ today, doses }: AgendaInputs) => {
   if (doses.reason !== null || isDailySchedule(doses.schedule)) return undefined;
-  return lastMissedSlot(doses.comparison, today)?.slot.epochDay;
+  const day = lastMissedSlot(doses.comparison, today)?.slot.epochDay;
+  const logsFrom = doses.schedule.autoLogFromEpochDay ?? Infinity;
+  return day !== undefined && day < logsFrom ? day : undefined;
 };

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import type { DoseEvent } from '#lib/data/care/doses/doseEvent.ts';
 import type { RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import { timestampOfDayAndTime, todayEpochDay } from '#lib/data/rules/epochDay.ts';
@@ -127,6 +127,16 @@ test('a dose that was only looked at is saved as it was, to the millisecond', ()
     source: 'schedule',
     injectionSite: null,
   });
+});
+
+test('a dose stays at its moment when its form was open over a flight', () => {
+  const home = process.env.TZ;
+  onTestFinished(() => void (process.env.TZ = home));
+  process.env.TZ = 'America/New_York';
+  const stored = logged('a', at(today - 3, '21:00'));
+  const draft = doseDraftOf(stored);
+  process.env.TZ = 'Europe/Warsaw';
+  expect(doseFromDraft({ ...draft, dose: '3' })).toMatchObject({ timestamp: stored.timestamp });
 });
 
 test('what was planned is the same as what was taken, unless it is said', () => {

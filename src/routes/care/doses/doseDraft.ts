@@ -28,8 +28,8 @@ import type { DoseLog } from './doseLog.ts';
 export interface DoseDraft {
   readonly id?: string;
   readonly source?: DoseSource;
-  /** Exact to the millisecond, which day and time are not. */
-  readonly storedTimestamp?: number;
+  /** Exact to the millisecond, which day and time are not, and how the clocks showed it. */
+  readonly stored?: { readonly timestamp: number; readonly day: string; readonly time: string };
   day: string;
   time: string;
   drug: string;
@@ -108,12 +108,16 @@ export const renewMoment = (
   return { day: dayTextOf(now), time, scheduledTime: isPlanLeft ? time : draft.scheduledTime };
 };
 
+const momentOf = ({ timestamp }: DoseEvent) => ({
+  day: dayTextOf(timestamp),
+  time: timeTextOf(timestamp),
+});
+
 export const doseDraftOf = (dose: DoseEvent): DoseDraft => ({
   id: dose.id,
   source: dose.source,
-  storedTimestamp: dose.timestamp,
-  day: dayTextOf(dose.timestamp),
-  time: timeTextOf(dose.timestamp),
+  stored: { timestamp: dose.timestamp, ...momentOf(dose) },
+  ...momentOf(dose),
   drug: dose.drug ?? '',
   dose: formatPlainNumber(dose.dose),
   doseUnit: dose.doseUnit,
@@ -127,10 +131,13 @@ export const doseDraftOf = (dose: DoseEvent): DoseDraft => ({
   scheduledTime: timeTextOf(dose.scheduled?.timestamp ?? dose.timestamp),
 });
 
-/** An untouched moment stays as it is: an hour that a clock change repeats has two of each time. */
-export const momentOfDraft = ({ day, time, storedTimestamp: stored }: DoseDraft): number =>
-  stored !== undefined && dayTextOf(stored) === day && timeTextOf(stored) === time
-    ? stored
+/**
+ * An untouched moment stays as it is: an hour that a clock change repeats has two of each time, and
+ * the time zone may change under the open form.
+ */
+export const momentOfDraft = ({ day, time, stored }: DoseDraft): number =>
+  stored?.day === day && stored.time === time
+    ? stored.timestamp
     : timestampOfDayAndTime(epochDayFromIsoDateOrToday(day), time);
 
 const scheduledAmount = ({ scheduledDose, dose }: DoseDraft) =>

@@ -135,6 +135,21 @@ test('a dose that was half written for one drug leaves no amount in one for anot
   await expect.element(amount()).toHaveValue('100');
 });
 
+test('a correction that a lock has interrupted is open again', async () => {
+  history.replaceState({ 'sveltekit:metadata': { historyIndex: 3 } }, '');
+  await journal.doses.upsertDose(pill(today));
+  const amount = () => page.getByLabelText('Dose', { exact: true });
+  const screen = await showAt('');
+  await press('[data-list-row="dose"]');
+  await press('[data-dose-part="what"]');
+  await amount().fill('3');
+  await expect.poll(async () => (await journal.unsavedForms.getForms()).size).toBe(1);
+  await screen.unmount();
+  await showAt('');
+  await press('[data-dose-part="what"]');
+  await expect.element(amount()).toHaveValue('3');
+});
+
 test('a dose that comes back after a lock is of now, unless the person had set its time', async () => {
   history.replaceState({ 'sveltekit:metadata': { historyIndex: 3 } }, '');
   await journal.regimen.upsertEpisode(estradiol);

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { openJournal } from '../../../../../test/openJournal.ts';
 import { convertLabValue, toCanonicalLabUnit } from '../../health/labUnits.ts';
 import { timestampOfDayAndTime } from '../../rules/epochDay.ts';
@@ -22,13 +22,13 @@ const take = (day: number, time: string, route: string, drug: string | null) =>
     drug,
   });
 
-const prescribe = (drug: string, startEpochDay: number) =>
+const prescribe = (drug: string, startEpochDay: number, route = 'oral') =>
   areas.regimen.upsertEpisode({
     drug,
     ester: null,
     dose: 2,
     doseUnit: 'mg',
-    route: 'oral',
+    route,
     interval: '',
     startEpochDay,
     endEpochDay: null,
@@ -75,6 +75,26 @@ test('an injection is told by its day; a dose of the same day only with a time',
     expect(await timingOf(await draw('testosterone', DAY, noTime))).toBeNull();
   }
   expect(await timingOf(await draw('ferritin', DAY, '12:00'))).toBeNull();
+});
+
+test('an injection counts from its day on, though its schedule logs it days later', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const goTo = (day: number) => vi.setSystemTime(timestampOfDayAndTime(day, '12:00'));
+  goTo(DAY - 9);
+  const episodeId = await prescribe('Testosterone', DAY - 9, 'im');
+  await areas.doses.upsertSchedule({
+    episodeId,
+    recurrence: { kind: 'everyNDays', everyNDays: 7 },
+    dosesPerDay: 1,
+    doseAmounts: [{ dose: 2, doseUnit: 'mg' }],
+    autoLogFromEpochDay: DAY - 9,
+  });
+  await take(DAY - 9, '09:00', 'im', 'Testosterone');
+  goTo(DAY);
+  const dayOf = async (day: number) => timingOf(await draw('testosterone', day));
+  expect(await dayOf(DAY)).toEqual({ route: 'im', dayOfInterval: 3 });
+  expect(await dayOf(DAY - 3)).toEqual({ route: 'im', dayOfInterval: 7 });
 });
 
 test('a dose without a name counts only where it can be of that hormone alone', async () => {

@@ -8,6 +8,7 @@ import {
   type JournalDatabase,
 } from '../../tables/areaTable.ts';
 import { isNonNegativeAmount } from '../../tables/validation.ts';
+import { readAwaitedDoses, type DoseReader } from './awaitedDoses.ts';
 import {
   hormoneOfAnalyte,
   LAB_TIMING_COLUMNS,
@@ -41,7 +42,11 @@ type LabResultUpsert = Pick<LabResult, 'epochDay' | 'analyte' | 'value'> &
 
 const DEFAULT_ANALYTES = ['testosterone', 'estradiol', 'prolactin'];
 
-export const makeLabsArea = (db: JournalDatabase, regimen: Pick<RegimenArea, 'getEpisodes'>) => {
+export const makeLabsArea = (
+  db: JournalDatabase,
+  regimen: Pick<RegimenArea, 'getEpisodes'>,
+  doses: DoseReader,
+) => {
   const table = makeUuidTable<Omit<LabResult, 'id'>>(db, {
     table: 'lab_result',
     columns: {
@@ -107,7 +112,11 @@ export const makeLabsArea = (db: JournalDatabase, regimen: Pick<RegimenArea, 'ge
        ORDER BY timestamp DESC, id DESC LIMIT 1`,
       [until, JSON.stringify(drugs), JSON.stringify(spans)],
     );
-    return pickDoseForAnalyte(draw.analyte, latest, episodes);
+    const awaited = (await readAwaitedDoses(doses, episodes, draw.epochDay)).filter(
+      ({ timestamp }) => timestamp <= until,
+    );
+    const newestFirst = [...latest, ...awaited].sort((a, b) => b.timestamp - a.timestamp);
+    return pickDoseForAnalyte(draw.analyte, newestFirst, episodes);
   };
 
   return {

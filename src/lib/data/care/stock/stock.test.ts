@@ -1,16 +1,22 @@
-import { beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openJournal } from '../../../../../test/openJournal.ts';
 import { EPOCH_DAY_HORIZON, timestampOfDayAndTime } from '../../rules/epochDay.ts';
 import { stockReminderSource } from '../../rules/reminderRules.ts';
 import { stockNeedingAction } from './stockProjection.ts';
 import type { JournalAreas } from '../../journal/journalRegistry.ts';
 
+const TODAY = 20_000;
+const goTo = (time: string) => vi.setSystemTime(timestampOfDayAndTime(TODAY, time));
+
 let areas: JournalAreas;
 beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  goTo('08:30');
   ({ areas } = await openJournal());
 });
-
-const TODAY = 20_000;
+afterEach(() => {
+  vi.useRealTimers();
+});
 
 const take = (day: number, drug: string | null = 'Estradiol', status?: 'skipped') =>
   areas.doses.upsertDose({
@@ -105,6 +111,14 @@ test('a reminder that the person deleted stays away until the next count', async
   await count(20, -1);
   await reconcile();
   expect(await reminders()).toEqual([]);
+});
+
+test('in the evening it is too late to be reminded this morning', async () => {
+  goTo('20:00');
+  await count(1, 1);
+  await take(TODAY);
+  await reconcile();
+  expect(await reminders()).toEqual([['Estradiol', TODAY + 1, '09:00']]);
 });
 
 test('there is one count for each drug, however its name is written', async () => {

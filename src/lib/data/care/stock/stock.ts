@@ -1,5 +1,6 @@
 /** Medication as the person last counted it, one count for each drug, with its reminder to order. */
 import { drugKey, sameDrug } from '../../rules/drugKey.ts';
+import { timestampOfDayAndTime, type EpochDay } from '../../rules/epochDay.ts';
 import { stockReminderSource, type Reminder } from '../../rules/reminderRules.ts';
 import {
   inTransaction,
@@ -23,7 +24,6 @@ import {
   type StockProjection,
 } from './stockProjection.ts';
 import { NO_COST, type Cost } from '../../rules/cost.ts';
-import type { EpochDay } from '../../rules/epochDay.ts';
 import type { SqlValue } from '../../sqlite/driver.ts';
 
 interface StockDetails {
@@ -175,6 +175,7 @@ export const makeStockArea = (
         if (items.length === 0) return NOTHING_WRITTEN;
 
         const all = await makeRemindersArea(scope).getReminders();
+        const isTooLateToday = timestampOfDayAndTime(today, REMINDER_TIME) <= nowMs();
         let wrote = false;
         for (const { entry, projection } of items) {
           const reminder = findReminder(all, entry.drug);
@@ -184,6 +185,7 @@ export const makeStockArea = (
             projection,
             reminder ? { id: reminder.id, epochDay: reminder.epochDay ?? today } : null,
             today,
+            isTooLateToday,
           );
           if (decision.kind === 'none') continue;
           await carryOut(scope, entry, reminder, decision);

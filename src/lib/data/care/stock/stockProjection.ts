@@ -172,13 +172,17 @@ export const decideRunOutReminder = (
   { runOutEpochDay }: Pick<StockProjection, 'runOutEpochDay'>,
   reminder: RunOutReminder | null,
   today: EpochDay,
+  /** The hour at which it would ring today has passed. */
+  isTooLateToday = false,
 ): RunOutDecision => {
   if (dismissed) return { kind: 'none' };
   if (everCreated && !reminder) return { kind: 'mark-dismissed' };
   if (runOutEpochDay === null) {
     return reminder ? { kind: 'clear', reminderId: reminder.id } : { kind: 'none' };
   }
-  const epochDay = Math.max(today, runOutEpochDay - REFILL_REMINDER_LEAD_DAYS);
+  const hasRung = reminder !== null && reminder.epochDay <= today;
+  const firstDay = isTooLateToday && !hasRung ? today + 1 : today;
+  const epochDay = Math.max(firstDay, runOutEpochDay - REFILL_REMINDER_LEAD_DAYS);
   if (!reminder) return { kind: 'create', epochDay };
   if (reminder.epochDay === epochDay) return { kind: 'none' };
   return { kind: 'update', reminderId: reminder.id, epochDay };
