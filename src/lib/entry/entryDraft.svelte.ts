@@ -2,6 +2,7 @@
 import { BODY_REGION_NEUTRAL } from '#lib/data/body/bodyRegions.ts';
 import { isEmptyEntry } from '#lib/data/entries/entryContent.ts';
 import { randomUuid } from '#lib/data/tables/recordIdentity.ts';
+import { deepEqual } from '#lib/kit/record/editorModel.ts';
 import { countFeltRegions, type EntrySectionKey } from './entrySections.ts';
 import type { EntryStep } from './entrySteps.ts';
 import type { JournalEntry } from '#lib/data/entries/journalEntry.ts';
@@ -23,6 +24,24 @@ export type DraftVideo =
   | { readonly kind: 'stored'; readonly video: EntryMediaRef }
   | { readonly kind: 'recorded'; readonly bytes: Uint8Array };
 
+const CONTENT = ['mood', 'note', 'dims', 'tags', 'bodyRegions', 'presentationId'] as const;
+
+/** What is written in an entry itself; a sync can change it while its editor is open. */
+export type EntryContent = Pick<JournalEntry, (typeof CONTENT)[number]>;
+
+const contentOf = (entry: EntryContent): EntryContent => {
+  const { mood, note, dims, tags, bodyRegions, presentationId } = entry;
+  return { mood, note, dims, tags, bodyRegions, presentationId };
+};
+
+export const changedContent = (content: EntryContent, before: EntryContent) =>
+  Object.fromEntries(
+    CONTENT.filter((field) => !deepEqual(content[field], before[field])).map((field) => [
+      field,
+      content[field],
+    ]),
+  ) as Partial<EntryContent>;
+
 type SideRecord<Name extends keyof EntryUpsert> = NonNullable<EntryUpsert[Name]>;
 type EffectMarker = SideRecord<'effectMarkers'>[number];
 
@@ -42,6 +61,8 @@ export class EntryDraft {
   readonly epochDay: EpochDay;
   /** 0 for a new entry: its save stamps the moment. */
   readonly timestamp: number;
+  /** What an existing entry held as its editor opened. */
+  readonly begun: EntryContent | undefined;
   mood = $state.raw<number | null>(null);
   note = $state.raw('');
   dims = $state.raw<Readonly<Record<string, number>>>({});
@@ -67,6 +88,7 @@ export class EntryDraft {
     this.epochDay = epochDay;
     this.timestamp = entry?.timestamp ?? 0;
     this.mood = entry ? entry.mood : seedMood;
+    this.begun = entry && contentOf(entry);
     if (!entry) return;
     this.id = entry.id;
     this.note = entry.note;
@@ -182,12 +204,8 @@ export class EntryDraft {
       ...(this.id === undefined ? { uuid: this.uuid } : { id: this.id }),
       epochDay: this.epochDay,
       ...(this.timestamp !== 0 && { timestamp: this.timestamp }),
-      mood: this.mood,
-      note: this.note,
-      dims: this.dims,
-      tags: this.tags,
-      bodyRegions: this.bodyRegions,
-      presentationId: this.presentationId,
+      // Something newer may have come for what the person left alone.
+      ...(this.begun ? changedContent(this, this.begun) : contentOf(this)),
       attachPhotos: this.photos.flatMap((item) => (item.kind === 'picked' ? [item.photo] : [])),
       removePhotoIds: this.removedPhotoIds,
       attachRecordings: this.recordings.flatMap((item) =>

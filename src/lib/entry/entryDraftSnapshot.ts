@@ -2,7 +2,7 @@
 import { isPlainRecord } from '#lib/data/prefs/acknowledgements.ts';
 import { isEntrySectionKey, type EntrySectionKey } from './entrySections.ts';
 import { ENTRY_STEPS, type EntryStep } from './entrySteps.ts';
-import type { EntryDraft } from './entryDraft.svelte.ts';
+import { changedContent, type EntryContent, type EntryDraft } from './entryDraft.svelte.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 
 type Kept = Pick<
@@ -34,6 +34,8 @@ export interface EntryDraftSnapshot extends Kept {
   readonly openSection: EntrySectionKey | null;
   /** Of a new entry; older versions kept none. */
   readonly step?: EntryStep | null;
+  /** Of an existing entry; older versions kept none. */
+  readonly begun?: EntryContent;
 }
 
 export const snapshotEntryDraft = (draft: EntryDraft): EntryDraftSnapshot => ({
@@ -59,6 +61,7 @@ export const snapshotEntryDraft = (draft: EntryDraft): EntryDraftSnapshot => ({
   presentationId: draft.presentationId,
   openSection: draft.openSection,
   step: draft.step,
+  begun: draft.begun,
 });
 
 /**
@@ -73,6 +76,7 @@ export const entryDraftFingerprint = (draft: EntryDraft): string => {
     uuid: undefined,
     openSection: undefined,
     step: undefined,
+    begun: undefined,
     dims: Object.entries(draft.dims).sort(),
     tags: draft.tags.toSorted(),
     bodyRegions: Object.entries(draft.bodyRegions).sort(),
@@ -101,7 +105,7 @@ const removeAgain = (draft: EntryDraft, snapshot: EntryDraftSnapshot) => {
   }
 };
 
-export const restoreEntryDraft = (draft: EntryDraft, snapshot: EntryDraftSnapshot) => {
+const restoreEntryDraft = (draft: EntryDraft, snapshot: EntryDraftSnapshot) => {
   const { uuid, effectMarker } = snapshot;
   if (uuid) draft.uuid = uuid;
   draft.mood = snapshot.mood;
@@ -118,6 +122,20 @@ export const restoreEntryDraft = (draft: EntryDraft, snapshot: EntryDraftSnapsho
   draft.presentationId = snapshot.presentationId ?? null;
   draft.openSection = isEntrySectionKey(snapshot.openSection) ? snapshot.openSection : null;
   draft.step = ENTRY_STEPS.find((step) => step === snapshot.step) ?? null;
+};
+
+/**
+ * A sync may have changed the entry since: what the person hadn't touched stays as it is there. Says
+ * whether their own changes would take the place of something newer.
+ */
+export const resumeEntryDraft = (draft: EntryDraft, snapshot: EntryDraftSnapshot): boolean => {
+  const entry = draft.begun ?? snapshot;
+  const { begun = entry } = snapshot;
+  const own = changedContent(snapshot, begun);
+  restoreEntryDraft(draft, { ...snapshot, ...entry, ...own });
+  const newer = changedContent(entry, begun);
+  const replaced = changedContent(snapshot, entry);
+  return Object.keys(own).some((field) => field in newer && field in replaced);
 };
 
 /** Unsaved work on a new entry belongs to its day. */

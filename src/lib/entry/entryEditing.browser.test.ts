@@ -1,6 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { openJournal } from '../../../test/openJournal.ts';
 import { draftSlots, emptyDraftSlots } from '#lib/data/entries/draftSlots.ts';
+import { recordTexts } from '#lib/kit/record/texts.ts';
+import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
 import { createEntryDraft } from './entryDraft.svelte.ts';
 import { snapshotEntryDraft } from './entryDraftSnapshot.ts';
 import { createLocalEntryDraftStore } from './entryDraftStore.ts';
@@ -119,6 +121,35 @@ test('work kept from before a crash can be saved, whatever has gone since', asyn
   await after.resume(await entries.getEntry(entryId));
   expect(await after.save()).toMatchObject({ id: entryId });
   expect(await entries.getEntry(entryId)).toMatchObject({ tags: ['e-happy'], photos: [] });
+});
+
+test('what a sync has changed meanwhile stays, but for what the person was changing', async () => {
+  const { areas } = await openJournal();
+  const { entries } = areas;
+  const entryId = await entries.upsertEntry({ epochDay: today, mood: 3, note: 'short' });
+  const open = async () => {
+    const editor = openEditor({ entryId, entries });
+    await editor.resume(await entries.getEntry(entryId));
+    return editor;
+  };
+  const kept = await open();
+  kept.draft.mood = 2;
+  kept.mirror();
+  await expect.poll(draftSlots).toHaveLength(1);
+
+  const sync = { id: entryId, note: 'finished elsewhere', tags: ['e-happy'] };
+  await entries.upsertEntry(sync);
+  const resumedLater = await open();
+  expect(resumedLater.draft).toMatchObject({ mood: 2, note: sync.note, tags: sync.tags });
+  expect(toasts()).toEqual([]);
+
+  await entries.upsertEntry({ id: entryId, mood: 5 });
+  expect((await open()).draft.mood).toBe(2);
+  expect(toasts().map(({ message }) => message)).toEqual([recordTexts.changedSince]);
+
+  // Open all the while.
+  await kept.save();
+  expect(await entries.getEntry(entryId)).toMatchObject({ mood: 2, note: sync.note });
 });
 
 test('kept text ends once it was saved after all, its entry has gone, or the journal is emptied', async () => {

@@ -6,11 +6,13 @@ import { untrack } from 'svelte';
 import { createEntryDraft, type EntryDraft } from './entryDraft.svelte.ts';
 import {
   entryDraftFingerprint,
-  restoreEntryDraft,
+  resumeEntryDraft,
   snapshotEntryDraft,
   snapshotMatchesEntry,
 } from './entryDraftSnapshot.ts';
 import { referenceData } from '#lib/data/referenceData.svelte.ts';
+import { recordTexts } from '#lib/kit/record/texts.ts';
+import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
 import type { JournalEntry } from '#lib/data/entries/journalEntry.ts';
 import type { EntryUpsert } from '#lib/data/entries/saveEntry.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
@@ -145,7 +147,7 @@ export class EntrySaveController {
     if (!snapshot || this.#disposed) return;
     const { mood } = this.draft;
     this.#baseline ??= this.#fingerprint();
-    restoreEntryDraft(this.draft, snapshot);
+    if (resumeEntryDraft(this.draft, snapshot)) showToast(recordTexts.changedSince);
     this.#dropDeletedTags();
     // A face tapped on the way here, or since, counts for more than the kept one.
     if (mood !== moodBefore) this.draft.mood = mood;
@@ -156,7 +158,7 @@ export class EntrySaveController {
     return draftStore.read((kept) => snapshotMatchesEntry(kept, entryId, epochDay));
   }
 
-  /** After a crash the entry may be opened much later; nothing could be saved with a tag that has gone. */
+  /** After a crash, or by a sync: nothing could be saved with a tag that has gone. */
   #dropDeletedTags() {
     if (!referenceData.ready) return;
     this.draft.tags = this.draft.tags.filter((id) => referenceData.tag(id));
@@ -207,6 +209,7 @@ export class EntrySaveController {
     }
     const { draft, starred } = this;
     if (draft.mood === null) return undefined;
+    this.#dropDeletedTags();
 
     this.saving = true;
     let settle!: () => void;

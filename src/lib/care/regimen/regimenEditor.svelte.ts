@@ -11,9 +11,9 @@ import { attemptReported, describeFailure } from '#lib/kit/record/saveRunners.sv
 import { WorkingCopy } from '#lib/kit/record/workingCopy.svelte.ts';
 import { isNative } from '#lib/native/platform.ts';
 import type { EpisodeEndReason } from '#lib/messages/vocabularyNames.ts';
+import { episodeDraftOf, type EpisodeDraft } from './episodeDraft.ts';
 import { readScheduleDraft, type ScheduleDraft } from './scheduleDraft.ts';
 import { regimenTexts as texts } from './texts.ts';
-import type { EpisodeDraft } from './episodeDraft.ts';
 import type { PauseDraft } from './pauseDraft.ts';
 
 export type RegimenPart = 'episode' | 'schedule' | 'pause' | 'end';
@@ -53,6 +53,13 @@ export class RegimenEditor {
   }
   get holdsUnsaved() {
     return this.details.changed || this.schedule.changed || this.holdsChoices;
+  }
+
+  /** Another device may have ended the regimen meanwhile: saving a detail must not go on with it. */
+  async takeNewerDetails() {
+    const episodes = await journal.regimen.getEpisodes();
+    const stored = episodes.find(({ id }) => id === this.details.value.id);
+    if (stored) this.details.takeNewer(episodeDraftOf(stored));
   }
 
   /** False when it failed, or when something else is being written. */

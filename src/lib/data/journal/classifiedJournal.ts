@@ -7,6 +7,7 @@ import {
   TABLE_GROUPS,
   type TableGroup,
 } from './repositoryContract.ts';
+import { requestOrphanSweepRetry } from '../photos/sweepStamps.ts';
 import { storageFullKind } from '../rules/storageFull.ts';
 import { giveUpSpareRoom } from '../sqlite/spareRoom.ts';
 import { beginJournalWrite } from '../sqlite/writeActivity.ts';
@@ -73,8 +74,12 @@ const whilePending = async <Result>(work: () => Promise<Result>): Promise<Result
     end();
     return result;
   } catch (error) {
-    // Then the next try has some, if only to delete.
-    if (storageFullKind(error) === 'device') await giveUpSpareRoom();
+    if (storageFullKind(error) === 'device') {
+      // What was stored before it failed has no row, and would take up room for a week.
+      requestOrphanSweepRetry();
+      // Then the next try has some, if only to delete.
+      await giveUpSpareRoom();
+    }
     end(false);
     throw error;
   }

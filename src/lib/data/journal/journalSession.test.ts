@@ -1,10 +1,12 @@
 import { expect, test, vi } from 'vitest';
+import { makeMemoryStorage } from '../../../../test/memoryStorage.ts';
 import {
   announceTablesWritten,
   batchWrites,
   onTablesWritten,
   tableGroupVersion,
 } from '../live/announcements.svelte.ts';
+import { beginSweepRecord, shouldSweepOrphans } from '../photos/sweepStamps.ts';
 import { NOTHING_WRITTEN } from '../tables/areaTable.ts';
 import { classifyAreas } from './classifiedJournal.ts';
 import {
@@ -95,6 +97,20 @@ test('a write announces its groups while it still counts as pending, and only if
   const doseVersion = tableGroupVersion('dose');
   expect([await doses.autoLogDueDoses(0), tableGroupVersion('dose')]).toEqual([0, doseVersion]);
   expect([await doses.autoLogDueDoses(3), tableGroupVersion('dose')]).toEqual([3, doseVersion + 1]);
+});
+
+test('what a full device has left without a row goes at the next start', async () => {
+  vi.stubGlobal('localStorage', makeMemoryStorage());
+  beginSweepRecord()();
+  const refuse = async (name: string) => {
+    throw new DOMException('no', name);
+  };
+  const { entries } = classifyAreas({ entries: { upsertEntry: refuse } }, () => {});
+  for (const [name, isDue] of Object.entries({ DataError: false, QuotaExceededError: true })) {
+    await expect(entries.upsertEntry(name)).rejects.toThrow('no');
+    expect(shouldSweepOrphans()).toBe(isDue);
+  }
+  vi.unstubAllGlobals();
 });
 
 test('a method that the contract does not know stops the journal before any screen runs', () => {

@@ -23,6 +23,24 @@ export const deepEqual = (a: unknown, b: unknown): boolean => {
   );
 };
 
+type Fields = Readonly<Record<string, unknown>>;
+
+/**
+ * A sync may have changed the record while its form was open. Gives what the form has left as it was
+ * (`saved`) and the record has otherwise by now (`stored`): without it, a save would undo that.
+ */
+export const newerFields = <Working extends object>(
+  copy: Working,
+  saved: Working,
+  stored: Working,
+): Partial<Working> => {
+  const [mine, before] = [copy, saved] as Fields[];
+  const newer = Object.entries(stored).filter(
+    ([field, value]) => !deepEqual(value, before[field]) && deepEqual(mine[field], before[field]),
+  );
+  return Object.fromEntries(newer) as Partial<Working>;
+};
+
 interface EditorSources<Stored, Working> {
   readonly blank?: () => Working;
   readonly fromRecord?: (record: Stored) => Working;

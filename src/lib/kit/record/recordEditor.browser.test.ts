@@ -130,6 +130,19 @@ test('the offer to undo covers nothing of the next record’s form, and outlives
   await expect.element(row('Old name')).toBeVisible();
 });
 
+test('a save keeps what a sync has changed since, but for what the person was changing', async () => {
+  const id = await addMilestone('Old name');
+  await render(MilestoneScreen);
+  await row('Old name').click();
+  await page.getByLabelText('Note').fill('mine');
+  await journal.milestones.upsertMilestone({ id, name: 'New name', epochDay: 20_000 });
+  await expect.poll(() => find('main')!.textContent).toContain('New name');
+  press('[data-save-milestone]');
+  await expect.poll(() => find('[data-sheet]')).toBeNull();
+  const [stored] = await journal.milestones.getMilestones();
+  expect(stored).toMatchObject({ name: 'New name', description: 'mine' });
+});
+
 interface Umbrella {
   id: string;
   colour: string;

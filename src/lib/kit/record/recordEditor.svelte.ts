@@ -135,9 +135,19 @@ export class RecordEditor<Stored extends StoredRecord, Working extends object> {
     this.#copy.takeSaved(part);
   }
 
+  #takeNewer() {
+    const { findById, fromRecord } = this.#options;
+    const id = idOf(this.editor);
+    const record = id && findById(id);
+    const stored = record && fromRecord?.(record);
+    if (stored) this.#copy.takeNewer(stored);
+  }
+
   async save() {
+    if (this.saving) return;
+    this.#takeNewer();
     const copy = this.editor;
-    if (!copy || this.saving) return;
+    if (!copy) return;
     const isStillOpen = () => this.editor === copy;
     this.saving = true;
     this.#failure = undefined;

@@ -50,6 +50,22 @@ test('what is being typed outlives a new read; another record brings its own tex
   expect([milestone.isNew, milestone.changed]).toEqual([true, false]);
 });
 
+test('before a save the draft takes what a sync has changed, but for what was typed', async () => {
+  const id = await write('First');
+  const { milestone, name } = await open(id);
+  const sync = async (text: string) => {
+    await write(text, id);
+    await expect.poll(() => milestone.record?.name).toBe(text);
+    milestone.takeNewer();
+  };
+  await sync('Second');
+  await expect.element(name).toHaveValue('Second');
+  expect(milestone.changed).toBe(false);
+  await name.fill('Mine');
+  await sync('Third');
+  await expect.element(name).toHaveValue('Mine');
+});
+
 test('a step back with changes waits for an answer, and returns to what was saved last', async () => {
   let saving = false;
   const { milestone, screen, name } = await open(await write('First'), () => saving);

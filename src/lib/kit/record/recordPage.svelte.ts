@@ -2,7 +2,7 @@
 import { untrack } from 'svelte';
 import { page } from '$app/state';
 import { liveQuery, type Journal } from '#lib/data/journal.ts';
-import { deepClone, deepEqual } from './editorModel.ts';
+import { deepClone, deepEqual, newerFields } from './editorModel.ts';
 import { createFormKeeper } from './formKeeper.svelte.ts';
 import { createLeaveGuard } from './leaveGuard.ts';
 
@@ -131,6 +131,14 @@ export const createRecordPage = <Stored, Working extends object>({
       return live.failed;
     },
     retry: () => live.retry(),
+    /** To be called before a save that writes the whole draft. */
+    takeNewer() {
+      if (!current?.value || baseline === undefined) return;
+      const newer = newerFields(draft as Working, baseline, fromRecord(current.value));
+      if (Object.keys(newer).length === 0) return;
+      takeAsSaved({ ...baseline, ...newer });
+      draft = { ...draft, ...newer };
+    },
     /** What was saved is the new starting point. */
     commit(record?: Stored) {
       takeAsSaved(record ? fromRecord(record) : (draft as Working));

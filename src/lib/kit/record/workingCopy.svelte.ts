@@ -1,5 +1,5 @@
 /** What a form edits, beside what is saved of it. */
-import { deepClone, deepEqual } from './editorModel.ts';
+import { deepClone, deepEqual, newerFields } from './editorModel.ts';
 
 export class WorkingCopy<Value extends object | null> {
   #value = $state() as Value;
@@ -35,5 +35,11 @@ export class WorkingCopy<Value extends object | null> {
   takeSaved(part: Partial<Value>) {
     this.#value = { ...this.#value, ...part };
     this.#saved = { ...this.#saved, ...part };
+  }
+  /** To be called before a save, with what is stored by now. */
+  takeNewer(stored: NonNullable<Value>) {
+    if (!this.#value || !this.#saved) return;
+    const newer = newerFields(this.#value, this.#saved, stored);
+    if (Object.keys(newer).length > 0) this.takeSaved(newer);
   }
 }

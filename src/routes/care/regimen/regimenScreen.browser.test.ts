@@ -136,6 +136,16 @@ test('what isn’t saved yet keeps the sheet open, and is asked about on the way
   expect(await journal.regimen.getEpisodes()).toMatchObject([{ interval: 'three times a day' }]);
 });
 
+test('a regimen that another device has ended stays ended when a detail is saved here', async () => {
+  const id = await showEpisode();
+  await page.getByLabelText('Interval').fill('at night');
+  await journal.regimen.endEpisode(id, today);
+  await press('[data-save-regimen]');
+  await sheetIsGone();
+  const stored = { interval: 'at night', endEpochDay: today };
+  expect(await journal.regimen.getEpisodes()).toMatchObject([stored]);
+});
+
 test('a lock takes nothing of the sheet that isn’t saved', async () => {
   history.replaceState({ 'sveltekit:metadata': { historyIndex: 3 } }, '');
   const keptForms = async () => (await journal.unsavedForms.getForms()).size;

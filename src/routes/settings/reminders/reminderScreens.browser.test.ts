@@ -85,7 +85,7 @@ test('a fortnightly reminder under another name is still fortnightly; deleted, i
   expect(await stored()).toBeUndefined();
 });
 
-test('a new one without a name is called after its drug', async () => {
+test('a new one without a name is called after its drug, and saved once', async () => {
   await journal.regimen.upsertEpisode({
     drug: 'Estradiol',
     ester: '',
@@ -100,10 +100,14 @@ test('a new one without a name is called after its drug', async () => {
   route.params.id = 'new';
   await render(ReminderScreen);
   await page.getByRole('radio', { name: 'Estradiol' }).click();
-  await page.getByRole('button', { name: 'Save reminder' }).click();
+  const save = page.getByRole('button', { name: 'Save reminder' });
+  await save.click();
   await expect
     .poll(stored)
     .toMatchObject({ title: 'Estradiol', drug: 'Estradiol', recurrence: 'DAILY', enabled: true });
+  await expect.element(save).toBeEnabled();
+  await save.click();
+  expect(await journal.reminders.getReminders()).toHaveLength(1);
 });
 
 test('notices and notifications each have their switch', async () => {
