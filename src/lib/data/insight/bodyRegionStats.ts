@@ -1,7 +1,7 @@
 /** How the person felt about a part of their body: over all parts, and one of them in detail. */
 import { makeHairRemovalTable, type HairRemovalSession } from '../body/hairRemoval.ts';
 import { regionHairRemovalAreas } from '../body/hairRemovalAreas.ts';
-import { presentationFilter, sqlFlag } from '../tables/sqlRows.ts';
+import { areaShows, presentationFilter, sqlFlag } from '../tables/sqlRows.ts';
 import { isOnSide, sideIntensity, type RegionSide } from './entryValues.ts';
 import type { EpochDay } from '../rules/epochDay.ts';
 import type { JournalDatabase } from '../tables/areaTable.ts';
@@ -129,8 +129,7 @@ export const makeBodyRegionStats = (db: JournalDatabase) => {
   const readHairRemoval = async (region: string) => {
     const hairAreas = regionHairRemovalAreas(region);
     if (hairAreas.length === 0) return { photos: [], sessions: [] };
-    const inAreas = `area IN (SELECT value FROM json_each(?))
-      AND NOT EXISTS (SELECT 1 FROM area_state WHERE area = 'hairRemovalSessions' AND hidden = 1)`;
+    const inAreas = `area IN (SELECT value FROM json_each(?)) AND ${areaShows('hairRemovalSessions')}`;
     const listed = [JSON.stringify(hairAreas)];
     const [photos, sessions] = await Promise.all([
       db.query<{ id: string; fileName: string; epochDay: number }>(

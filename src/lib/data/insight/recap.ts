@@ -1,6 +1,6 @@
 /** A week, a month or a year in a few figures and pictures. */
 import { normalizeInRange } from '../rules/scaleLevels.ts';
-import { sqlFlag } from '../tables/sqlRows.ts';
+import { areaShows, sqlFlag } from '../tables/sqlRows.ts';
 import type { EpochDay } from '../rules/epochDay.ts';
 import type { JournalDatabase } from '../tables/areaTable.ts';
 import type { TagCount } from './tagStats.ts';
@@ -35,8 +35,7 @@ export interface Recap {
 const RECAP_TAG_COUNT = 3;
 const RECAP_PHOTO_COUNT = 4;
 const LIVE_IN_SPAN = 'e.trashed_at IS NULL AND e.epoch_day BETWEEN ? AND ?';
-const MILESTONES_SHOW =
-  "NOT EXISTS (SELECT 1 FROM area_state WHERE area = 'milestones' AND hidden = 1)";
+const MILESTONES_SHOW = areaShows('milestones');
 
 interface ScaleEnds {
   readonly key: string;
