@@ -42,7 +42,7 @@ const measureStart = (address: string): Promise<Measurement> =>
     await chooseLock(page, 'device-bound');
     await page.locator('[data-access-submit]').click();
     await skipRestOfSetup(page);
-    await order(findWorker(page), 'writeTenYears');
+    await order(await findWorker(page), 'writeTenYears');
 
     // Loading the engine counts here, so it is the release's own, from where it really lies.
     await page.unrouteAll();
@@ -153,8 +153,8 @@ const measureJournalScreens = (address: string): Promise<Measurement[]> =>
     await serveBench(page);
     await measureItsWorker(page);
     await setUpJournal(page);
-    await order(findWorker(page), 'writeTenYears');
-    await order(findWorker(page), 'writePhotoFiles');
+    await order(await findWorker(page), 'writeTenYears');
+    await order(await findWorker(page), 'writePhotoFiles');
 
     const rows = [...(await measureUnlock(page)), await measureSave(page)];
     await page.locator('a[href="/calendar"]').filter({ visible: true }).click();

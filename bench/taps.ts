@@ -15,10 +15,12 @@ export const measureItsWorker = (page: Page) =>
     }),
   );
 
-export const findWorker = (page: Page) => {
-  const worker = page.workers().findLast((one) => /\/database-[^/]*\.js$/.test(one.url()));
-  if (!worker) throw new Error('the app has started no database worker');
-  return worker;
+export const findWorker = async (page: Page) => {
+  for (const worker of page.workers().toReversed()) {
+    const name = await worker.evaluate(() => self.name).catch(() => '');
+    if (name.includes('/database-')) return worker;
+  }
+  throw new Error('the app has started no database worker');
 };
 
 export const order = <Result = void>(
@@ -92,7 +94,7 @@ export const repeat = async (page: Page, prepare: (run: number) => Promise<Step>
   const answers: MeasuredAnswer[] = [];
   for (let run = 0; run < RUNS; run += 1) {
     const step = await prepare(run);
-    const worker = findWorker(page);
+    const worker = await findWorker(page);
     await order(worker, 'takeEngineMs');
     const answer = await tapAndWait(page, step);
     answers.push({

@@ -4,6 +4,8 @@ import type { Rule } from 'eslint';
 import { liesAbove, rowOf } from './folders.ts';
 
 const CODE = /\.(ts|svelte)$/;
+/** Names where a worker lies, and brings none of its code along. */
+const WORKER_ADDRESS = /\?worker&url$/;
 
 /** The file that an import names, seen from the project's root; undefined for packages and styles. */
 const importedFile = (specifier: string, importer: string) => {
@@ -39,7 +41,7 @@ export const folderOrder: Rule.RuleModule = {
     const importer = relative(context.cwd, context.filename);
     const check = (node: Rule.Node) => {
       const specifier = (node as unknown as ImportNode).source?.value;
-      if (typeof specifier !== 'string') return;
+      if (typeof specifier !== 'string' || WORKER_ADDRESS.test(specifier)) return;
       const file = importedFile(specifier, importer);
       const fault = file && CODE.test(file) && findFault(file, importer);
       if (fault) context.report({ node, message: fault });

@@ -10,7 +10,12 @@ const bundleBootScript = async (constants: Record<string, string>) => {
   const build = await rolldown({
     input: 'src/boot/boot.ts',
     transform: {
-      define: { LOCALE: '"en"', 'import.meta.env.MODE': '"production"', ...constants },
+      define: {
+        LOCALE: '"en"',
+        'import.meta.env.MODE': '"production"',
+        'import.meta.env.DEV': 'false',
+        ...constants,
+      },
     },
   });
   const { output } = await build.generate({ format: 'iife', minify: true, codeSplitting: false });

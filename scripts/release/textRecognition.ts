@@ -43,33 +43,45 @@ const moveInto = (place: string, content: string | [name: string, bytes: Buffer]
   rmSync(dirname(draft), { recursive: true, force: true });
 };
 
-/** Answers the address of the folder. */
-export const copyTextRecognition = (target = 'static/tesseract') => {
-  const files = Object.entries({
+/** The core looks for its other half beside the worker, which begins as a blob and has nothing there. */
+const tellPlace = (address: string) =>
+  Buffer.from(`
+{
+  const makeCore = TesseractCore;
+  const locateFile = (file) => location.origin + '${address}/' + file;
+  TesseractCore = (settings) => makeCore({ ...settings, locateFile });
+}
+`);
+
+const filesAt = (address: string) =>
+  Object.entries({
     'worker.min.js': read('tesseract.js/dist/worker.min.js'),
     'worker.min.js.LICENSE.txt': read('tesseract.js/dist/worker.min.js.LICENSE.txt'),
-    'core.js': read(`tesseract.js-core/${CORE}.js`),
-    // The core asks for it by this name.
+    'core.js': Buffer.concat([read(`tesseract.js-core/${CORE}.js`), tellPlace(address)]),
     [`${CORE}.wasm`]: read(`tesseract.js-core/${CORE}.wasm`),
     'core.LICENSE.txt': read('tesseract.js-core/LICENSE'),
     'lang-data/eng.traineddata': readLanguage('eng'),
     'lang-data/pol.traineddata': readLanguage('pol'),
   });
+
+/** Answers the address of the folder. */
+export const copyTextRecognition = (target = 'static/tesseract') => {
   const hash = createHash('sha256');
-  for (const [name, bytes] of files) hash.update(`${name}\n${bytes.length}\n`).update(bytes);
+  for (const [name, bytes] of filesAt('')) hash.update(`${name}\n${bytes.length}\n`).update(bytes);
   const generation = hash.digest('hex');
+  const address = `/tesseract/${generation}`;
 
   const folder = join(target, generation);
   const list = join(target, 'assets.json');
   if (!existsSync(folder) || !existsSync(list)) {
-    const assets = files.map(([name]) => `/tesseract/${generation}/${name}`);
-    const text = `${JSON.stringify({ generation, assets }, null, 2)}\n`;
+    const files = filesAt(address);
+    const assets = files.map(([name]) => `${address}/${name}`);
     moveInto(folder, files);
-    moveInto(list, text);
+    moveInto(list, `${JSON.stringify({ generation, assets }, null, 2)}\n`);
   }
   for (const name of readdirSync(target)) {
     const isCurrent = name === generation || name === basename(list);
     if (!isCurrent) rmSync(join(target, name), { recursive: true, force: true });
   }
-  return `/tesseract/${generation}`;
+  return address;
 };

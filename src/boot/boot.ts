@@ -25,6 +25,15 @@ interface BootWindow extends Window, EnginePage {
 
 const page = window as BootWindow;
 
+/*
+ * Another page could lay the app over itself, unseen, so that a press meant for that page deletes the
+ * journal. A policy that forbids it can't stand in a page, only in what a host sends along.
+ */
+if (page.self !== page.top) {
+  page.stop();
+  throw new Error('This app doesn’t run inside another page');
+}
+
 const readSavedLocale = () => {
   try {
     return localStorage.getItem(LOCALE_STORAGE_KEY);

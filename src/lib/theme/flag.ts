@@ -27,12 +27,12 @@ export interface FieldColour {
 }
 
 /** Flags whose rule below would pick a stripe that doesn't stand for them, or that no ink quite reads on. */
-const FIELD_COLOURS: Readonly<Record<string, string>> = {
-  nonbinary: '#9A57CF',
-  rainbow: '#004CFF',
-  bisexual: '#0038A8',
-  lesbian: '#FF9A56',
-};
+const FIELD_COLOURS = new Map([
+  ['nonbinary', '#9A57CF'],
+  ['rainbow', '#004CFF'],
+  ['bisexual', '#0038A8'],
+  ['lesbian', '#FF9A56'],
+]);
 const FIELD_INKS = ['#101820', '#FFFFFF'] as const;
 
 /** The stripe that fills the large coloured fields, with the ink to write on it. */
@@ -47,7 +47,7 @@ export const pickFieldColour = (
   const [first] = stripes;
   const standsApart = (stripe: string) => isChromatic(stripe) && !isSameColour(stripe, first);
   const hex =
-    (palette === 'polish' ? stripes[dark ? 1 : 0] : FIELD_COLOURS[palette ?? '']) ??
+    (palette === 'polish' ? stripes[dark ? 1 : 0] : FIELD_COLOURS.get(palette ?? '')) ??
     stripes.slice(1, -1).find(standsApart) ??
     stripes.slice(1).find(standsApart) ??
     stripes.find(isChromatic) ??

@@ -60,6 +60,9 @@ test('a slip is read, reviewed and saved, and known when it is read again', asyn
   await expect(page.locator('[data-list-row="lab-result"]')).toContainText('2.1 nmol/L');
   await expectAccessible(page, 'lab results');
 
+  // From its second start on, the app has all that it needs on the device.
+  await page.reload();
+  await typePin(page);
   host.goOffline();
   await choosePicture(page, 'gallery', picture);
   await expectReview(page);

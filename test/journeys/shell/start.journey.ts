@@ -86,7 +86,10 @@ test('the engine of a known journal loads beside the app, and a failed one is re
   page,
 }) => {
   await setUpJournal(page);
-  const engines = () => page.workers().filter((worker) => /\/database-/.test(worker.url())).length;
+  const engines = async () => {
+    const names = await Promise.all(page.workers().map((one) => one.evaluate(() => self.name)));
+    return names.filter((name) => name.includes('/database-')).length;
+  };
 
   let startApp = () => {};
   const appMayStart = new Promise<void>((resolve) => (startApp = resolve));
@@ -99,7 +102,7 @@ test('the engine of a known journal loads beside the app, and a failed one is re
   startApp();
   await typePin(page);
   await expectOpenJournal(page);
-  expect(engines()).toBe(1);
+  expect(await engines()).toBe(1);
 
   await page.route('**/workers/database-*.js', (route) => route.abort(), { times: 1 });
   await page.reload();

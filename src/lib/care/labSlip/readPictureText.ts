@@ -1,10 +1,7 @@
 /** Reads the text of a picture, on the device: what stands on a lab slip is nobody else's business. */
+import { startWorker } from '../../../boot/startWorker.ts';
 import { checkImageDecodable } from '#lib/kit/media/import/imageHeader.ts';
 import { MediaBudgetError } from '#lib/kit/media/import/mediaLimits.ts';
-
-/** What the worker says: how far it is, then the text, or what went wrong. */
-export type RecognitionReply =
-  { readonly fraction: number } | { readonly text: string } | { readonly error: string };
 
 export interface ReadingOptions {
   readonly signal: AbortSignal;
@@ -24,25 +21,61 @@ export const readPictureText = async (
     );
   }
 
-  const worker = new Worker(new URL('../../../workers/textRecognition.ts', import.meta.url), {
-    type: 'module',
-  });
-  const { promise, resolve, reject } = Promise.withResolvers<string>();
-  const stop = () => reject(signal.reason);
-  signal.addEventListener('abort', stop);
-  worker.addEventListener('message', ({ data }: MessageEvent<RecognitionReply>) => {
-    if ('fraction' in data) onProgress(data.fraction);
-    else if ('text' in data) resolve(data.text);
-    else reject(new Error(data.error));
-  });
-  worker.addEventListener('error', (event) => {
-    event.preventDefault();
-    reject(new Error(event.message || 'the text recognition failed'));
-  });
-  worker.postMessage(new Blob([bytes], { type: 'image/*' }));
-  return promise.finally(() => {
-    signal.removeEventListener('abort', stop);
-    // Its engine holds more memory than all the rest of the app.
-    worker.terminate();
-  });
+  // Its package has a way to start it that can't be stopped while it loads.
+  const engine = startWorker(`${TEXT_RECOGNITION}/worker.min.js`, 'classic');
+  const stopped = new Promise<never>((_, reject) =>
+    signal.addEventListener('abort', () => reject(signal.reason), { once: true }),
+  );
+  try {
+    return await Promise.race([recognize(engine, bytes, onProgress), stopped]);
+  } finally {
+    // It holds more memory than all the rest of the app.
+    engine.terminate();
+  }
 };
+
+const LANGUAGES = ['eng', 'pol'];
+/** Of the engine's ways to read, the one whose data the release carries. */
+const NEURAL_NETWORK_ONLY = 1;
+
+const recognize = async (
+  engine: Worker,
+  image: Uint8Array<ArrayBuffer>,
+  onProgress: ReadingOptions['onProgress'],
+) => {
+  const files = `${location.origin}${TEXT_RECOGNITION}`;
+  const langs = LANGUAGES;
+  await ask(engine, 'load', { options: { lstmOnly: true, corePath: `${files}/core.js` } });
+  await ask(engine, 'loadLanguage', {
+    langs,
+    options: { langPath: `${files}/lang-data`, gzip: false, cacheMethod: 'none', lstmOnly: true },
+  });
+  await ask(engine, 'initialize', { langs, oem: NEURAL_NETWORK_ONLY, config: {} });
+  const wanted = { image, options: {}, output: { text: true } };
+  const { text } = (await ask(engine, 'recognize', wanted, onProgress)) as { text: string };
+  return text;
+};
+
+type EngineReply =
+  | { readonly status: 'progress'; readonly data: { readonly progress: number } }
+  | { readonly status: 'resolve' | 'reject'; readonly data: unknown };
+
+/** One thing after the other: each answer belongs to what was asked last. */
+const ask = (
+  engine: Worker,
+  action: string,
+  payload: object,
+  onProgress?: ReadingOptions['onProgress'],
+) =>
+  new Promise<unknown>((resolve, reject) => {
+    engine.onmessage = ({ data: reply }: MessageEvent<EngineReply>) => {
+      if (reply.status === 'progress') onProgress?.(reply.data.progress);
+      else if (reply.status === 'resolve') resolve(reply.data);
+      else reject(new Error(String(reply.data)));
+    };
+    engine.onerror = (event) => {
+      event.preventDefault();
+      reject(new Error(event.message || 'the text recognition failed'));
+    };
+    engine.postMessage({ workerId: 'engine', jobId: action, action, payload });
+  });

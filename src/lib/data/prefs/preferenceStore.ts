@@ -28,6 +28,10 @@ export const readPreferenceRows = async (db: Pick<SqlStatements, 'query'>) => {
   const known = rows.filter(({ key }) => isPreferenceKey(key));
   const stored = known.map(({ key, value }) => [key, JSON.parse(value) as unknown]);
   const values: Preferences = { ...PREFERENCE_DEFAULTS, ...Object.fromEntries(stored) };
+  // They are drawn at each start: one that an earlier restore let in may not keep the app from it.
+  for (const key of ['name', 'palette', 'moodPreset'] as const) {
+    if (!PREFERENCE_VALIDATORS[key](values[key])) values[key] = PREFERENCE_DEFAULTS[key];
+  }
   return { rows, values };
 };
 
@@ -75,13 +79,21 @@ export const openPreferenceStore = async (
 
 type Validator = (value: unknown) => boolean;
 
-const isText: Validator = (value) => typeof value === 'string';
+/** More than anybody would type. A text that is drawn at each start can keep the app from starting. */
+const MOST_LETTERS = 1000;
+const MOST_ITEMS = 1000;
+
+const isText: Validator = (value) => typeof value === 'string' && value.length <= MOST_LETTERS;
 const isBoolean: Validator = (value) => typeof value === 'boolean';
-const isTextList: Validator = (value) => Array.isArray(value) && value.every(isText);
+const isTextList: Validator = (value) =>
+  Array.isArray(value) && value.length <= MOST_ITEMS && value.every(isText);
 const matches =
   (pattern: RegExp): Validator =>
   (value) =>
-    typeof value === 'string' && pattern.test(value);
+    isText(value) && pattern.test(value as string);
+/** Palettes and the like are looked up by their names, where "constructor" would be found, too. */
+const isLookName: Validator = (value) =>
+  matches(/^[a-z][a-z0-9-]*$/)(value) && !((value as string) in {});
 const oneOf =
   (...choices: readonly string[]): Validator =>
   (value) =>
@@ -96,9 +108,9 @@ const PREFERENCE_VALIDATORS: Record<(typeof ARCHIVED_PREFERENCE_KEYS)[number], V
   activeScales: isTextList,
   metricKind: oneOf('mood', 'dimension'),
   metricDimension: orNull(isText),
-  palette: matches(/^[a-z][a-z0-9-]*$/),
+  palette: isLookName,
   launcherIconShape: oneOf('current', 'round'),
-  moodPreset: matches(/^[a-z][a-z0-9-]*$/),
+  moodPreset: isLookName,
   theme: oneOf('system', 'light', 'dark'),
   language: oneOf('system', 'en', 'pl'),
   checkInEnabled: isBoolean,

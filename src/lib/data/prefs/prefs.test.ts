@@ -92,6 +92,20 @@ test('a restore brings only sound preferences, and keeps what was changed meanwh
   expect([await late.publish(), prefs.theme]).toEqual([false, 'light']);
 });
 
+test('no restored text can keep the app from starting, nor one that came in earlier', async () => {
+  const endless = { name: 'a'.repeat(200_000), palette: 'constructor', activeScales: ['x'] };
+  const db = await openTestJournal();
+  const sound = { name: '', palette: 'trans', activeScales: ['x'] };
+  expect(await writePreferences(db, endless)).toMatchObject(sound);
+  for (const [key, value] of Object.entries(endless)) {
+    await db.run('INSERT OR REPLACE INTO pref (key, value) VALUES (?, ?)', [
+      key,
+      JSON.stringify(value),
+    ]);
+  }
+  expect((await openPreferenceStore(db)).all()).toMatchObject(sound);
+});
+
 const letter = '0b1c9d2e-1111-4222-8333-444455556666';
 
 test('acknowledgements of older builds move into the journal once', async () => {

@@ -1,4 +1,6 @@
 /** The page's end of a database worker, and the care that two workers never hold the files at once. */
+import { startWorker } from '../../../boot/startWorker.ts';
+import databaseWorker from '../../../workers/database.ts?worker&url';
 import {
   unpackRows,
   type DatabaseOperation,
@@ -27,18 +29,15 @@ let closeAll: Promise<unknown> | undefined;
 const settled = (work: Promise<unknown> | undefined) => work?.catch(() => undefined);
 
 /** The start page has one ready for the first who asks (`src/boot/earlyEngine.ts`). */
-const startWorker = () => {
+const takeWorker = () => {
   const page = globalThis as { earlyDatabaseWorker?: Worker };
   const early = page.earlyDatabaseWorker;
   delete page.earlyDatabaseWorker;
-  return (
-    early ??
-    new Worker(new URL('../../../workers/database.ts', import.meta.url), { type: 'module' })
-  );
+  return early ?? startWorker(databaseWorker);
 };
 
 export const openWorkerConnection = (): DatabaseWorkerConnection => {
-  const worker = startWorker();
+  const worker = takeWorker();
   const filesAreFree = Promise.all([settled(takeOver), settled(closeAll)]);
   const pending = new Map<number, Pending>();
   let nextId = 0;

@@ -1,4 +1,6 @@
 /** Turns what a person types into a key; the work is done in a worker of its own. */
+import { startWorker } from '../../../boot/startWorker.ts';
+import derivationWorker from '../../../workers/keyDerivation.ts?worker&url';
 import type { KeyDerivationReply, KeyDerivationRequest } from './argon2id.ts';
 import type { Argon2idParams } from './credentialConsumers.ts';
 
@@ -7,18 +9,16 @@ type WorkerAnswer = KeyDerivationReply | { ok: false; loadFailed: true; error: s
 let prespawned: Worker | undefined;
 let workersUnusable = false;
 
-const startWorker = () => {
+const tryToStart = () => {
   try {
-    return new Worker(new URL('../../../workers/keyDerivation.ts', import.meta.url), {
-      type: 'module',
-    });
+    return startWorker(derivationWorker);
   } catch {
     return undefined;
   }
 };
 
 const takeWorker = () => {
-  const worker = workersUnusable ? undefined : (prespawned ?? startWorker());
+  const worker = workersUnusable ? undefined : (prespawned ?? tryToStart());
   prespawned = undefined;
   return worker;
 };
@@ -26,7 +26,7 @@ const takeWorker = () => {
 /** Starts a worker ahead of the person's typing, for the next derivation. */
 export const prespawnKeyDerivationWorker = () => {
   if (prespawned || workersUnusable) return;
-  const worker = startWorker();
+  const worker = tryToStart();
   prespawned = worker;
   worker?.addEventListener('error', (event) => {
     event.preventDefault();

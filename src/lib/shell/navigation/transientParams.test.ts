@@ -23,6 +23,19 @@ test('no searched word and no drug stays in an address, however deep', () => {
   expect(strippedUrl(at('/entry/5?from=https://elsewhere/?q=1'))).toBeUndefined();
 });
 
+test('a link from elsewhere can hold what is no address, or thousands within each other', () => {
+  for (const [path, left] of [
+    ['/?from=//[', '/'],
+    ['/care?returnTo=//[&episode=3', '/care?episode=3'],
+    ['/entry/new/today?seedMood=4&from=//[', '/entry/new/today'],
+  ]) {
+    const stripped = strippedUrl(at(path))!;
+    expect(stripped.pathname + stripped.search).toBe(left);
+  }
+  const endless = at(`/${'?from=/a'.repeat(2000)}?q=fear`);
+  expect(strippedUrl(endless)!.href).not.toContain('fear');
+});
+
 test('the screen that needs such a word gets it once, and never after a lock', () => {
   stripTransientParams(at('/care?drug=estradiol'));
   expect([takeCareLaneFilter(), takeCareLaneFilter()]).toEqual(['estradiol', undefined]);

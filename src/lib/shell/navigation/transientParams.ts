@@ -6,9 +6,11 @@ import { onSessionReset } from '#lib/data/journal/resetHooks.ts';
 
 const TRANSIENT_PARAMS = ['drug', 'lane', 'q', 'seedMood'];
 const NESTED_PATH_PARAMS = ['from', 'returnTo'];
+/** No way through the app comes near it, and each level writes all those inside it anew. */
+const MOST_NESTED = 20;
 
-/** A copy without them, or undefined when there was nothing to strip. */
-export const strippedUrl = (address: URL): URL | undefined => {
+/** A copy without them, and without what is no address; or undefined when there was nothing to strip. */
+export const strippedUrl = (address: URL, level = 0): URL | undefined => {
   const stripped = new URL(address);
   let changed = false;
   for (const name of TRANSIENT_PARAMS) {
@@ -18,7 +20,12 @@ export const strippedUrl = (address: URL): URL | undefined => {
   for (const name of NESTED_PATH_PARAMS) {
     const nested = stripped.searchParams.get(name);
     if (!nested?.startsWith('/')) continue;
-    const inner = strippedUrl(new URL(nested, address.origin));
+    if (level === MOST_NESTED || !URL.canParse(nested, address.origin)) {
+      stripped.searchParams.delete(name);
+      changed = true;
+      continue;
+    }
+    const inner = strippedUrl(new URL(nested, address.origin), level + 1);
     if (!inner) continue;
     stripped.searchParams.set(name, inner.pathname + inner.search + inner.hash);
     changed = true;

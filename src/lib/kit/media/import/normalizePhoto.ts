@@ -1,4 +1,6 @@
 /** Brings every photo into the one form that the journal keeps, in a worker of its own. */
+import { startWorker } from '../../../../boot/startWorker.ts';
+import photoWorker from '../../../../workers/photoNormalizing.ts?worker&url';
 import type { NormalizedPhoto } from '#lib/data/photos/mediaRows.ts';
 import {
   assertImageDecodable,
@@ -21,9 +23,7 @@ export const normalizePhoto = async (bytes: Uint8Array): Promise<NormalizedPhoto
   if (looksLikeHeic(bytes)) throw new UnsupportedImageError('heic');
   assertImageDecodable(bytes);
 
-  const worker = new Worker(new URL('../../../../workers/photoNormalizing.ts', import.meta.url), {
-    type: 'module',
-  });
+  const worker = startWorker(photoWorker);
   // Only its end gives the memory of a large photo back at once.
   const reply = await ask(worker, bytes).finally(() => worker.terminate());
   if (reply.ok) return reply.photo;

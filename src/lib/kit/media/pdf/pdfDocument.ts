@@ -1,4 +1,6 @@
 /** Draws the pages of PDF files. They come from anywhere, so nothing in them may run or ask around. */
+import { startWorker } from '../../../../boot/startWorker.ts';
+import pdfWorker from '../../../../workers/pdfPages.ts?worker&url';
 import { CACHE_PDF_WORKER } from '#lib/shell/offline/protocol.ts';
 import { encodeJpeg, openSurface, THUMB_EDGE, THUMB_QUALITY } from '../drawingSurface.ts';
 
@@ -6,8 +8,6 @@ import { encodeJpeg, openSurface, THUMB_EDGE, THUMB_QUALITY } from '../drawingSu
 const RENDERER_FILES = '/pdf-fonts/';
 
 const SETTINGS = {
-  standardFontDataUrl: RENDERER_FILES,
-  wasmUrl: RENDERER_FILES,
   disableFontFace: true,
   isEvalSupported: false,
   useSystemFonts: false,
@@ -30,13 +30,15 @@ const loadRenderer = () => import('pdfjs-dist/legacy/build/pdf.mjs');
 
 export const openPdfDocument = async (bytes: Uint8Array): Promise<PdfDocumentHandle> => {
   const { getDocument, PDFWorker } = await loadRenderer();
-  const worker = new Worker(new URL('../../../../workers/pdfPages.ts', import.meta.url), {
-    type: 'module',
-  });
+  const worker = startWorker(pdfWorker);
   keepWorkerOffline();
   const port = new PDFWorker({ port: worker as unknown as null, verbosity: SILENT });
+  // The worker asks for them, too, and no path can start from where it began.
+  const rendererFiles = new URL(RENDERER_FILES, location.origin).href;
   const task = getDocument({
     ...SETTINGS,
+    standardFontDataUrl: rendererFiles,
+    wasmUrl: rendererFiles,
     verbosity: SILENT,
     data: bytes.slice(),
     worker: port,
