@@ -141,7 +141,7 @@ test('after two starts that opened no journal, the lock screen offers to report 
   await page.reload();
   await offer.click();
   const report = page.locator('[data-problem-report]');
-  await expect(report).toContainText('Database schema: 126');
+  await expect(report).toContainText('Database schema: 125');
   await expect(report).toContainText('Last error: RangeError (1.3.4, 2026-03-01)');
   await page.keyboard.press('Escape');
   await typePin(page);

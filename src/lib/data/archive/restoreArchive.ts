@@ -2,7 +2,6 @@
  * Puts a backup in the journal's place, or merges it into the journal. Files are written first, and
  * rows in one transaction after them: whatever fails, the journal stays as it was.
  */
-import { logDueDoses } from '../care/doses/autoLogDoses.ts';
 import { emptyDraftSlots } from '../entries/draftSlots.ts';
 import { claimedBy, readMediaRows, unclaimedFileNames } from '../photos/fileClaims.ts';
 import { requestOrphanSweepRetry, sweepOrphanPhotos } from '../photos/orphanSweep.ts';
@@ -16,6 +15,7 @@ import {
   discardJournalRows,
   type ArchiveJournal,
 } from './archiveSections.ts';
+import { mergeDoses } from './doseLogs/mergeDoses.ts';
 import { chooseStoredNames, withStoredNames, writeArchiveFiles } from './restoreFiles.ts';
 import { writeImportLog, type ImportCounts } from './sections/importLog.ts';
 import { validateArchiveJournal } from './validateJournal.ts';
@@ -57,11 +57,12 @@ export const restoreArchive = async (
 ) => {
   const journal = validateArchiveJournal(archive.journal);
   await commit(target, mode, archive, journal, onProgress, async (scope, apply) => {
-    // What is due by now goes by the regimens as they are.
-    if (mode === 'merge') await logDueDoses(scope);
-    else await discardJournalRows(scope);
+    if (mode === 'merge') {
+      await mergeDoses(scope, journal, apply);
+      return;
+    }
+    await discardJournalRows(scope);
     await apply();
-    if (mode === 'merge') return;
     // Should the app end right here, a first setup would begin anew, and hide what the backup shows.
     await upsertPreference(scope, 'onboarded', true);
     if (!archive.preferences) return;
@@ -117,7 +118,10 @@ const commit = async <Result>(
   { files, fileCount = 0 }: ArchiveInput,
   journal: ArchiveJournal,
   onProgress: OnRestoreProgress | undefined,
-  write: (scope: TransactionScope, apply: () => Promise<void>) => Promise<Result>,
+  write: (
+    scope: TransactionScope,
+    apply: (changed?: Partial<ArchiveJournal>) => Promise<void>,
+  ) => Promise<Result>,
 ): Promise<Result> => {
   const { stored, isHere } = await placeFiles(db, store, mode, journal);
   const report = (stage: RestoreProgress['stage']) => (done: number, total: number) =>
@@ -141,9 +145,10 @@ const commit = async <Result>(
     return await db.transaction(async (scope) => {
       superfluous = written;
       await reconcileBuiltInsWithin(scope);
-      const result = await write(scope, () =>
+      const renamed = withStoredNames(journal, stored);
+      const result = await write(scope, (changed) =>
         applyJournalSections(
-          { db: scope, mode, journal: withStoredNames(journal, stored), now: nowMs() },
+          { db: scope, mode, journal: { ...renamed, ...changed }, now: nowMs() },
           report('rows'),
         ),
       );

@@ -1,5 +1,6 @@
 /** A week, a month or a year in a few figures and pictures. */
 import { normalizeInRange } from '../rules/scaleLevels.ts';
+import { ENTRY_DAYS_INDEX } from '../schema/entryDays.ts';
 import { areaShows, sqlFlag } from '../tables/sqlRows.ts';
 import type { EpochDay } from '../rules/epochDay.ts';
 import type { JournalDatabase } from '../tables/areaTable.ts';
@@ -78,7 +79,7 @@ export const makeRecap = (db: JournalDatabase) => {
       `WITH taken AS (
          SELECT p.id AS row_id, p.uuid AS id, p.file_path AS fileName, p.starred, p.order_index,
            coalesce(p.epoch_day_override, e.epoch_day, m.epoch_day) AS epochDay
-         FROM photo p LEFT JOIN entry e INDEXED BY idx_entry_id_day ON e.id = p.entry_id
+         FROM photo p LEFT JOIN entry e INDEXED BY ${ENTRY_DAYS_INDEX} ON e.id = p.entry_id
            LEFT JOIN milestone m ON m.id = p.milestone_id
          WHERE e.trashed_at IS NULL AND (p.milestone_id IS NULL OR ${MILESTONES_SHOW})),
        quartered AS (

@@ -1,4 +1,5 @@
 /** The photos of entries and milestones. */
+import { ENTRY_DAYS_INDEX } from '../schema/entryDays.ts';
 import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
 import { nowMs } from '../tables/recordIdentity.ts';
 import { assertChanged } from '../tables/sqlRows.ts';
@@ -63,7 +64,7 @@ export const makePhotosArea = (db: JournalDatabase, files: PhotoStore) => {
       }>(`
         SELECT p.uuid, p.file_path, p.starred, m.name AS milestone_name,
           COALESCE(p.epoch_day_override, e.epoch_day, m.epoch_day) AS day
-        FROM photo p LEFT JOIN entry e INDEXED BY idx_entry_id_day ON e.id = p.entry_id
+        FROM photo p LEFT JOIN entry e INDEXED BY ${ENTRY_DAYS_INDEX} ON e.id = p.entry_id
           LEFT JOIN milestone m ON m.id = p.milestone_id
         WHERE e.trashed_at IS NULL ORDER BY day, p.order_index, p.id`);
       return rows.map((row) => ({

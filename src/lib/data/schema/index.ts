@@ -76,17 +76,6 @@ const hairPhotosAsProgress = `
   ${deleteAreaStates('tallyEvents', 'hairStages', 'hairPhotos')}
   ${deletePreferences('hairPhotoProtocolDismissed')}`;
 
-/**
- * What looks at the days or moods of ten years finds them here, and needn't read every note. What
- * looks for the newest entries of some kind goes along them, and stops when it has enough.
- */
-const daysOfEntries = `
-  DROP INDEX idx_entry_epoch_day;
-  CREATE INDEX idx_entry_epoch_day ON entry (epoch_day, timestamp, trashed_at, mood);
-  CREATE INDEX idx_entry_id_day ON entry (id, epoch_day, trashed_at);
-  DROP VIEW media_file;
-  ${createMediaFileView({ progress: true, daysFromIndex: true })}`;
-
 export const migrations: readonly MigrationStep[] = [
   baseline,
   combinedStep119,
@@ -96,5 +85,4 @@ export const migrations: readonly MigrationStep[] = [
   { version: 123, sql: withoutTemplates },
   { version: 124, sql: hairPhotosAsProgress },
   { version: 125, sql: 'ALTER TABLE tag ADD COLUMN icon TEXT;' },
-  { version: 126, sql: daysOfEntries },
 ];

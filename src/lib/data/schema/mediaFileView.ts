@@ -1,7 +1,6 @@
 /** The view of every stored media file. A file that no row of it names is swept away. */
 
-/** The index has the days without the notes, but the engine would read each entry for its day. */
-const photoSelection = (daysFromIndex: boolean) => `
+const photoSelection = (daysFrom?: string) => `
   SELECT p.uuid AS id, p.file_path AS file_name,
     CASE WHEN p.milestone_id IS NULL THEN 'entry' ELSE 'milestone' END AS source,
     COALESCE(p.epoch_day_override, e.epoch_day, m.epoch_day) AS epoch_day,
@@ -9,7 +8,7 @@ const photoSelection = (daysFromIndex: boolean) => `
     p.starred AS starred, 0 AS source_rank, p.order_index AS owner_order, p.id AS row_id,
     e.trashed_at IS NULL AS visible
   FROM photo p
-    LEFT JOIN entry e ${daysFromIndex ? 'INDEXED BY idx_entry_id_day' : ''} ON e.id = p.entry_id
+    LEFT JOIN entry e ${daysFrom ? `INDEXED BY ${daysFrom}` : ''} ON e.id = p.entry_id
     LEFT JOIN milestone m ON m.id = p.milestone_id`;
 
 /** Retired; its rows became progress photos. */
@@ -47,9 +46,16 @@ const otherSelections = [
   FROM voice_benchmark WHERE vowel_file_path IS NOT NULL`,
 ];
 
-export const createMediaFileView = ({ hair = false, progress = false, daysFromIndex = false }) => `
+interface MediaFileView {
+  readonly hair?: boolean;
+  readonly progress?: boolean;
+  /** An index that has the days of the entries. */
+  readonly daysFrom?: string;
+}
+
+export const createMediaFileView = ({ hair, progress, daysFrom }: MediaFileView) => `
   CREATE VIEW media_file AS ${[
-    photoSelection(daysFromIndex),
+    photoSelection(daysFrom),
     ...(hair ? [hairSelection] : []),
     ...otherSelections,
     ...(progress ? [progressSelection] : []),

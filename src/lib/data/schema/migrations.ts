@@ -7,6 +7,7 @@ import {
   JournalMissingError,
   SchemaTooNewError,
 } from '../rules/journalErrors.ts';
+import { keepDaysIndexed, readSchemaVersion } from './entryDays.ts';
 import { LATEST_SCHEMA_VERSION } from './version.ts';
 import type {
   DatabaseDriver,
@@ -86,7 +87,7 @@ export const runMigrations = async (
     : migrations;
 
   await probeFts5(driver);
-  const found = await driver.getUserVersion();
+  const found = await readSchemaVersion(driver);
   if (found === 0) await assertNew(fileOps, journalWasHere);
   if (found > latestVersion) throw new SchemaTooNewError(found, latestVersion);
 
@@ -156,12 +157,12 @@ const applySteps = async (
 };
 
 /** The steps are fetched only when the journal is not up to date. */
-export const migrateToLatest = (
+export const migrateToLatest = async (
   driver: DatabaseDriver,
   fileOps: DatabaseFileOps,
   journalWasHere?: JournalWasHere,
-) =>
-  runMigrations(
+) => {
+  const needsTidying = await runMigrations(
     driver,
     fileOps,
     {
@@ -170,3 +171,6 @@ export const migrateToLatest = (
     },
     journalWasHere,
   );
+  await keepDaysIndexed(driver);
+  return needsTidying;
+};

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { nameBasedUuid } from '../tables/recordIdentity.ts';
 import { openMemoryDriver } from '../sqlite/memoryDriver.ts';
+import { createMediaFileView } from './mediaFileView.ts';
 import { migrateToLatest, runMigrations } from './migrations.ts';
 import { migrations } from './index.ts';
 import { noFileOps, openTestJournal } from './openTestJournal.ts';
@@ -124,10 +125,9 @@ test.each([
   await expect(migrateToLatest(journal, noFileOps)).rejects.toMatchObject({ name });
 });
 
-test('ten years of notes are left alone by what only looks at days, also after an update', async () => {
+test('ten years of notes are left alone by what only looks at days, whatever the journal was', async () => {
   const journal = await openMemoryDriver();
-  const earlier = migrations.filter(({ version }) => version <= 125);
-  await runMigrations(journal, noFileOps, earlier);
+  await runMigrations(journal, noFileOps, migrations);
   await journal.exec(`
     INSERT INTO entry (id, uuid, epoch_day, timestamp, trashed_at, updated_at)
       VALUES (1, 'kept', 7, 1, NULL, 1), (2, 'trashed', 8, 1, 1, 1);
@@ -136,18 +136,36 @@ test('ten years of notes are left alone by what only looks at days, also after a
       VALUES ('a', 1, NULL, 'a.jpg', 1), ('b', 2, NULL, 'b.jpg', 1), ('c', NULL, 1, 'c.jpg', 1);`);
   const readFiles = () => journal.query('SELECT * FROM media_file ORDER BY id');
   const before = await readFiles();
-  await migrateToLatest(journal, noFileOps);
-  expect(await readFiles()).toEqual(before);
 
-  for (const sql of [
-    'SELECT epoch_day, visible FROM media_file',
-    'SELECT epoch_day, count(*) FROM entry WHERE trashed_at IS NULL GROUP BY epoch_day',
-    'SELECT avg(mood) FROM entry WHERE trashed_at IS NULL AND epoch_day BETWEEN 1 AND 9',
-  ]) {
-    const plan = await journal.query<{ detail: string }>(`EXPLAIN QUERY PLAN ${sql}`);
-    const steps = plan.map(({ detail }) => detail).join('; ');
-    expect(steps, sql).toMatch(/(entry|e) USING COVERING INDEX/);
-  }
+  const expectIndexed = async () => {
+    await migrateToLatest(journal, noFileOps);
+    expect(await journal.getUserVersion()).toBe(125);
+    expect(await readFiles()).toEqual(before);
+    for (const sql of [
+      'SELECT epoch_day, visible FROM media_file',
+      'SELECT epoch_day, count(*) FROM entry WHERE trashed_at IS NULL GROUP BY epoch_day',
+      'SELECT avg(mood) FROM entry WHERE trashed_at IS NULL AND epoch_day BETWEEN 1 AND 9',
+    ]) {
+      const plan = await journal.query<{ detail: string }>(`EXPLAIN QUERY PLAN ${sql}`);
+      const steps = plan.map(({ detail }) => detail).join('; ');
+      expect(steps, sql).toMatch(/(entry|e) USING COVERING INDEX/);
+    }
+  };
+  await expectIndexed();
+  const readChanges = () => journal.query('PRAGMA schema_version');
+  const changes = await readChanges();
+  await expectIndexed();
+  expect(await readChanges()).toEqual(changes);
+
+  // An earlier release has updated it once more, in its own way.
+  await journal.exec(`
+    DROP INDEX idx_entry_epoch_day;
+    CREATE INDEX idx_entry_epoch_day ON entry (epoch_day, timestamp, trashed_at, mood);
+    CREATE INDEX idx_entry_id_day ON entry (id, epoch_day, trashed_at);
+    DROP VIEW media_file;
+    ${createMediaFileView({ progress: true, daysFrom: 'idx_entry_id_day' })}
+    PRAGMA user_version = 126;`);
+  await expectIndexed();
 });
 
 test('the journal itself refuses broken rows, also in tables that were rebuilt', async () => {

@@ -1,2 +1,2 @@
 /** The newest schema that this build migrates a journal to. */
-export const LATEST_SCHEMA_VERSION = 126;
+export const LATEST_SCHEMA_VERSION = 125;

@@ -114,6 +114,21 @@ const isUpToDate = ({ settled, notes }: Memory, { zone, openDay }: DoseClock) =>
   return [settled.openDay, ...days].every((day) => day >= openDay);
 };
 
+/** After a merge: another device has changed these regimens, and the days from these on are undecided. */
+export const logDueDosesFrom = async (
+  scope: JournalDatabase,
+  days: Readonly<Record<string, EpochDay>>,
+) => {
+  if (Object.keys(days).length === 0) return;
+  const { settled = nothingSettled() } = await readMemory(scope);
+  await writeMemory(scope, {
+    ...settled,
+    from: { ...settled.from, ...days },
+    owed: settled.owed.filter(({ episodeId, epochDay }) => !(epochDay >= days[episodeId])),
+  });
+  await logDueDoses(scope);
+};
+
 /** Called before a dose is logged: those so far are told by the clocks that they were taken by. */
 export const noticeTimeZone = async (db: JournalDatabase) => {
   if (await isNewHere(db)) await logDueDoses(db);

@@ -1,0 +1,133 @@
+/** What one device knows of each regimen, and has logged of it by itself. */
+import {
+  expectedSlots,
+  scheduleTolerance,
+  type DoseAmount,
+  type ScheduleRecurrence,
+} from '../../care/doses/doseSchedule.ts';
+import { DAY_ENDS_AT_HOUR, type DoseClock } from '../../care/doses/settleDoses.ts';
+import type { EpochDay } from '../../rules/epochDay.ts';
+import type { ArchiveJournal } from '../archiveSections.ts';
+
+/** As a backup holds it. */
+export type DoseRows = Pick<
+  ArchiveJournal,
+  'regimenEpisodes' | 'doseSchedules' | 'dosePauses' | 'doseEvents' | 'deletions'
+>;
+
+export type LoggedDose = ArchiveJournal['doseEvents'][number];
+
+/** One that a schedule wrote, for a place of its own. */
+export interface AutomaticDose extends LoggedDose {
+  readonly autoLogEpisodeId: string;
+  readonly autoLogEpochDay: EpochDay;
+  readonly autoLogIndex: number;
+}
+
+export const isAutomatic = (dose: LoggedDose): dose is AutomaticDose =>
+  dose.autoLogEpisodeId != null;
+
+/** It counts as last changed when it was due; whatever a person did to it is later. */
+const isUntouched = (dose: LoggedDose): dose is AutomaticDose =>
+  isAutomatic(dose) && dose.status === 'taken' && dose.updatedAt === dose.timestamp;
+
+/** The same in SQL. */
+export const UNTOUCHED =
+  "auto_log_episode_uuid IS NOT NULL AND status = 'taken' AND updated_at = timestamp";
+
+export const placeOf = ({ autoLogEpisodeId, autoLogEpochDay, autoLogIndex }: AutomaticDose) =>
+  [autoLogEpisodeId, autoLogEpochDay, autoLogIndex].join('\n');
+
+const latest = (numbers: Iterable<number>) => {
+  let last = 0;
+  for (const one of numbers) last = Math.max(last, one);
+  return last;
+};
+
+export const readDoseLog = (rows: DoseRows, { read, openDay }: DoseClock) => {
+  const { regimenEpisodes, doseSchedules, dosePauses, doseEvents, deletions } = rows;
+  const episodes = new Map(regimenEpisodes.map((row) => [row.id, row]));
+  const schedules = new Map(doseSchedules.map((row) => [row.episodeId, row]));
+  const pausesOf = Map.groupBy(dosePauses, ({ episodeId }) => episodeId);
+  const deletionsOf = (name: string) => {
+    const found = deletions.filter(({ table }) => table === name);
+    return new Map(found.map(({ id, deletedAt }) => [id, deletedAt]));
+  };
+  // Of a deleted pause nobody knows any more whose it was.
+  const pauseDeletedAt = latest(deletionsOf('dose_pause').values());
+  const automatic = doseEvents.filter(isAutomatic);
+
+  /** When the schedule, the regimen itself and its pauses were last changed. */
+  const changesOf = (episodeId: string) => [
+    schedules.get(episodeId)?.updatedAt ?? 0,
+    episodes.get(episodeId)?.updatedAt ?? 0,
+    latest([
+      pauseDeletedAt,
+      ...(pausesOf.get(episodeId) ?? []).map(({ updatedAt = 0 }) => updatedAt),
+    ]),
+  ];
+  const dayOfLastChange = (episodeId: string): EpochDay => {
+    const { day, hour } = read(latest(changesOf(episodeId)));
+    return Math.min(openDay, hour < DAY_ENDS_AT_HOUR ? day - 1 : day);
+  };
+  /** By how many days a dose may be late. */
+  const toleranceOf = (episodeId: string) => {
+    const schedule = schedules.get(episodeId);
+    return schedule ? scheduleTolerance({ recurrence: recurrenceOf(schedule) }) : 0;
+  };
+
+  return {
+    episodes,
+    schedules,
+    doses: doseEvents,
+    ids: new Set(doseEvents.map(({ id }) => id)),
+    places: new Set(automatic.map(placeOf)),
+    untouched: Map.groupBy(
+      automatic.filter(isUntouched),
+      ({ autoLogEpisodeId }) => autoLogEpisodeId,
+    ),
+    deletedAt: deletionsOf('dose_event'),
+    changesOf,
+    dayOfLastChange,
+    toleranceOf,
+    /** Each run of the automatic log, and each change of a regimen, has decided the days before. */
+    openDay: latest([
+      ...[...episodes.keys()].map(dayOfLastChange),
+      latest(
+        automatic.map(
+          ({ autoLogEpisodeId, autoLogEpochDay }) =>
+            autoLogEpochDay + toleranceOf(autoLogEpisodeId) + 1,
+        ),
+      ),
+    ]),
+
+    /** What the schedule asks for at a dose's place; nothing where it logs none. */
+    plannedAt({
+      autoLogEpisodeId,
+      autoLogEpochDay: day,
+      autoLogIndex,
+    }: AutomaticDose): DoseAmount | undefined {
+      const schedule = schedules.get(autoLogEpisodeId);
+      const episode = episodes.get(autoLogEpisodeId);
+      if (!episode || day < (schedule?.autoLogFromEpochDay ?? Infinity)) return undefined;
+      const rhythm = {
+        ...schedule!,
+        recurrence: recurrenceOf(schedule!),
+        autoLogFromEpochDay: null,
+      };
+      const slot = expectedSlots(rhythm, episode.startEpochDay, day, day)[autoLogIndex];
+      return slot && (slot.amount ?? episode);
+    },
+  };
+};
+
+export type DoseLog = ReturnType<typeof readDoseLog>;
+
+const recurrenceOf = ({
+  recurrenceKind,
+  weekdays,
+  everyNDays,
+}: DoseRows['doseSchedules'][number]): ScheduleRecurrence =>
+  recurrenceKind === 'weekdays'
+    ? { kind: 'weekdays', weekdays: weekdays ?? [] }
+    : { kind: 'everyNDays', everyNDays: everyNDays! };

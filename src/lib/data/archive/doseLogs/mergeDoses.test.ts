@@ -1,0 +1,256 @@
+/** What two devices hold after a merge, of doses that each has logged by itself. */
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { ROUTE_OPTIONS } from '../../care/doses/doseRoutes.ts';
+import { makeJournalRegistry } from '../../journal/journalRegistry.ts';
+import { makeMemoryPhotoStore } from '../../photos/memoryPhotoStore.ts';
+import {
+  epochDayFromIsoDate,
+  epochDayOfTimestamp,
+  timestampOfDayAndTime,
+  todayEpochDay,
+} from '../../rules/epochDay.ts';
+import { openTestJournal } from '../../schema/openTestJournal.ts';
+import type { DoseSchedule } from '../../care/doses/doseSchedule.ts';
+
+const MONDAY = epochDayFromIsoDate('2026-06-01')!;
+
+const openDevice = async () =>
+  makeJournalRegistry(await openTestJournal(), makeMemoryPhotoStore()).areas;
+type Device = Awaited<ReturnType<typeof openDevice>>;
+
+const noFiles = async function* () {};
+const send = async (from: Device, to: Device, how: 'replace' | 'merge' = 'merge') => {
+  const { journal } = await from.archive.snapshot();
+  await to.archive[how]({ journal: JSON.parse(JSON.stringify(journal)), files: noFiles() });
+};
+
+/** Days are counted from the Monday. */
+const at = (day: number, time = '10:00') =>
+  void vi.setSystemTime(timestampOfDayAndTime(MONDAY + day, time));
+
+const open = (device: Device) => device.doses.autoLogDueDoses(todayEpochDay(), ROUTE_OPTIONS);
+const openDaily = async (device: Device, from: number, to: number) => {
+  for (let day = from; day <= to; day += 1) {
+    at(day);
+    await open(device);
+  }
+};
+
+const take = ({ doses }: Device, dose = 2) =>
+  doses.upsertDose({
+    timestamp: Date.now(),
+    route: 'oral',
+    dose,
+    doseUnit: 'mg',
+    drug: 'Estradiol',
+  });
+
+const reschedule = async ({ doses }: Device, change: Partial<DoseSchedule>) => {
+  const [schedule] = await doses.getSchedules();
+  await doses.upsertSchedule({ ...schedule, ...change });
+};
+const changeDose = (device: Device, dose: number) =>
+  reschedule(device, { doseAmounts: [{ dose, doseUnit: 'mg' }] });
+
+const episodeOf = async ({ regimen }: Device) => (await regimen.getEpisodes())[0];
+const end = async (device: Device) =>
+  device.regimen.endEpisode((await episodeOf(device)).id, todayEpochDay());
+const resume = async (device: Device) =>
+  device.regimen.upsertEpisode({ ...(await episodeOf(device)), endEpochDay: null });
+const pause = async (device: Device) =>
+  device.doses.upsertPause({
+    episodeId: (await episodeOf(device)).id,
+    startEpochDay: todayEpochDay(),
+    endEpochDay: null,
+    reason: 'planned',
+  });
+
+/** Each day's doses; those that a schedule wrote in brackets. */
+const logOf = async ({ doses }: Device) => {
+  const logged = await doses.getDoses(MONDAY, MONDAY + 99);
+  const byDay = Map.groupBy(logged, ({ timestamp }) => epochDayOfTimestamp(timestamp) - MONDAY);
+  return [...byDay]
+    .map(([day, ofDay]) => {
+      const texts = ofDay.map(({ dose, source }) => (source === 'schedule' ? `(${dose})` : dose));
+      return `${day}: ${texts.join(' ')}`;
+    })
+    .join(', ');
+};
+
+let phone: Device;
+let laptop: Device;
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  at(0, '09:00');
+  [phone, laptop] = [await openDevice(), await openDevice()];
+  const episodeId = await phone.regimen.upsertEpisode({
+    drug: 'Estradiol',
+    ester: null,
+    dose: 2,
+    doseUnit: 'mg',
+    route: 'oral',
+    interval: '',
+    startEpochDay: MONDAY,
+    endEpochDay: null,
+    endReason: null,
+  });
+  await phone.doses.upsertSchedule({
+    episodeId,
+    recurrence: { kind: 'everyNDays', everyNDays: 1 },
+    dosesPerDay: 1,
+    doseAmounts: [{ dose: 2, doseUnit: 'mg' }],
+    autoLogFromEpochDay: MONDAY,
+  });
+  await send(phone, laptop, 'replace');
+});
+afterEach(() => void vi.useRealTimers());
+
+/** What happens on the phone, while the laptop is opened daily and knows nothing of it. */
+const stories: readonly [story: string, live: () => Promise<unknown>, expected: string][] = [
+  [
+    'the dose changes, twice',
+    async () => {
+      at(2);
+      await changeDose(phone, 4);
+      at(4);
+      await changeDose(phone, 6);
+    },
+    '0: (2), 1: (2), 2: (4), 3: (4), 4: (6), 5: (6)',
+  ],
+  [
+    'the regimen ends',
+    async () => {
+      at(2);
+      await end(phone);
+    },
+    '0: (2), 1: (2)',
+  ],
+  [
+    'the regimen ends, and goes on after a break',
+    async () => {
+      at(2);
+      await end(phone);
+      at(4);
+      await resume(phone);
+    },
+    '0: (2), 1: (2), 4: (2), 5: (2)',
+  ],
+  [
+    'a pause begins',
+    async () => {
+      at(2);
+      await pause(phone);
+    },
+    '0: (2), 1: (2)',
+  ],
+  [
+    'a pause begins, and is deleted',
+    async () => {
+      at(2);
+      const id = await pause(phone);
+      at(4);
+      await phone.doses.deletePause(id);
+      await openDaily(phone, 5, 5);
+    },
+    '0: (2), 1: (2), 4: (2), 5: (2)',
+  ],
+  [
+    'the rhythm changes, and the phone stays closed',
+    async () => {
+      at(2);
+      await reschedule(phone, { recurrence: { kind: 'everyNDays', everyNDays: 2 } });
+    },
+    '0: (2), 1: (2), 2: (2), 4: (2)',
+  ],
+  [
+    'some doses are logged by hand, one past midnight',
+    async () => {
+      at(1, '21:00');
+      await take(phone);
+      at(4, '00:20');
+      await take(phone, 3);
+    },
+    '0: (2), 1: 2, 2: (2), 4: 3 (2), 5: (2)',
+  ],
+  [
+    'a second dose is logged beside the automatic one',
+    async () => {
+      await openDaily(phone, 2, 2);
+      await phone.doses.upsertDose({
+        timestamp: timestampOfDayAndTime(MONDAY + 1, '08:00'),
+        route: 'oral',
+        dose: 1,
+        doseUnit: 'mg',
+        drug: 'Estradiol',
+      });
+    },
+    '0: (2), 1: 1 (2), 2: (2), 3: (2), 4: (2), 5: (2)',
+  ],
+];
+
+test.each(stories.flatMap((story) => [true, false].map((first) => [...story, first] as const)))(
+  '%s',
+  async (_, live, expected, isPhoneFirst) => {
+    await live();
+    await openDaily(laptop, 1, 6);
+    const order = isPhoneFirst ? [laptop, phone] : [phone, laptop];
+    const exchange = async () => {
+      for (const device of order) await send(device === phone ? laptop : phone, device);
+      const journals = [phone, laptop].map(async (one) => (await one.archive.snapshot()).journal);
+      return (await Promise.all(journals)).map(({ doseEvents }) => doseEvents);
+    };
+    const [ours, theirs] = await exchange();
+    expect([await logOf(phone), await logOf(laptop)]).toEqual([expected, expected]);
+    expect(ours).toEqual(theirs);
+    expect(await exchange()).toEqual([ours, theirs]);
+    for (const device of order) expect(await open(device)).toBe(0);
+  },
+);
+
+test('what the person made of an automatic dose stays, and a third device brings nothing back', async () => {
+  const tablet = await openDevice();
+  await send(phone, tablet, 'replace');
+  at(2);
+  await end(phone);
+  await openDaily(laptop, 1, 6);
+  await openDaily(tablet, 1, 6);
+  const [, , third, fourth] = await laptop.doses.getDoses(MONDAY, MONDAY + 9);
+  await laptop.doses.upsertDose({ ...third, dose: 7 });
+  await laptop.doses.upsertDose({ ...fourth, status: 'skipped' });
+
+  at(20);
+  await send(phone, tablet);
+  await send(laptop, phone);
+  await send(tablet, laptop);
+  await send(laptop, tablet);
+  const logs = await Promise.all([phone, laptop, tablet].map(logOf));
+  expect(new Set(logs)).toEqual(new Set(['0: (2), 1: (2), 2: (7), 3: (2)']));
+});
+
+test('each device changes something: the dose on one, a pause on the other', async () => {
+  at(2);
+  await changeDose(phone, 4);
+  await openDaily(laptop, 1, 4);
+  await pause(laptop);
+  await openDaily(phone, 3, 8);
+  await send(laptop, phone);
+  await send(phone, laptop);
+  const expected = '0: (2), 1: (2), 2: (4), 3: (4)';
+  expect([await logOf(phone), await logOf(laptop)]).toEqual([expected, expected]);
+});
+
+test('of two pills a day, one is logged on each device', async () => {
+  await reschedule(phone, { dosesPerDay: 2 });
+  await send(phone, laptop);
+  at(0, '11:00');
+  await take(phone);
+  at(0, '21:00');
+  await take(laptop);
+  at(1);
+  await open(phone);
+  await open(laptop);
+  await send(laptop, phone);
+  await send(phone, laptop);
+  expect([await logOf(phone), await logOf(laptop)]).toEqual(['0: 2 2', '0: 2 2']);
+});
