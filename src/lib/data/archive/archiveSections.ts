@@ -2,7 +2,7 @@
  * Every collection of a backup's journal. A new kind of record takes a row here: it then leaves with
  * each backup, and comes back with it.
  */
-import { deletions, forgetOutlivedDeletions } from './sections/deletions.ts';
+import { deletions } from './sections/deletions.ts';
 import { doseEvents, dosePauses, doseSchedules, regimenEpisodes } from './sections/doses.ts';
 import { entries, marginNotes } from './sections/entries.ts';
 import {
@@ -50,8 +50,10 @@ import {
   progressPoses,
   tagGroups,
 } from './sections/vocabulary.ts';
+import { beginMerge } from './mergeDevices.ts';
 import type { SnapshotScope, SqlStatements } from '../sqlite/driver.ts';
 import type { ApplyContext, ArchivedRow, ArchiveSection } from './rows/archiveSection.ts';
+import type { AnyRow } from './rows/recordTable.ts';
 
 /** In the order in which a backup holds them. */
 export const ARCHIVE_SECTIONS = {
@@ -156,11 +158,17 @@ export const applyJournalSections = async (
 ) => {
   const order = applyOrder(ARCHIVE_SECTIONS);
   const context = { ...given, tables: order.flatMap((name) => sectionOf(name).tables) };
+  const collections = order.flatMap((name) =>
+    sectionOf(name)
+      .tables.slice(0, 1)
+      .map((table) => ({ table, rows: context.journal[name] as readonly AnyRow[] })),
+  );
+  const finish = context.mode === 'merge' ? await beginMerge(context, collections) : undefined;
   for (const [index, name] of order.entries()) {
     await sectionOf(name).apply(context, context.journal[name]);
     onProgress?.(index + 1, order.length);
   }
-  if (context.mode === 'merge') await forgetOutlivedDeletions(context.db);
+  await finish?.();
 };
 
 /**

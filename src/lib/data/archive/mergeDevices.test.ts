@@ -1,13 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { inAnyOrder, openDevice, send, type Device } from '../../../../test/devices.ts';
 import { fillJournal } from '../../../../test/fillJournal.ts';
 import { makeMemoryStorage } from '../../../../test/memoryStorage.ts';
 import { ROUTE_OPTIONS } from '../care/doses/doseRoutes.ts';
 import { purgeExpiredTrash } from '../entries/trash.ts';
-import { makeJournalRegistry } from '../journal/journalRegistry.ts';
-import { makeMemoryPhotoStore } from '../photos/memoryPhotoStore.ts';
 import { todayEpochDay, timestampOfDayAndTime } from '../rules/epochDay.ts';
 import { dailyReminderRule, stockReminderSource } from '../rules/reminderRules.ts';
-import { openTestJournal } from '../schema/openTestJournal.ts';
 import { NOTHING_WRITTEN } from '../tables/areaTable.ts';
 
 const DAY = 24 * 60 * 60 * 1000;
@@ -21,29 +19,6 @@ afterEach(() => {
   vi.unstubAllGlobals();
   vi.useRealTimers();
 });
-
-const openDevice = async () => {
-  const db = await openTestJournal();
-  const files = makeMemoryPhotoStore();
-  return { db, files, ...makeJournalRegistry(db, files) };
-};
-type Device = Awaited<ReturnType<typeof openDevice>>;
-
-const send = async (from: Device, to: Device, how: 'replace' | 'merge' = 'merge') => {
-  const { journal, files, readFile } = await from.areas.archive.snapshot();
-  const contents = async function* () {
-    for (const { name } of files) yield { name, bytes: (await readFile(name))! };
-  };
-  const received = JSON.parse(JSON.stringify(journal)) as object;
-  await to.areas.archive[how]({ journal: received, files: contents() });
-};
-
-/** New rows of a merge stand behind those of the device: the order may differ. */
-const inAnyOrder = (value: unknown): unknown => {
-  if (Array.isArray(value)) return value.map((one) => JSON.stringify(inAnyOrder(one))).sort();
-  if (value === null || typeof value !== 'object') return value;
-  return Object.fromEntries(Object.entries(value).map(([key, held]) => [key, inAnyOrder(held)]));
-};
 
 const journalOf = async ({ areas }: Device) => {
   const { journal, files } = await areas.archive.snapshot();
@@ -299,6 +274,84 @@ test('a new part keeps a record that another device has deleted', async () => {
   await other.areas.tryouts.deleteTryout(tryout.id);
   expect((await exchange(one, other)).journal.tryouts).toEqual([]);
 });
+
+test('an order that changes takes nothing from what another device has written', async () => {
+  const [one, other] = [await openDevice(), await openDevice()];
+  const { comfortItems } = one.areas;
+  const [tea, , walk] = [
+    await comfortItems.addItem('Tea'),
+    await comfortItems.addItem('Music'),
+    await comfortItems.addItem('Walk'),
+  ];
+  const bath = await comfortItems.addItem('Bath');
+  await send(one, other);
+  const told = async ({ areas }: Device) =>
+    (await areas.comfortItems.getItems()).map(({ text }) => text);
+
+  later();
+  await comfortItems.editItem(tea.id, 'Green tea');
+  await comfortItems.deleteItem(bath.id);
+  later();
+  const [first, second, ...rest] = (await other.areas.comfortItems.getItems()).map(({ id }) => id);
+  await other.areas.comfortItems.reorder([second, first, ...rest]);
+  await exchange(one, other);
+  expect(await told(one)).toEqual(['Music', 'Green tea', 'Walk']);
+
+  // Older releases know no time of an order: they note every item as changed.
+  later();
+  await other.db.run('UPDATE comfort_item SET position = -position, updated_at = ?', [Date.now()]);
+  later();
+  await comfortItems.editItem(walk.id, 'Long walk');
+  await exchange(one, other);
+  expect(await told(one)).toEqual(['Long walk', 'Green tea', 'Music']);
+  expect(await told(other)).toEqual(await told(one));
+});
+
+test.each([true, false])(
+  'links to what is there again stay on both devices (the change travels first: %s)',
+  async (changeFirst) => {
+    const [one, other] = await openPair();
+    const [tryout] = await one.areas.tryouts.getTryouts();
+    const [provider] = await one.areas.appointments.getProviders();
+    const tag = (await one.areas.tags.getTagGroups()).at(-1)!.tags[0];
+    const [count] = await one.areas.stock.getEntries();
+    await one.areas.reminders.upsertReminder({
+      title: 'Estradiol',
+      ...dailyReminderRule('09:00'),
+      enabled: true,
+      autoSource: stockReminderSource('Estradiol'),
+    });
+    await send(one, other);
+    const linksOf = ({ journal }: Awaited<ReturnType<typeof exchange>>) => ({
+      tryouts: journal.milestones.map(({ tryoutId }) => tryoutId),
+      providers: journal.appointments.map(({ providerId }) => providerId),
+      tags: journal.entries.flatMap(({ tags }) => tags).sort(),
+      reminders: journal.reminders.length,
+    });
+    const before = linksOf(await exchange(one, other));
+
+    later();
+    const milestones = await other.areas.milestones.getMilestones();
+    const { id, epochDay, templateKey } = milestones.find(({ tryoutId }) => tryoutId)!;
+    const renamed = { id, epochDay, templateKey, name: 'Renamed' };
+    await other.areas.milestones.upsertMilestone(renamed);
+    later();
+    await one.areas.tryouts.deleteTryout(tryout.id);
+    await one.areas.appointments.deleteProvider(provider.id);
+    await one.areas.tags.deleteTag(tag.id);
+    await one.areas.stock.deleteEntry(count.id);
+    later();
+    await other.areas.tryouts.upsertTryout({ ...tryout, label: 'Later' });
+    await other.areas.appointments.upsertProvider({ ...provider, name: 'Later' });
+    await other.areas.tags.renameTag(tag.id, 'Later');
+    await other.areas.stock.upsertEntry({ ...count, quantity: 9 });
+
+    if (changeFirst) await send(other, one);
+    const after = await exchange(one, other);
+    expect(linksOf(after)).toEqual(before);
+    expect(after.journal.milestones.map(({ name }) => name)).toContain('Renamed');
+  },
+);
 
 test('the end of the trash counts from when an entry was trashed', async () => {
   const [one, other] = await openPair();

@@ -18,6 +18,7 @@ const tryout = {
 };
 const feeling = { id: 'f', tryoutId: 't', epochDay: today, mood: 3, note: null };
 const lab = { id: 'l', epochDay: today, analyte: 'estradiol', value: 1, unit: 'pg/ml', note: '' };
+const noticed = (effect: string) => ({ id: 'n', effect, firstNoticedEpochDay: today });
 const stock = { id: 's', drug: 'X', quantity: 1, unit: 'pack', recordedEpochDay: today };
 const reminder = {
   id: 'r',
@@ -101,6 +102,10 @@ test.each<[string, unknown]>([
   ['tryouts row 1 is not readable', { tryouts: [{ ...tryout, kind: 'hat' }] }],
   ['entries has a repeated identity', { entries: [entry, entry] }],
   ['medicationStock has a repeated identity', { medicationStock: [stock, stock] }],
+  [
+    'personalEffects has a repeated identity',
+    { personalEffects: [noticed('skin'), noticed('voice')] },
+  ],
   ['tag rows have a repeated identity', { tagGroups: [group('a', 'x'), group('b', 'x')] }],
   [
     'photo rows have a repeated identity',

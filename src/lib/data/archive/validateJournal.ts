@@ -30,6 +30,7 @@ export const validateArchiveJournal = (
   const journal = withoutRetiredRows(knownCollections(given));
   for (const name of ARCHIVE_SECTION_NAMES) checkRows(name, journal[name]);
   checkPartIdentities(journal);
+  checkEffectIds(journal);
 
   const { categories, types } = splitEffectCategories(
     journal.effectCategories,
@@ -94,6 +95,12 @@ const checkPartIdentities = (journal: ArchiveJournal) => {
       }
     }
   }
+};
+
+/** Noticed effects are told apart by what was noticed; their ids must differ all the same. */
+const checkEffectIds = ({ personalEffects }: ArchiveJournal) => {
+  const ids = new Set(personalEffects.map(({ id }) => id));
+  if (ids.size < personalEffects.length) throw refuse('personalEffects has a repeated identity');
 };
 
 const checkReferences = (journal: ArchiveJournal, isImport: boolean) => {

@@ -2,6 +2,7 @@
 import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
 import { assertChanged, rowKeyOrUuid, sqlFlag } from '../tables/sqlRows.ts';
 import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
+import { putInOrder } from '../tables/listOrder.ts';
 import { findByName, namesMatch } from '../tables/names.ts';
 import { isNewOrderOf } from '../tables/validation.ts';
 
@@ -185,14 +186,7 @@ export const makeTagsArea = (db: JournalDatabase) => {
       if (!isNewOrderOf(tagIds, ids)) {
         throw new Error(`reorder of ${groupKey} does not permute its tags`);
       }
-      await inTransaction(db, async (scope) => {
-        for (const [position, id] of tagIds.entries()) {
-          await scope.run(
-            'UPDATE tag SET order_index = ?, updated_at = ? WHERE key = ? OR uuid = ?',
-            [position, nowMs(), id, id],
-          );
-        }
-      });
+      await inTransaction(db, (scope) => putInOrder(scope, 'tag', tagIds));
     },
   };
 };

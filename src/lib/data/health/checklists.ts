@@ -1,5 +1,6 @@
 /** Short lists to tick off, and what became of the debrief offered after an appointment. */
 import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
+import { putInOrder } from '../tables/listOrder.ts';
 import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
 import { assertChanged, findRowIdByUuid, sqlFlag } from '../tables/sqlRows.ts';
 import { isNewOrderOf } from '../tables/validation.ts';
@@ -142,14 +143,7 @@ export const makeChecklistsArea = (db: JournalDatabase) => {
       if (!isNewOrderOf(itemIds, ids)) {
         throw new Error(`reorder of checklist ${listId} does not permute its items`);
       }
-      await inTransaction(db, async (scope) => {
-        for (const [position, id] of itemIds.entries()) {
-          await scope.run(
-            'UPDATE checklist_item SET order_index = ?, updated_at = ? WHERE uuid = ?',
-            [position, nowMs(), id],
-          );
-        }
-      });
+      await inTransaction(db, (scope) => putInOrder(scope, 'checklist_item', itemIds));
     },
 
     async getDebriefState(appointmentId: string): Promise<DebriefState> {

@@ -163,14 +163,13 @@ export const makeProceduresArea = (
       assertChanged(result, `procedure: ${id}`);
     },
 
-    /** Its milestone and its documents stay, without the link. */
+    /** Its milestone and its documents stay as they were written, without the link. */
     deleteProcedure: (id: string): Promise<void> =>
       photos.removeWith('procedure_id = (SELECT id FROM procedure WHERE uuid = ?)', [id], () =>
         inTransaction(db, async (scope) => {
-          await scope.run(
-            'UPDATE milestone SET procedure_uuid = NULL, updated_at = ? WHERE procedure_uuid = ?',
-            [nowMs(), id],
-          );
+          await scope.run('UPDATE milestone SET procedure_uuid = NULL WHERE procedure_uuid = ?', [
+            id,
+          ]);
           await unlinkDocuments(scope, 'procedure', id);
           await scope.run('DELETE FROM procedure WHERE uuid = ?', [id]);
           const lists = makeChecklistsArea(scope);

@@ -1,5 +1,6 @@
 /** What helps this person in a hard moment, in the order that they gave it. */
 import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
+import { putInOrder } from '../tables/listOrder.ts';
 import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
 import { assertChanged } from '../tables/sqlRows.ts';
 import { isNewOrderOf } from '../tables/validation.ts';
@@ -11,7 +12,7 @@ export interface ComfortItem {
 
 export const makeComfortItemsArea = (db: JournalDatabase) => ({
   getItems: (): Promise<ComfortItem[]> =>
-    db.query('SELECT uuid AS id, text FROM comfort_item ORDER BY position, id'),
+    db.query('SELECT uuid AS id, text FROM comfort_item ORDER BY position, comfort_item.id'),
 
   async addItem(text: string): Promise<ComfortItem> {
     const id = randomUuid();
@@ -43,12 +44,6 @@ export const makeComfortItemsArea = (db: JournalDatabase) => ({
       if (!isNewOrderOf(ids, all)) {
         throw new Error('reorder of the comfort list does not permute its items');
       }
-      for (const [position, id] of ids.entries()) {
-        await scope.run('UPDATE comfort_item SET position = ?, updated_at = ? WHERE uuid = ?', [
-          position,
-          nowMs(),
-          id,
-        ]);
-      }
+      await putInOrder(scope, 'comfort_item', ids);
     }),
 });

@@ -51,12 +51,15 @@ const storeDocumentFiles = async (files: PhotoStore, document: DocumentFiles) =>
   return fileName;
 };
 
-/** Whoever deletes a record first takes it off the documents that are linked to it. */
+/**
+ * Whoever deletes a record first takes it off the documents that are linked to it. That is no change of
+ * the document: it would count as later than what another device has written.
+ */
 export const unlinkDocuments = (db: JournalDatabase, kind: DocumentTargetKind, id: string) =>
   db.run(
-    `UPDATE document SET target_kind = NULL, target_id = NULL, updated_at = ?
+    `UPDATE document SET target_kind = NULL, target_id = NULL
      WHERE target_kind = ? AND target_id = ?`,
-    [nowMs(), kind, id],
+    [kind, id],
   );
 
 export const makeDocumentsArea = (db: JournalDatabase, files: PhotoStore) => {

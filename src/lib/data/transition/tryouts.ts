@@ -92,15 +92,12 @@ export const makeTryoutsArea = (db: JournalDatabase, files: PhotoStore) => {
         description: trimOrNull(tryout.description),
       }),
 
-    /** A milestone that came from it stays. */
+    /** A milestone that came from it stays as it was written, without the link. */
     deleteTryout: (id: string): Promise<void> => {
       const itsRow = '(SELECT id FROM tryout WHERE uuid = ?)';
       return photos.removeWith(`tryout_id = ${itsRow}`, [id], () =>
         inTransaction(db, async (scope) => {
-          await scope.run(
-            'UPDATE milestone SET tryout_uuid = NULL, updated_at = ? WHERE tryout_uuid = ?',
-            [nowMs(), id],
-          );
+          await scope.run('UPDATE milestone SET tryout_uuid = NULL WHERE tryout_uuid = ?', [id]);
           await scope.run(`DELETE FROM felt_sense WHERE tryout_id = ${itsRow}`, [id]);
           await scope.run(`DELETE FROM tryout_photo WHERE tryout_id = ${itsRow}`, [id]);
           await scope.run('DELETE FROM tryout WHERE uuid = ?', [id]);

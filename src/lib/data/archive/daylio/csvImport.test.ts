@@ -3,6 +3,7 @@ import { makeMemoryPhotoStore } from '../../photos/memoryPhotoStore.ts';
 import { makeJournalRegistry } from '../../journal/journalRegistry.ts';
 import { epochDayOfYmd, timestampOfDayAndTime } from '../../rules/epochDay.ts';
 import { openTestJournal } from '../../schema/openTestJournal.ts';
+import { nameBasedUuid } from '../../tables/recordIdentity.ts';
 import { isDaylioCsv } from './csvImport.ts';
 import { parseCsv } from './formats/csvRecords.ts';
 
@@ -10,6 +11,7 @@ const HEADER = 'full_date,date,weekday,time,mood,activities,note_title,note';
 const row = (time: string, mood: string, activities = '', note = '', date = '2024-02-29') =>
   `${date},29 Feb,Thursday,${time},${mood},${activities},,${note}`;
 
+async function* noFiles() {}
 const openAreas = async () =>
   makeJournalRegistry(await openTestJournal(), makeMemoryPhotoStore()).areas;
 const preview = async (...lines: readonly string[]) => {
@@ -92,6 +94,18 @@ test('rows become entries with the journal’s own tags, once', async () => {
   const second = await archive.previewDaylioImport(later);
   expect(second).toMatchObject({ entryCount: 1, matchedTagCount: 1, newTagCount: 0 });
   expect(await archive.commitDaylioImport(second)).toEqual({ entries: 1, tags: 0 });
+});
+
+test('an entry that is there under the file’s own words isn’t taken over once more', async () => {
+  const { archive } = await openAreas();
+  const line = row('7:05 PM', 'Rad', '', '"a  b"');
+  const found = await archive.previewDaylioImport([HEADER, line].join('\n'));
+  const uuid = await nameBasedUuid(['2024-02-29', '19:05:00', 'Rad', 'a  b']);
+  const [entry] = found.journal.entries;
+  expect(entry.uuid).not.toBe(uuid);
+  await archive.merge({ journal: { entries: [{ ...entry, uuid }] }, files: noFiles() });
+  const again = await archive.previewDaylioImport([HEADER, line, row('8:00', 'Rad')].join('\n'));
+  expect(again.entryCount).toBe(1);
 });
 
 test('a mood without a place on the scale blocks the import', async () => {

@@ -1,7 +1,7 @@
 /** Turns the rows of a Daylio CSV into entries. The same row always becomes the same entry. */
 import { epochDayOfYmd, isValidEpochDay, timestampOfDayAndTime } from '../../rules/epochDay.ts';
 import { DaylioCsvError, parseCsv } from './formats/csvRecords.ts';
-import { entryIdentity, joinNote } from './entryIdentity.ts';
+import { entryIdentity, joinNote, otherCsvIdentity } from './entryIdentity.ts';
 import { makeTagImport } from './importedTags.ts';
 import type { ArchiveJournal } from '../archiveSections.ts';
 import type { JournalHere } from './journalHere.ts';
@@ -77,7 +77,14 @@ export const previewDaylioCsv = async (
       mood: mood ?? (moodText || null),
       noteParts,
     });
-    if (entries.has(uuid) || here.has('entry', uuid) || here.wasDeleted('entry', uuid)) continue;
+    const otherId = await otherCsvIdentity({
+      date: row.full_date,
+      time,
+      mood: moodText,
+      noteParts,
+    });
+    const isKnown = (id: string) => here.has('entry', id) || here.wasDeleted('entry', id);
+    if (entries.has(uuid) || isKnown(uuid) || isKnown(otherId)) continue;
     const tagIds = new Set<string>();
     for (const name of activities) {
       const id = await tags.idFor(name);

@@ -24,6 +24,18 @@ export const entryIdentity = ({ epochDay, time, mood, noteParts }: DiaryEntry) =
     joinNote(noteParts.map(toPlainNote)),
   ]);
 
+interface CsvRow {
+  readonly date: string;
+  /** On the 24-hour clock, with seconds. */
+  readonly time: string;
+  readonly mood: string;
+  readonly noteParts: readonly string[];
+}
+
+/** What else the CSV's entries can be called, in journals that took them over before or elsewhere. */
+export const otherCsvIdentity = ({ date, time, mood, noteParts }: CsvRow) =>
+  nameBasedUuid([date, time, mood, joinNote(noteParts)]);
+
 /** Title first, without what is blank. */
 export const joinNote = (parts: readonly string[]) =>
   parts.filter((part) => part.trim() !== '').join('\n');

@@ -17,6 +17,8 @@ export interface Field<Value> {
   /** There is one such row at most: it stands alone instead of in a list. */
   readonly isSingle?: boolean;
   readonly content?: Content<Value>;
+  /** The table of the record that it names. */
+  readonly leadsTo?: string;
 }
 
 interface Column<Value> {
@@ -96,6 +98,7 @@ export const link = <Value extends string | null>(
   accepts: Kind<Value>,
 ): Field<Value> => ({
   accepts,
+  leadsTo: table,
   select: `(SELECT ${rowIdentity(table)} FROM ${table} WHERE id = ${name})`,
   columns: [
     {
@@ -109,6 +112,7 @@ export const link = <Value extends string | null>(
 /** A column that holds another record's UUID, as long as the record is here. */
 export const uuidLink = (name: string, table: string): Field<string | null | undefined> => ({
   accepts: optional(orNull((value): value is string => typeof value === 'string')),
+  leadsTo: table,
   select: name,
   columns: [
     {

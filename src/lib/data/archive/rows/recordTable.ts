@@ -8,8 +8,8 @@ import type { Fields } from './fields.ts';
 export interface RecordTable<Given extends Fields = Fields> {
   readonly table: string;
   readonly fields: Given;
-  /** The fields that tell a row from all others; `id` where nothing else is said. */
-  readonly identity?: readonly string[];
+  /** The fields that tell a row from all others, or what they say; `id` where nothing else is said. */
+  readonly identity?: readonly string[] | ((row: AnyRow) => string);
   /** In SQL. Rows that it doesn't tell apart stand in the order in which they were written. */
   readonly orderBy?: string;
   readonly owner?: Owner;
@@ -33,12 +33,22 @@ export interface Owner {
   readonly isFixed?: boolean;
   /** The row can be there without one. */
   readonly isOptional?: boolean;
+  /** How the field begins where it names an owner. */
+  readonly prefix?: string;
+  /** The app keeps the row by itself: its changes are none of the owner's. */
+  readonly isKeptByApp?: boolean;
 }
 
 export type AnyRow = ArchivedRow & Readonly<Record<string, unknown>>;
 
+/** What a backup holds of one table. */
+export interface Collection {
+  readonly table: RecordTable;
+  readonly rows: readonly AnyRow[];
+}
+
 export const identityOf = ({ identity = ['id'] }: RecordTable, row: AnyRow) =>
-  identity.map((name) => row[name]).join('\n');
+  typeof identity === 'function' ? identity(row) : identity.map((name) => row[name]).join('\n');
 
 /** The lists of other tables' rows that stand in a row. */
 export const listsOf = ({ fields }: RecordTable) =>
@@ -53,8 +63,19 @@ export const tablesOf = (table: RecordTable): RecordTable[] => [
 /** The SQL that gives the owner's identity. */
 export const selectOwner = ({ table, owner, fields }: RecordTable): string => {
   if (!owner) return 'NULL';
-  if (owner.field) return fields[owner.field].select!;
+  if (owner.field) return afterPrefix(fields[owner.field].select!, owner.prefix);
   return `(SELECT ${rowIdentity(owner.table)} FROM ${owner.table} WHERE id = ${table}.${owner.column})`;
+};
+
+const afterPrefix = (text: string, prefix?: string) =>
+  prefix === undefined
+    ? text
+    : `CASE WHEN ${text} GLOB '${prefix}*' THEN substr(${text}, ${prefix.length + 1}) END`;
+
+/** The owner's identity, for a row that doesn't stand in a list of its owner. */
+export const ownerNamedIn = ({ field, prefix = '' }: Owner, row: AnyRow): string | undefined => {
+  const named = row[field!] as string | null | undefined;
+  return named?.startsWith(prefix) ? named.slice(prefix.length) : undefined;
 };
 
 const NO_ROWS: readonly AnyRow[] = [];

@@ -26,42 +26,18 @@ export const rowFate = (
     : 'keep';
 };
 
-/** The app deletes a record and its parts with one action; on a slow phone that takes its time. */
-const ONE_ACTION_MS = 5000;
-
-/**
- * Whether a part was deleted because its record was. Then it shares the record's fate: where the
- * record stays, or comes back, so does the part.
- */
-export const wentWithItsRecord = (partDeletedAt?: number, recordDeletedAt?: number) =>
-  partDeletedAt !== undefined &&
-  recordDeletedAt !== undefined &&
-  Math.abs(partDeletedAt - recordDeletedAt) <= ONE_ACTION_MS;
-
-/**
- * What a table and its deletions say about incoming rows. `record` is what a row is a part of, if
- * that is on this device.
- */
-export const loadRowFates = async (
-  { db, mode }: ApplyContext,
-  table: string,
-  recordTable?: string,
-) => {
-  const [changedAt, deletions, recordDeletions] = await Promise.all([
+/** What a table and its deletions say about incoming rows. */
+export const loadRowFates = async ({ db, mode }: ApplyContext, table: string) => {
+  const [changedAt, deletedAt] = await Promise.all([
     loadChanges(db, table),
     loadDeletions(db, table),
-    recordTable ? loadDeletions(db, recordTable) : new Map<string, number>(),
   ]);
-
-  return (identity: string, incoming: number | undefined, record?: string) => {
-    const deletedAt = deletions.get(identity);
-    const isBack = wentWithItsRecord(deletedAt, recordDeletions.get(record ?? ''));
-    const known = {
-      changedAt: changedAt.get(identity),
-      deletedAt: isBack ? undefined : deletedAt,
-    };
-    return rowFate(mode, known, incoming);
-  };
+  return (identity: string, incoming: number | undefined) =>
+    rowFate(
+      mode,
+      { changedAt: changedAt.get(identity), deletedAt: deletedAt.get(identity) },
+      incoming,
+    );
 };
 
 /**

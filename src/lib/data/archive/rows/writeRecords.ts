@@ -59,7 +59,7 @@ const decideFates = async (
   const { owner } = table;
   const owners = owner ? rows.flatMap((placed) => ownerOf(owner, placed) ?? []) : [];
   const [fateOf, ownersHere] = await Promise.all([
-    loadRowFates(context, table.table, owner?.table),
+    loadRowFates(context, table.table),
     owner && loadRowIds(context.db, owner.table, owners),
   ]);
   return Map.groupBy(rows, (placed) => {
@@ -67,7 +67,7 @@ const decideFates = async (
     const record = owner && ownerOf(owner, placed);
     const isOwnerHere = record !== undefined && ownersHere!.has(record);
     if (owner && !owner.isOptional && !isOwnerHere) return 'keep';
-    return fateOf(identityOf(table, row), row.updatedAt, isOwnerHere ? record : undefined);
+    return fateOf(identityOf(table, row), row.updatedAt);
   });
 };
 

@@ -8,7 +8,7 @@ import {
   stockReminderSource,
 } from '../../rules/reminderRules.ts';
 import { column, fixed, flag, maybe, uuid, type Field } from '../rows/fields.ts';
-import { loadRowFates } from '../rows/rowFates.ts';
+import { loadChanges, loadRowFates } from '../rows/rowFates.ts';
 import { tableSection } from '../rows/tableSection.ts';
 import { wins } from '../rows/twins.ts';
 import { anyDay, epochDay, nonBlankText, number, oneOf, orNull, text } from '../rows/valueKinds.ts';
@@ -32,6 +32,13 @@ const drugOfRunOutReminder = (source: string | null | undefined) =>
 
 export const reminders = tableSection({
   table: 'reminder',
+  owner: {
+    table: 'medication_stock',
+    field: 'autoSource',
+    prefix: STOCK_REMINDER_SOURCE_PREFIX,
+    isOptional: true,
+    isKeptByApp: true,
+  },
   fields: {
     id: uuid,
     title: column('title', text),
@@ -54,22 +61,38 @@ export const reminders = tableSection({
     return isRunOut ? autoSource : [autoSource, reminderRuleKey(reminder)].join('\n');
   },
 
-  /** Where the person wants no reminder to order, none comes back with an older count. */
+  /** The reminder to order goes by the later count: where that has none, the person wants none. */
   async prepare(context, rows) {
-    const counts = countsByDrug(context.journal.medicationStock as readonly Count[]);
+    const { db, mode, journal } = context;
+    const counts = countsByDrug(journal.medicationStock as readonly Count[]);
     const fateOf = await loadRowFates(context, 'medication_stock');
-    const here = await context.db.query<{ source: string }>(
+    const countedAt = await loadChanges(db, 'medication_stock');
+    const here = await db.query<{ source: string }>(
       'SELECT auto_source AS source FROM reminder WHERE auto_source IS NOT NULL',
     );
-    return rows.flatMap((reminder) => {
+    const wanted = rows.flatMap((reminder) => {
       const drug = drugOfRunOutReminder(reminder.autoSource);
       if (drug === undefined) return [reminder];
       const autoSource = stockReminderSource(drug);
       const count = counts.get(drug);
-      const countStays = count !== undefined && fateOf(drug, count.updatedAt) === 'keep';
-      const isWanted = !countStays || here.some(({ source }) => source === autoSource);
+      const isOutdated =
+        count !== undefined &&
+        count.updatedAt !== countedAt.get(drug) &&
+        fateOf(drug, count.updatedAt) === 'keep';
+      const isWanted = !isOutdated || here.some(({ source }) => source === autoSource);
       return isWanted ? [{ ...reminder, autoSource }] : [];
     });
+    if (mode === 'replace') return wanted;
+
+    const outdated = [...counts].flatMap(([drug, { updatedAt }]) => {
+      const source = stockReminderSource(drug);
+      const isThere = wanted.some(({ autoSource }) => autoSource === source);
+      return fateOf(drug, updatedAt) === 'update' && !isThere ? [source] : [];
+    });
+    await db.run('DELETE FROM reminder WHERE auto_source IN (SELECT value FROM json_each(?))', [
+      JSON.stringify(outdated),
+    ]);
+    return wanted;
   },
 });
 
@@ -85,7 +108,7 @@ const drug: Field<string> = {
 const stock = tableSection({
   after: ['reminders'],
   table: 'medication_stock',
-  identity: ['drugKey'],
+  identity: ({ drug: name }) => drugKey(name as string),
   orderBy: 'drug',
   fields: {
     id: fixed(uuid),

@@ -1,0 +1,363 @@
+/**
+ * Lets two people write at random on two devices with the same journal, and merges their backups one
+ * way, the other way, and both at once. PAIR_SEED plays the same pairs again, PAIRS says how many.
+ */
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import {
+  inAnyOrder,
+  openDevice,
+  packBackup,
+  receive,
+  send,
+  type Device,
+} from '../../../../test/devices.ts';
+import { fillJournal } from '../../../../test/fillJournal.ts';
+import { makeMemoryStorage } from '../../../../test/memoryStorage.ts';
+import { timestampOfDayAndTime, todayEpochDay } from '../rules/epochDay.ts';
+import type { JournalAreas } from '../journal/journalRegistry.ts';
+
+const pairs = Number(process.env.PAIRS ?? 4);
+const firstSeed = Number(process.env.PAIR_SEED ?? 7);
+const ACTS = 12;
+const HOUR = 60 * 60 * 1000;
+const today = todayEpochDay();
+const start = timestampOfDayAndTime(today, '12:00');
+
+let ids = 0;
+beforeEach(() => {
+  vi.stubGlobal('localStorage', makeMemoryStorage());
+  vi.useFakeTimers({ toFake: ['Date'], now: start });
+  // The same seed must give the same ids: the lower one wins a tie.
+  vi.spyOn(crypto, 'randomUUID').mockImplementation(() => {
+    ids += 1;
+    return `${(ids * 7919) % 9973}-${ids}-${Date.now()}-a-b`;
+  });
+});
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
+
+const makeRandom = (seed: number) => {
+  let state = seed;
+  const next = () => {
+    state = (state * 48271) % 2147483647;
+    return state / 2147483647;
+  };
+  for (let run = 0; run < 9; run += 1) next();
+  return {
+    pick: <Item>(items: readonly Item[]): Item | undefined =>
+      items[Math.floor(next() * items.length)],
+    shuffle: <Item>(items: readonly Item[]): Item[] =>
+      items
+        .map((item) => ({ item, place: next() }))
+        .sort((a, b) => a.place - b.place)
+        .map(({ item }) => item),
+  };
+};
+
+/** Things with words in them that can be written anew and deleted. */
+interface Kind<Thing extends { readonly id: string | number }> {
+  all(areas: JournalAreas): Promise<readonly Thing[]>;
+  add?(areas: JournalAreas, word: string): Promise<unknown>;
+  write(areas: JournalAreas, thing: Thing, word: string): Promise<unknown>;
+  remove(areas: JournalAreas, thing: Thing): Promise<unknown>;
+  /** It is there again when one of its parts was changed later. */
+  readonly hasParts?: boolean;
+  /** It goes with another thing. */
+  readonly isPart?: boolean;
+}
+const kind = <Thing extends { readonly id: string | number }>(given: Kind<Thing>) =>
+  given as unknown as Kind<{ readonly id: string }>;
+
+const questions = async ({ checklists }: JournalAreas) =>
+  (await checklists.getStandaloneChecklist())?.items ?? [];
+const ownGroup = async ({ tags }: JournalAreas) => (await tags.getTagGroups()).at(-1)!;
+
+const KINDS = {
+  comfort: kind({
+    all: (areas) => areas.comfortItems.getItems(),
+    add: (areas, word) => areas.comfortItems.addItem(word),
+    write: (areas, { id }, word) => areas.comfortItems.editItem(id, word),
+    remove: (areas, { id }) => areas.comfortItems.deleteItem(id),
+  }),
+  question: kind({
+    all: questions,
+    add: (areas, word) => areas.checklists.addToStandaloneChecklist(word),
+    write: (areas, { id }, word) => areas.checklists.editItem(id, word),
+    remove: (areas, { id }) => areas.checklists.deleteItem(id),
+  }),
+  tag: kind({
+    all: async (areas) => (await ownGroup(areas)).tags,
+    add: async (areas, word) => areas.tags.addTag((await ownGroup(areas)).key, word),
+    write: (areas, { id }, word) => areas.tags.renameTag(id, word),
+    remove: (areas, { id }) => areas.tags.deleteTag(id),
+  }),
+  milestone: kind({
+    all: (areas) => areas.milestones.getMilestones(),
+    write: (areas, { id, epochDay, templateKey }, name) =>
+      areas.milestones.upsertMilestone({ id, epochDay, templateKey, name }),
+    remove: (areas, { id }) => areas.milestones.deleteMilestone(id),
+  }),
+  document: kind({
+    all: (areas) => areas.documents.getDocuments(),
+    write: (areas, document, title) => areas.documents.updateDocument({ ...document, title }),
+    remove: (areas, { id }) => areas.documents.deleteDocument(id),
+  }),
+  provider: kind({
+    all: (areas) => areas.appointments.getProviders(),
+    write: (areas, provider, name) => areas.appointments.upsertProvider({ ...provider, name }),
+    remove: (areas, { id }) => areas.appointments.deleteProvider(id),
+  }),
+  procedure: kind({
+    all: (areas) => areas.procedures.getProcedures(),
+    write: (areas, { id }, notes) => areas.procedures.setNotes(id, notes),
+    remove: (areas, { id }) => areas.procedures.deleteProcedure(id),
+    hasParts: true,
+  }),
+  tryout: kind({
+    all: (areas) => areas.tryouts.getTryouts(),
+    write: (areas, tryout, label) => areas.tryouts.upsertTryout({ ...tryout, label }),
+    remove: (areas, { id }) => areas.tryouts.deleteTryout(id),
+    hasParts: true,
+  }),
+  category: kind({
+    all: (areas) => areas.roadmap.getCategories(),
+    write: (areas, { id }, name) => areas.roadmap.renameCategory(id, name),
+    remove: (areas, { id }) => areas.roadmap.deleteCategory(id),
+    hasParts: true,
+  }),
+  goal: kind({
+    all: (areas) => areas.roadmap.getCustomGoals(),
+    write: (areas, { id }, text) => areas.roadmap.updateCustomGoalText(id, text),
+    remove: (areas, { id }) => areas.roadmap.deleteCustomGoal(id),
+    isPart: true,
+  }),
+  institution: kind({
+    all: (areas) => areas.roadmap.getInstitutions(),
+    write: (areas, { id }, name) => areas.roadmap.renameInstitution(id, name),
+    remove: (areas, { id }) => areas.roadmap.deleteInstitution(id),
+    hasParts: true,
+  }),
+};
+
+type Random = ReturnType<typeof makeRandom>;
+type Act = (areas: JournalAreas, random: Random) => Promise<unknown>;
+const idsOf = (things: readonly { readonly id: string }[]) => things.map(({ id }) => id);
+
+const ORDERS: Readonly<Record<string, Act>> = {
+  async comfort({ comfortItems }, { shuffle }) {
+    const order = shuffle(idsOf(await comfortItems.getItems()));
+    await comfortItems.reorder(order);
+    return order;
+  },
+  async question({ checklists }, { shuffle }) {
+    const { id, items } = (await checklists.getStandaloneChecklist())!;
+    const order = shuffle(idsOf(items));
+    await checklists.reorder(id, order);
+    return order;
+  },
+  async tag(areas, { shuffle }) {
+    const { key, tags } = await ownGroup(areas);
+    const order = shuffle(idsOf(tags));
+    await areas.tags.reorder(key, order);
+    return order;
+  },
+};
+
+/** Everything else. Gives the thing that was changed without a word, if it is one of the kinds. */
+const OTHER_ACTS: Readonly<Record<string, Act>> = {
+  async tick(areas, { pick }) {
+    const item = pick(await questions(areas));
+    if (item) await areas.checklists.setItemChecked(item.id, !item.checked);
+    return `question ${item?.id}`;
+  },
+  async linkMilestone({ milestones, procedures, tryouts }, { pick }) {
+    const milestone = pick(await milestones.getMilestones());
+    const procedureId = pick([null, ...idsOf(await procedures.getProcedures())]);
+    const tryoutId = pick([null, ...idsOf(await tryouts.getTryouts())]);
+    if (milestone) {
+      const { id, name, epochDay, templateKey } = milestone;
+      const links = { procedureId, tryoutId };
+      await milestones.upsertMilestone({ id, name, epochDay, templateKey, ...links });
+    }
+    return `milestone ${milestone?.id}`;
+  },
+  async linkAppointment({ appointments, procedures }, { pick }) {
+    const appointment = pick(await appointments.getAppointments());
+    const procedureId = pick([null, ...idsOf(await procedures.getProcedures())]);
+    const providerId = pick([null, ...idsOf(await appointments.getProviders())]);
+    if (appointment) {
+      await appointments.upsertAppointment({ ...appointment, procedureId, providerId });
+    }
+  },
+  async linkDocument({ documents, milestones, procedures, roadmap }, { pick }) {
+    const document = pick(await documents.getDocuments());
+    const idIn = async (things: Promise<readonly { readonly id: string }[]>) =>
+      pick(idsOf(await things))!;
+    const kind = pick(['milestone', 'procedure', 'goal'] as const)!;
+    const id = await {
+      milestone: () => idIn(milestones.getMilestones()),
+      procedure: () => idIn(procedures.getProcedures()),
+      goal: () => idIn(roadmap.getInstitutions()),
+    }[kind]();
+    if (document) await documents.setDocumentTarget(document.id, id ? { kind, id } : null);
+    return `document ${document?.id}`;
+  },
+  async tagEntry(areas, { pick, shuffle }) {
+    const entry = pick(await areas.entries.entriesForDay(today));
+    const tags = shuffle(idsOf((await ownGroup(areas)).tags)).slice(0, 2);
+    if (entry) await areas.entries.upsertEntry({ id: entry.id, tags });
+  },
+  async trashEntry({ entries }, { pick }) {
+    const entry = pick(await entries.entriesForDay(today));
+    if (entry) await entries.deleteEntry(entry.id);
+  },
+  async purgeEntry({ entries }, { pick }) {
+    const entry = pick(await entries.trashedEntries());
+    if (entry) await entries.purgeEntry(entry.id);
+  },
+  async restoreEntry({ entries }, { pick }) {
+    const entry = pick(await entries.trashedEntries());
+    if (entry) await entries.restoreEntry(entry.id);
+  },
+  async changeGoal({ roadmap }, { pick }) {
+    const goal = pick(await roadmap.getCustomGoals());
+    if (goal) await roadmap.setCustomGoalStatus(goal.id, 'checked');
+  },
+  async count({ stock }, { pick }) {
+    const quantity = pick([1, 2, 30])!;
+    const count = { drug: 'Estradiol', quantity, unit: 'pack', recordedEpochDay: today };
+    await stock.upsertEntry(count);
+  },
+  async deleteCount({ stock }, { pick }) {
+    const count = pick(await stock.getEntries());
+    if (count) await stock.deleteEntry(count.id);
+  },
+  remindToOrder: ({ stock }) => stock.reconcileRunOutReminders(today),
+  async deleteReminder({ reminders }, { pick }) {
+    const toOrder = (await reminders.getReminders()).filter(({ autoSource }) =>
+      autoSource?.startsWith('stock:'),
+    );
+    const reminder = pick(toOrder);
+    if (reminder) await reminders.deleteReminder(reminder.id);
+  },
+};
+
+/** What was said last of each thing, on whichever device; nothing of what was deleted. */
+interface LastWords {
+  readonly words: Map<string, { readonly word?: string; readonly hasParts?: boolean }>;
+  readonly orders: Map<string, readonly string[]>;
+  readonly acts: string[];
+}
+
+const writeAtRandom = async (devices: readonly Device[], seed: number): Promise<LastWords> => {
+  const random = makeRandom(seed);
+  const said: LastWords = { words: new Map(), orders: new Map(), acts: [] };
+  for (let step = 0; step < ACTS; step += 1) {
+    vi.setSystemTime(Date.now() + HOUR);
+    const device = random.pick([0, 1])!;
+    const { areas } = devices[device];
+    const what = random.pick(['write', 'write', 'remove', 'add', 'order', 'other', 'other'])!;
+    const word = `word ${seed}.${step}.`;
+    const choices: object = what === 'order' ? ORDERS : what === 'other' ? OTHER_ACTS : KINDS;
+    const [name, act] = random.pick<[string, unknown]>(Object.entries(choices))!;
+    said.acts.push(`${device}: ${what} ${name}`);
+    if (what === 'other') said.words.delete(String(await (act as Act)(areas, random)));
+    else if (what === 'order') {
+      said.orders.set(name, (await (act as Act)(areas, random)) as readonly string[]);
+    } else {
+      const { all, add, write, remove, hasParts, isPart } = act as Kind<{ readonly id: string }>;
+      const thing = random.pick(await all(areas));
+      if (what === 'add') await add?.(areas, word);
+      else if (thing) {
+        await (what === 'write' ? write(areas, thing, word) : remove(areas, thing));
+        const order = said.orders.get(name);
+        if (order && what === 'remove') {
+          // Its place goes with it.
+          said.orders.set(
+            name,
+            order.filter((id) => id !== thing.id),
+          );
+        }
+        if (!isPart)
+          said.words.set(`${name} ${thing.id}`, what === 'write' ? { word } : { hasParts });
+      }
+    }
+  }
+  vi.setSystemTime(Date.now() + HOUR);
+  return said;
+};
+
+const WAYS: Readonly<Record<string, (one: Device, other: Device) => Promise<void>>> = {
+  async 'one first'(one, other) {
+    await send(one, other);
+    await send(other, one);
+  },
+  'the other first': (one, other) => WAYS['one first'](other, one),
+  async 'both at once'(one, other) {
+    const [mine, theirs] = [await packBackup(one), await packBackup(other)];
+    await receive(one, theirs);
+    await receive(other, mine);
+    await WAYS['one first'](one, other);
+  },
+};
+
+const ordersOf = async ({ areas }: Device): Promise<Record<string, readonly string[]>> => ({
+  comfort: idsOf(await areas.comfortItems.getItems()),
+  question: idsOf(await questions(areas)),
+  tag: idsOf((await ownGroup(areas)).tags),
+});
+
+/** A file that a device has already gets another name there. */
+const journalOf = async ({ areas }: Device) => {
+  const { journal } = await areas.archive.snapshot();
+  const told = JSON.stringify({ ...journal, deletions: [], comfortItems: [] });
+  return inAnyOrder({
+    ...(JSON.parse(told.replaceAll(/(?<=FileName":)"[^"]*"/gi, '""')) as object),
+    comfortItems: journal.comfortItems.map(({ id, text }) => [id, text]),
+  });
+};
+
+test('two devices end the same, with the last word on everything', async () => {
+  const origin = await openDevice();
+  await fillJournal(origin.areas, today);
+  for (const word of ['Walk', 'Music']) {
+    await origin.areas.comfortItems.addItem(word);
+    await origin.areas.checklists.addToStandaloneChecklist(word);
+    await origin.areas.tags.addTag((await ownGroup(origin.areas)).key, word);
+  }
+  const backup = await packBackup(origin);
+  const devices = [await openDevice(), await openDevice()] as const;
+
+  for (let seed = firstSeed; seed < firstSeed + pairs; seed += 1) {
+    const ends: string[] = [];
+    for (const [way, merge] of Object.entries(WAYS)) {
+      vi.setSystemTime(start + HOUR);
+      for (const device of devices) await receive(device, backup, 'replace');
+      ids = 0;
+      const said = await writeAtRandom(devices, seed);
+      await merge(...devices);
+
+      const played = `PAIR_SEED=${seed}, ${way}: ${said.acts.join('; ')}`;
+      const journal = await journalOf(devices[0]);
+      const orders = await ordersOf(devices[0]);
+      expect(await journalOf(devices[1]), played).toEqual(journal);
+      expect(await ordersOf(devices[1]), played).toEqual(orders);
+      const text = JSON.stringify(journal);
+      for (const [thing, { word, hasParts }] of said.words) {
+        const id = thing.split(' ')[1];
+        if (word) expect(text, played).toContain(word);
+        else if (!hasParts) expect(text, played).not.toContain(`\\"id\\":\\"${id}\\"`);
+      }
+      for (const [list, wanted] of said.orders) {
+        const kept = orders[list].filter((id) => wanted.includes(id));
+        expect(kept, played).toEqual(wanted.filter((id) => kept.includes(id)));
+      }
+      // A place that changed on both devices may count as changed a millisecond later or not.
+      ends.push(text.replaceAll(/updatedAt\W+\d+/g, ''));
+    }
+    expect(new Set(ends).size, `PAIR_SEED=${seed}: it matters who merges first`).toBe(1);
+  }
+});
