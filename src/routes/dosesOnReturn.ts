@@ -6,6 +6,7 @@ import { ROUTE_OPTIONS } from '#lib/data/care/doses/doseRoutes.ts';
 import { journal } from '#lib/data/journal.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { whenScreenStands } from '#lib/lock/start/splash.ts';
+import { isNative } from '#lib/native/platform.ts';
 import { runWhenIdle } from '#lib/shell/idle.ts';
 
 export const logDosesOnReturn = () => {
@@ -13,6 +14,9 @@ export const logDosesOnReturn = () => {
   const logDue = async () => {
     if (isOver || document.visibilityState !== 'visible') return;
     try {
+      // A dose that was answered on its notification keeps the time of the answer.
+      if (isNative()) await (await import('#lib/phone/phone.ts')).applyDoseAnswers();
+      if (isOver) return;
       await journal.doses.autoLogDueDoses(todayEpochDay(), ROUTE_OPTIONS);
     } catch (error) {
       // The next return tries again.

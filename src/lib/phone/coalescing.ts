@@ -1,25 +1,24 @@
 /**
- * Asks for a job. It never runs beside itself: however often it is asked for while it runs, it runs
- * once more afterwards.
+ * Asks for a job, and says when it is done. It never runs beside itself: however often it is asked for
+ * while it runs, it runs once more afterwards.
  */
 export const coalescing = (
   job: () => Promise<unknown>,
   onFailure: (error: unknown) => void,
-): (() => void) => {
-  let isRunning = false;
+): (() => Promise<void>) => {
+  let running: Promise<void> | undefined;
   let isWanted = false;
 
   const run = async () => {
-    isRunning = true;
     while (isWanted) {
       isWanted = false;
       await job().catch(onFailure);
     }
-    isRunning = false;
+    running = undefined;
   };
 
   return () => {
     isWanted = true;
-    if (!isRunning) void run();
+    return (running ??= run());
   };
 };

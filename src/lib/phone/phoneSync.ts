@@ -88,6 +88,9 @@ const replayDoseActions = job('Could not apply dose reminder actions', async (co
   for (const outcome of outcomes) confirmDoseAction(outcome, context.navigate);
 });
 
+/** Done once everything that was answered on notifications so far is in the journal. */
+export const applyDoseAnswers = () => replayDoseActions();
+
 const reconcileStockReminders = job(
   'Could not reconcile the medication stock run-out reminder',
   () => journal.stock.reconcileRunOutReminders(todayEpochDay()),

@@ -37,9 +37,10 @@ interface Plan {
   readonly times?: readonly string[];
   readonly dosesPerDay?: number;
   readonly recurrence?: ScheduleRecurrence;
+  readonly start?: number;
 }
 
-const startRegimen = ({ drug = 'Estradiol', route = 'oral' }: Plan = {}) =>
+const startRegimen = ({ drug = 'Estradiol', route = 'oral', start = DAY }: Plan = {}) =>
   journal.regimen.upsertEpisode({
     drug,
     route,
@@ -47,7 +48,7 @@ const startRegimen = ({ drug = 'Estradiol', route = 'oral' }: Plan = {}) =>
     dose: 3,
     doseUnit: 'mg',
     interval: '',
-    startEpochDay: DAY,
+    startEpochDay: start,
     endEpochDay: null,
     endReason: null,
   });
@@ -121,6 +122,11 @@ test('a dose that the person logged by hand is not logged again', async () => {
   expect(await apply(await tap('taken', '20:00'))).toBe('already');
   expect(await apply(await tap('taken', '08:00', at('20:10')))).toBe('logged');
   expect(await listDoses()).toHaveLength(2);
+
+  // Late by some hours, it is the morning's all the same.
+  await journal.doses.upsertDose({ ...byHand, timestamp: at('13:20', 2) });
+  const evening = { ...(await tap('taken', '20:00', at('20:10', 2))), slotEpochDay: DAY + 2 };
+  expect(await apply(evening)).toBe('logged');
 
   // Of the evening before.
   await journal.doses.upsertDose({ ...byHand, timestamp: at('00:30', 1) });
@@ -262,6 +268,27 @@ test('where no dose can be meant, none is written', async () => {
   await startRegimen({ drug: ' estradiol' });
   expect(await apply(taken)).toBe('multipleRegimens');
   expect(await listDoses()).toEqual([]);
+});
+
+test('a notification of the regimen before logs nothing, and says why', async () => {
+  const old = await startSchedule({ amounts: [2], times: ['08:00'] });
+  const taken = await tap('taken', '08:00');
+  vi.setSystemTime(at('09:00', 3));
+  for (const lastDay of [DAY + 3, DAY + 2]) {
+    await journal.regimen.endEpisode(old, lastDay);
+    const next = await startSchedule({ amounts: [4], times: ['08:00'], start: DAY + 3 });
+    const ofLastDay = { ...taken, slotEpochDay: DAY + 3, at: at('08:10', 3) };
+    const outcome = await applyPendingDoseAction(journal, ofLastDay);
+    expect(outcome.result).toBe('changedRegimen');
+    confirmDoseAction(outcome, () => {});
+    expect(toasts().at(-1)!.message).toContain('your earlier Estradiol regimen');
+    expect(await listDoses(3)).toEqual([]);
+    await journal.regimen.setEpisodeHidden(next, true);
+  }
+  await startSchedule({ amounts: [4], times: ['08:00'], start: DAY + 3 });
+  const own = { ...(await tap('taken', '08:00')), slotEpochDay: DAY + 3, at: at('08:10', 3) };
+  expect(await apply(own)).toBe('logged');
+  expect(await listDoses(3)).toEqual(['08:10 4 taken']);
 });
 
 test("a tap on the notification opens a new dose of the reminder's own regimen", async () => {

@@ -3,7 +3,7 @@
  * The phone keeps the tap until the journal is open again, and hands it over once more when it
  * can't be sure that it arrived. So a tap always means the same dose, whenever it is applied.
  */
-import { episodesOnDay } from '#lib/data/care/doses/regimenEpisode.ts';
+import { episodesOnDay, type RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
 import {
   epochDayOfTimestamp,
@@ -37,7 +37,8 @@ export interface PendingDoseAction {
 
 export interface DoseActionOutcome extends Pick<PendingDoseAction, 'id' | 'drug' | 'action'> {
   readonly slotEpochDay: EpochDay;
-  readonly result: 'logged' | 'already' | 'nothingDue' | 'noRegimen' | 'multipleRegimens';
+  readonly result:
+    'logged' | 'already' | 'nothingDue' | 'noRegimen' | 'multipleRegimens' | 'changedRegimen';
   /** The dose that was written or changed. */
   readonly doseId?: string;
 }
@@ -50,12 +51,15 @@ export const applyPendingDoseAction = async (
 ): Promise<DoseActionOutcome> => {
   const reminders = await journal.reminders.getReminders();
   const due = dueDose(tap, reminders);
-  const running = episodesOnDay(await journal.regimen.getEpisodes(), due.day).filter(({ drug }) =>
+  const ofDrug = (await journal.regimen.getEpisodes()).filter(({ drug }) =>
     sameDrug(drug, tap.drug),
   );
+  const running = episodesOnDay(ofDrug, due.day);
   const answer = async (): Promise<Answer> => {
     if (running.length === 0) return { result: 'noRegimen' };
     if (running.length > 1) return { result: 'multipleRegimens' };
+    const source = reminders.find(({ id }) => id === tap.reminderId)?.autoSource;
+    if (mayMeanEarlier(running[0], ofDrug, source, due.day)) return { result: 'changedRegimen' };
     return journal.doses.answerReminder({
       ...due,
       action: tap.action,
@@ -65,6 +69,29 @@ export const applyPendingDoseAction = async (
   };
   const { id, drug, action } = tap;
   return { id, drug, action, slotEpochDay: due.day, ...(await answer()) };
+};
+
+/**
+ * A notification stays as it was posted, with the amount of a regimen that another one may have
+ * replaced since. Its reminder tells which one it was for. Those of an ended regimen are gone, though:
+ * on the day of the change only the new one's own are sure.
+ */
+const mayMeanEarlier = (
+  regimen: RegimenEpisode,
+  ofDrug: readonly RegimenEpisode[],
+  source: string | null | undefined,
+  day: EpochDay,
+) => {
+  if (source === doseReminderSource(regimen.id)) return false;
+  const others = ofDrug.filter((one) => one !== regimen);
+  if (others.some(({ id }) => source === doseReminderSource(id))) return true;
+  return (
+    regimen.startEpochDay === day &&
+    others.some(
+      ({ startEpochDay: start, endEpochDay: end }) =>
+        start <= day && end !== null && end >= day - 1,
+    )
+  );
 };
 
 interface DueDose {
@@ -115,6 +142,7 @@ const TOAST_KINDS = {
   nothingDue: 'dose-reminder-nothing-due',
   noRegimen: 'dose-reminder-no-regimen',
   multipleRegimens: 'dose-reminder-multiple-regimens',
+  changedRegimen: 'dose-reminder-changed-regimen',
 } as const;
 
 export const confirmDoseAction = (

@@ -8,6 +8,8 @@ const en = {
   noRegimen: (drug: string) => `Nothing logged: ${drug} has no running regimen.`,
   multipleRegimens: (drug: string) =>
     `Nothing logged: ${drug} has more than one running regimen. Log it in the dose log.`,
+  changedRegimen: (drug: string) =>
+    `Nothing logged: that reminder may be for your earlier ${drug} regimen. Log it in the dose log.`,
   open: 'Open',
 };
 
@@ -22,6 +24,8 @@ const pl: typeof en = {
   noRegimen: (drug) => `Nic nie zapisano. ${drug}: nie trwa żadna kuracja.`,
   multipleRegimens: (drug) =>
     `Nic nie zapisano. ${drug}: trwa więcej niż jedna kuracja. Dodaj dawkę w „Zapisane dawki”.`,
+  changedRegimen: (drug) =>
+    `Nic nie zapisano. ${drug}: to przypomnienie może dotyczyć poprzedniej kuracji. Dodaj dawkę w „Zapisane dawki”.`,
   open: 'Otwórz',
 };
 

@@ -75,7 +75,7 @@ export const loadCareOverview = async (
       episode,
       takingSince: takingSinceDay(episodes, episode),
       lastDose: lastDoses[index],
-      ...findOpenDoseDays(episodes, recent, schedule, pauses, today),
+      ...findOpenDoseDays(episodes, recent, schedule, pauses, today, schedules),
       runOut: runOuts.find(({ entry }) => isOfDrug(entry)) ?? null,
       totals: totals.filter(isOfDrug),
     };

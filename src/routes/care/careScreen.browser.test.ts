@@ -111,7 +111,7 @@ test('the timeline leads to the doses and the lab result, and to the stock', asy
   expect(rows('labs')[0]).toMatch(/^Lab results estradiol 512.5 pmol\/L, /);
   expect(rows('regimen')[0]).toMatch(/^Estradiol · valerate 4 mg, intramuscular Taking since /);
   await expect.element(page.getByText('0.3 mg intramuscular in the last 90 days')).toBeVisible();
-  const runOut = formatDayShort(today + 5);
+  const runOut = formatDayShort(today + 2);
   expect(rows('regimen-stock')).toEqual([`3 vials left Running low, projected around ${runOut}`]);
 
   await press('[data-care-lane] .name');
@@ -155,7 +155,7 @@ test('medication is counted, and no longer, with a way back', async () => {
   await press('[data-save-stock]');
   await expect
     .poll(() => rows('stock'))
-    .toEqual([expect.stringMatching(/^Estradiol 9.5 vials left/)]);
+    .toEqual([expect.stringMatching(/^Estradiol 10.5 vials left/)]);
   await expect.poll(() => document.querySelectorAll('[data-sheet]').length).toBe(1);
 
   await press('[data-list-row="stock"]');

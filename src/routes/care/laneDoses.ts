@@ -82,10 +82,11 @@ export const findOpenDoseDays = (
   schedule: DoseSchedule | undefined,
   pauses: readonly DosePause[],
   today: EpochDay,
+  schedules: readonly DoseSchedule[] = [],
 ): { readonly lateDoseDay: EpochDay | null; readonly nextDoseDay: EpochDay | null } => {
   if (!schedule) return { lateDoseDay: null, nextDoseDay: null };
   const findFirst = (from: EpochDay, until: EpochDay) => {
-    const { rows } = matchDosesToSlots(episodes, doses, schedule, pauses, from, until);
+    const { rows } = matchDosesToSlots(episodes, doses, schedule, pauses, from, until, schedules);
     return rows.find(({ dose }) => dose === null)?.slot.epochDay ?? null;
   };
   return {

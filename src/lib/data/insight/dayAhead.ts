@@ -1,7 +1,7 @@
 /** Which coming days carry something. Past days never do. */
 import { isKindHidden } from '../rules/areaVisibility.ts';
-import { rangeContainsDay } from '../rules/dayRanges.ts';
-import { expectedSlots, isDailySchedule } from '../care/doses/doseSchedule.ts';
+import { isDailySchedule } from '../care/doses/doseSchedule.ts';
+import { matchDosesToSlots } from '../care/doses/doseSlots.ts';
 import { episodeLastDayWithin } from '../care/doses/regimenEpisode.ts';
 import type { EpochDay } from '../rules/epochDay.ts';
 import type { DosesArea } from '../care/doses/doses.ts';
@@ -26,21 +26,21 @@ type ReadDays = (areas: DayAheadAreas, from: EpochDay, to: EpochDay) => Promise<
 
 const sortedUniqueDays = (days: readonly EpochDay[]) => [...new Set(days)].sort((a, b) => a - b);
 
-/** Daily schedules mark nothing: they would mark every day. */
+/** Daily schedules mark nothing: they would mark every day. Nor does a dose that is logged already. */
 const readDoseDays: ReadDays = async ({ regimen, doses }, from, to) => {
-  const [episodes, schedules, pauses] = await Promise.all([
+  const [episodes, schedules, pauses, logged] = await Promise.all([
     regimen.getEpisodes(),
     doses.getSchedules(),
     doses.getPauses(),
+    doses.getDosesForSlots(from, to),
   ]);
   const days = episodes.flatMap((episode) => {
     const last = episodeLastDayWithin(episode, from, to);
     const schedule = schedules.find(({ episodeId }) => episodeId === episode.id);
     if (last === null || !schedule || isDailySchedule(schedule)) return [];
-    const own = pauses.filter(({ episodeId }) => episodeId === episode.id);
-    return expectedSlots(schedule, episode.startEpochDay, from, last)
-      .map(({ epochDay }) => epochDay)
-      .filter((day) => !own.some((pause) => rangeContainsDay(pause, day)));
+    return matchDosesToSlots(episodes, logged, schedule, pauses, from, last, schedules)
+      .rows.filter(({ dose }) => dose === null)
+      .map(({ slot }) => slot.epochDay);
   });
   return sortedUniqueDays(days);
 };

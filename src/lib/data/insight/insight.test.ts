@@ -139,6 +139,42 @@ test('coming days are marked, past ones never', async () => {
   expect(await areas.dayAhead.getDayAhead(TODAY, TODAY + 5, TODAY, [])).toEqual([]);
 });
 
+test('a dose is announced until it is logged, also where it comes early', async () => {
+  const episodeId = await areas.regimen.upsertEpisode({
+    drug: 'Estradiol',
+    ester: null,
+    dose: 5,
+    doseUnit: 'mg',
+    route: 'im',
+    interval: '',
+    startEpochDay: TODAY - 7,
+    endEpochDay: null,
+    endReason: null,
+  });
+  await areas.doses.upsertSchedule({
+    episodeId,
+    recurrence: { kind: 'everyNDays', everyNDays: 7 },
+    dosesPerDay: 1,
+    doseAmounts: null,
+    autoLogFromEpochDay: null,
+  });
+  const announced = async () =>
+    (await areas.dayAhead.getDayAhead(TODAY, TODAY + 14, TODAY)).map(({ epochDay }) => epochDay);
+  const log = (day: number, status?: 'skipped') =>
+    areas.doses.upsertDose({
+      timestamp: timestampOfDayAndTime(day, '09:00'),
+      route: 'im',
+      dose: 5,
+      doseUnit: 'mg',
+      status,
+    });
+  expect(await announced()).toEqual([TODAY, TODAY + 7, TODAY + 14]);
+  await log(TODAY);
+  expect(await announced()).toEqual([TODAY + 7, TODAY + 14]);
+  await log(TODAY + 5, 'skipped');
+  expect(await announced()).toEqual([TODAY + 14]);
+});
+
 test('records of hidden areas stay out of sight wherever several areas meet, and come back', async () => {
   const followed = [
     ...['appointments', 'documents', 'doseEvents', 'hairRemovalSessions', 'labResults'],

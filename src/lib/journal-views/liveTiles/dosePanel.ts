@@ -99,11 +99,11 @@ const listLanes = (facts: DoseFacts): Lane[] => {
 };
 
 const toLane = (episode: RegimenEpisode, facts: DoseFacts): Lane => {
-  const { today, episodes, doses, pauses } = facts;
+  const { today, episodes, doses, pauses, schedules } = facts;
   const schedule = scheduleOf(episode, facts);
   if (!schedule) return { episode };
   const last = today + DOSE_LOOKAHEAD_DAYS;
-  const { rows } = matchDosesToSlots(episodes, doses, schedule, pauses, today, last);
+  const { rows } = matchDosesToSlots(episodes, doses, schedule, pauses, today, last, schedules);
   const next = rows.find(({ dose }) => dose === null)?.slot;
   // Of two doses a day, the first one logged must not hide that the second is due.
   if (next?.epochDay === today) return { episode, next };

@@ -161,7 +161,10 @@ export const openJournal = async (dataKey: DataKey, check: Check) => {
     },
     sweepOrphanPhotos: (driver) => sweepOrphanPhotos(driver, photos),
     shouldSweepOrphans,
-    autoLogDueDoses: () => working.doses.autoLogDueDoses(todayEpochDay(), ROUTE_OPTIONS),
+    // On the phone, answers to reminders come first, and they wait until the journal shows.
+    autoLogDueDoses: isNative()
+      ? undefined
+      : () => working.doses.autoLogDueDoses(todayEpochDay(), ROUTE_OPTIONS),
     // The phone's own store of keys opens without any room.
     keepSpareRoom: isNative() ? undefined : keepSpareRoom,
     scheduleHousekeeping: (start) => (startHousekeeping = start),

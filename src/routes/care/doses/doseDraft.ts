@@ -8,11 +8,13 @@ import {
   ROUTE_OPTIONS,
 } from '#lib/data/care/doses/doseRoutes.ts';
 import { matchDosesToSlots, missedSlotAmountOnDay } from '#lib/data/care/doses/doseSlots.ts';
+import { doseClock } from '#lib/data/care/doses/settleDoses.ts';
 import { lastInjectionBefore } from '#lib/data/care/doses/injectionSites.ts';
 import { resolveDoseDrug, type RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import type { DoseUpsert } from '#lib/data/care/doses/writeDose.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
 import {
+  currentTimeZone,
   epochDayFromIsoDateOrToday,
   epochDayOfTimestamp,
   isoDateOfEpochDay,
@@ -53,16 +55,16 @@ const timeTextOf = (timestamp: number) => {
   return timeText({ hour: date.getHours(), minute: date.getMinutes() });
 };
 
-/** With the amount that is due today, where doses take several in turn. */
+/** With the amount that is due now, where doses take several in turn: at night the evening's. */
 export const fillFromEpisode = (log: DoseLog, episode: RegimenEpisode): Partial<DoseDraft> => {
   const { episodes, doses, schedules, pauses, today } = log;
   const schedule = schedules.find(({ episodeId }) => episodeId === episode.id);
+  const { openDay } = doseClock(Date.now(), currentTimeZone());
+  const from = Math.min(openDay, today);
+  const compared =
+    schedule && matchDosesToSlots(episodes, doses, schedule, pauses, from, today, schedules);
   const due =
-    schedule &&
-    missedSlotAmountOnDay(
-      matchDosesToSlots(episodes, doses, schedule, pauses, today, today),
-      today,
-    );
+    compared && (missedSlotAmountOnDay(compared, from) ?? missedSlotAmountOnDay(compared, today));
   const { dose, doseUnit } = due ?? episode;
   const amount = formatPlainNumber(dose);
   const route = matchRoute(episode.route, ROUTE_OPTIONS);

@@ -84,6 +84,8 @@ export const doseEvents = tableSection({
     autoLogEpisodeId == null
       ? undefined
       : [autoLogEpisodeId, autoLogEpochDay, autoLogIndex].join('\n'),
+  // Where they were taken.
+  discardFirst: ["DELETE FROM pref WHERE key = 'doseZones'"],
 });
 
 const weekday = wholeNumber(0, 6);

@@ -128,6 +128,8 @@ const stock = tableSection({
     ...costFields,
   },
   agree: hasWholeCost,
+  // When the counts were made.
+  discardFirst: ["DELETE FROM pref WHERE key GLOB 'stockCounted:*'"],
 
   async prepare({ db, mode }, rows) {
     const counts = [...countsByDrug(rows)].map(([key, count]) => ({ ...count, drugKey: key }));

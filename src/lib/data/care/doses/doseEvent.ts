@@ -1,6 +1,6 @@
 /** One logged dose, as the journal keeps it. */
 import { isInjectionRoute, isTopicalRoute } from './doseRoutes.ts';
-import type { EpochDay } from '../../rules/epochDay.ts';
+import { epochDayOfTimestamp, type EpochDay, type WallTime } from '../../rules/epochDay.ts';
 import type { SqlValue } from '../../sqlite/driver.ts';
 
 export type DoseStatus = 'taken' | 'skipped' | 'changed';
@@ -37,7 +37,13 @@ export interface DoseEvent {
   readonly vehicle?: string | null;
   /** Patches and gels only. */
   readonly applicationSite?: string | null;
+  /** As the clocks showed it, where the dose was taken in another time zone. */
+  readonly takenAt?: WallTime;
 }
+
+/** When a dose was taken, by the clocks of where that was. */
+export const wallTimeOf = ({ timestamp, takenAt }: DoseEvent): WallTime =>
+  takenAt ?? { day: epochDayOfTimestamp(timestamp), hour: new Date(timestamp).getHours() };
 
 export const DOSE_COLUMNS =
   'uuid, timestamp, route, dose, dose_unit, injection_site, vehicle, application_site, status, ' +

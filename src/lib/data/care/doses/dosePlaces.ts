@@ -1,17 +1,22 @@
 /** Which of a day's doses each logged one stands for. */
-import { DAY_ENDS_AT_HOUR } from './settleDoses.ts';
-import type { DoseEvent } from './doseEvent.ts';
-import type { DoseSlot } from './doseSchedule.ts';
+import { timestampOfDayAndTime } from '../../rules/epochDay.ts';
+import { wallTimeOf, type DoseEvent } from './doseEvent.ts';
+import { DAY_ENDS_AT_HOUR, type DoseSlot } from './doseSchedule.ts';
 
-/** The place of the moment that lies nearest; of two equally near ones the earlier. */
+/** The place of the moment that is meant: a dose is rather late by some hours than early. */
 export const nearestMoment = (
   moments: readonly number[],
   timestamp: number,
   places: readonly number[] = [...moments.keys()],
 ): number => {
-  const distance = (place: number) => Math.abs(moments[place] - timestamp);
+  const distance = (place: number) =>
+    Math.max(timestamp - moments[place], 2 * (moments[place] - timestamp));
   return places.toSorted((a, b) => distance(a) - distance(b))[0];
 };
+
+/** When the clocks of here show what those of its own place showed. */
+const momentOf = ({ timestamp, takenAt }: DoseEvent) =>
+  takenAt ? timestampOfDayAndTime(takenAt.day, `${takenAt.hour}:00`) : timestamp;
 
 /**
  * A comparison with the schedule only tells how many doses are missing: equal ones cover its slots
@@ -36,7 +41,7 @@ export const placeDoses = (
     const fitting = [isOwn, isLike, open].find(({ length }) => length > 0);
     if (!fitting) return;
     const places = fitting.map(({ indexInDay }) => indexInDay);
-    placed.set(nearestMoment(moments, dose.timestamp, places), dose);
+    placed.set(nearestMoment(moments, momentOf(dose), places), dose);
   };
 
   const reminded = doses.filter(({ id }) => ids.includes(id));
@@ -53,11 +58,7 @@ export const placeDoses = (
 /**
  * Whoever takes the evening's dose after midnight still takes the morning's. A day off has neither.
  */
-export const isOfEveningBefore = (
-  { timestamp, autoLogSlot }: DoseEvent,
-  evening = -Infinity,
-  morning = Infinity,
-) =>
-  !autoLogSlot &&
-  new Date(timestamp).getHours() < DAY_ENDS_AT_HOUR &&
-  timestamp - evening < morning - timestamp;
+export const isOfEveningBefore = (dose: DoseEvent, evening = -Infinity, morning = Infinity) =>
+  !dose.autoLogSlot &&
+  wallTimeOf(dose).hour < DAY_ENDS_AT_HOUR &&
+  momentOf(dose) - evening < morning - momentOf(dose);

@@ -41,6 +41,8 @@ export interface DoseSlot {
 }
 
 export const MAX_DOSES_PER_DAY = 24;
+/** Until then, an evening's dose may still be taken. */
+export const DAY_ENDS_AT_HOUR = 4;
 const WEEK = 7;
 /** Days beyond it may have no date at all. */
 const LIFETIME = 36525;

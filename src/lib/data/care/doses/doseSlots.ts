@@ -1,8 +1,9 @@
 /** Which logged dose covers which expected one. */
 import { rangeContainsDay, type DaySpan } from '../../rules/dayRanges.ts';
 import { sameDrug } from '../../rules/drugKey.ts';
-import { epochDayOfTimestamp, startOfDayTimestamp, type EpochDay } from '../../rules/epochDay.ts';
+import { startOfDayTimestamp, type EpochDay } from '../../rules/epochDay.ts';
 import {
+  DAY_ENDS_AT_HOUR,
   expectedSlots,
   isDailySchedule,
   scheduleTolerance,
@@ -11,8 +12,13 @@ import {
   type DoseSchedule,
   type DoseSlot,
 } from './doseSchedule.ts';
-import { episodesActiveAt, resolveDoseEpisode, type RegimenEpisode } from './regimenEpisode.ts';
-import type { DoseEvent } from './doseEvent.ts';
+import {
+  episodesActiveAt,
+  episodesOnDay,
+  resolveDoseEpisode,
+  type RegimenEpisode,
+} from './regimenEpisode.ts';
+import { wallTimeOf, type DoseEvent } from './doseEvent.ts';
 
 export interface SlotRow {
   readonly slot: DoseSlot;
@@ -108,11 +114,15 @@ export const makeSlotCover = <Slot extends DoseSlot, Dose extends DoseEvent>(
   };
 };
 
-const localDayOf = ({ timestamp }: DoseEvent) => epochDayOfTimestamp(timestamp);
+const ownDayOf = (dose: DoseEvent) => wallTimeOf(dose).day;
+const dayBeforeOf = (dose: DoseEvent) => ownDayOf(dose) - 1;
+const isAtNight = (dose: DoseEvent) =>
+  !dose.autoLogSlot && wallTimeOf(dose).hour < DAY_ENDS_AT_HOUR;
 
 /**
  * Doses that a schedule wrote go to their own slot; the others first to one of their day, and then,
- * if they may be early or late, to the nearest free one. Whether a dose was skipped plays no part.
+ * if they may be early or late, to the nearest free one. At night, the day before comes first while it
+ * still waits for a dose. Whether a dose was skipped plays no part.
  */
 export const assignDosesToSlots = (
   slots: readonly DoseSlot[],
@@ -127,18 +137,38 @@ export const assignDosesToSlots = (
   const cover = makeSlotCover<DoseSlot, DoseEvent>(expected);
   const any = () => true;
   cover.coverOwn(byTime, (_, { autoLogSlot: own }) => !episodeId || own?.episodeId === episodeId);
-  cover.coverDay(byPerson, localDayOf, any);
-  cover.coverNear(byPerson, localDayOf, tolerance, any);
+  // Day by day: whether an evening still waits shows once all of its own day has been counted.
+  for (const ofDay of Map.groupBy(byPerson, ownDayOf).values()) {
+    cover.coverDay(ofDay.filter(isAtNight), dayBeforeOf, any);
+    cover.coverDay(ofDay, ownDayOf, any);
+  }
+  cover.coverNear(byPerson.filter(isAtNight), dayBeforeOf, tolerance, any);
+  cover.coverNear(byPerson, ownDayOf, tolerance, any);
   return {
     rows: expected.map((slot) => ({ slot, dose: cover.doseOf(slot) })),
     unmatched: byTime.filter((dose) => !cover.slotOf(dose)),
   };
 };
 
-const dayOfDose = (dose: DoseEvent) =>
-  dose.autoLogSlot?.epochDay ?? epochDayOfTimestamp(dose.timestamp);
+/** The first day, from the given one back, whose night has no dose that may be of the day before. */
+export const quietDayFrom = (day: EpochDay, doses: readonly DoseEvent[]): EpochDay => {
+  const nights = new Set(doses.filter(isAtNight).map(ownDayOf));
+  let quiet = day;
+  while (nights.has(quiet)) quiet -= 1;
+  return quiet;
+};
 
-/** Looks beyond the span's ends, so that a dose near one goes to the slot just outside it. */
+/** The day on which another regimen takes over is no longer the old one's. */
+const lastOwnDay = (episode: RegimenEpisode, episodes: readonly RegimenEpisode[]) => {
+  const { endEpochDay: end } = episode;
+  if (end === null) return Infinity;
+  return episodesOnDay(episodes, end).includes(episode) ? end : end - 1;
+};
+
+/**
+ * Looks beyond the span's ends, so that a dose near one goes to the slot just outside it. `schedules`
+ * are those of the other regimens: on its first night, a dose may still be of the one before.
+ */
 export const matchDosesToSlots = (
   episodes: readonly RegimenEpisode[],
   doses: readonly DoseEvent[],
@@ -146,23 +176,41 @@ export const matchDosesToSlots = (
   pauses: readonly DosePause[],
   from: EpochDay,
   to: EpochDay,
+  schedules: readonly DoseSchedule[] = [],
 ): SlotAssignment => {
   const episode = episodes.find(({ id }) => id === schedule.episodeId);
   if (!episode) return { rows: [], unmatched: [] };
-  const tolerance = scheduleTolerance(schedule);
-  const last = Math.min(to + tolerance, episode.endEpochDay ?? Infinity);
-  const slots = expectedSlots(schedule, episode.startEpochDay, from - tolerance, last);
 
-  const belongs = (dose: DoseEvent) =>
-    dose.autoLogSlot
-      ? dose.source === 'schedule' &&
+  const episodeOn = (day: EpochDay, { drug }: DoseEvent) =>
+    resolveDoseEpisode(episodes, { drug, timestamp: startOfDayTimestamp(day) }).episode;
+  const isOwn = (dose: DoseEvent) => episodeOn(ownDayOf(dose), dose) === episode;
+  const isAwaitedBefore = (dose: DoseEvent) => {
+    const day = dayBeforeOf(dose);
+    const old = schedules.find(({ episodeId }) => episodeId === episodeOn(day, dose)?.id);
+    if (!old || old.episodeId === episode.id) return false;
+    const { rows } = matchDosesToSlots(episodes, doses, old, pauses, day, day);
+    return rows.some((row) => row.dose === dose);
+  };
+  const belongs = (dose: DoseEvent) => {
+    if (dose.autoLogSlot) {
+      return (
+        dose.source === 'schedule' &&
         dose.autoLogSlot.episodeId === episode.id &&
         rangeContainsDay(episode, dose.autoLogSlot.epochDay)
-      : resolveDoseEpisode(episodes, dose).episode === episode;
+      );
+    }
+    if (!isAtNight(dose)) return isOwn(dose);
+    return isOwn(dose) ? !isAwaitedBefore(dose) : episodeOn(dayBeforeOf(dose), dose) === episode;
+  };
 
+  const own = doses.filter(belongs);
+  const tolerance = scheduleTolerance(schedule);
+  const last = Math.min(to + tolerance, lastOwnDay(episode, episodes));
+  // At night, a dose may be late by one more day.
+  const first = quietDayFrom(from - tolerance - 1, own);
   const { rows, unmatched } = assignDosesToSlots(
-    slots,
-    doses.filter(belongs),
+    expectedSlots(schedule, episode.startEpochDay, first, last),
+    own,
     pauses.filter(({ episodeId }) => episodeId === episode.id),
     tolerance,
     episode.id,
@@ -170,7 +218,10 @@ export const matchDosesToSlots = (
   const within = (day: EpochDay) => day >= from && day <= to;
   return {
     rows: rows.filter(({ slot }) => within(slot.epochDay)),
-    unmatched: unmatched.filter((dose) => within(dayOfDose(dose))),
+    unmatched: unmatched.filter(
+      (dose) =>
+        within(dose.autoLogSlot?.epochDay ?? ownDayOf(dose)) && (dose.autoLogSlot || isOwn(dose)),
+    ),
   };
 };
 
@@ -193,7 +244,15 @@ export const compareScheduleWithDoses = (
     activeEpisode,
     schedule,
     pauses: pauses.filter(({ episodeId }) => episodeId === activeEpisode.id),
-    comparison: matchDosesToSlots(episodes, doses, schedule, pauses, fromEpochDay, toEpochDay),
+    comparison: matchDosesToSlots(
+      episodes,
+      doses,
+      schedule,
+      pauses,
+      fromEpochDay,
+      toEpochDay,
+      schedules,
+    ),
   };
 };
 
@@ -254,26 +313,26 @@ export interface DueDoseSlot {
   readonly dosesPerDay: number;
 }
 
-/** Daily schedules have no list of due doses: they are due every day. */
+/** Those that aren't logged yet. Daily schedules have no list of due doses: they are due every day. */
 export const doseSlotsDueOnDay = (
   episodes: readonly RegimenEpisode[],
   schedules: readonly DoseSchedule[],
   pauses: readonly DosePause[],
+  doses: readonly DoseEvent[],
   day: EpochDay,
 ): DueDoseSlot[] =>
   episodesActiveAt(episodes, startOfDayTimestamp(day)).flatMap((episode) => {
     const schedule = schedules.find(({ episodeId }) => episodeId === episode.id);
-    const own = pauses.filter(({ episodeId }) => episodeId === episode.id);
-    if (!schedule || isDailySchedule(schedule) || isPaused(own, day)) return [];
-    return expectedSlots(schedule, episode.startEpochDay, day, day).map(
-      ({ amount, indexInDay }) => ({
+    if (!schedule || isDailySchedule(schedule)) return [];
+    return matchDosesToSlots(episodes, doses, schedule, pauses, day, day, schedules)
+      .rows.filter(({ dose }) => dose === null)
+      .map(({ slot: { amount, indexInDay } }) => ({
         episodeId: episode.id,
         drug: episode.drug,
         amount,
         indexInDay,
         dosesPerDay: schedule.dosesPerDay,
-      }),
-    );
+      }));
   });
 
 export const lastMissedSlot = ({ rows }: SlotAssignment, day: EpochDay): SlotRow | null => {

@@ -12,7 +12,8 @@ import {
   type DosePauseUpsert,
   type DoseScheduleUpsert,
 } from './doseSchedules.ts';
-import { compareScheduleWithDoses, matchDosesToSlots } from './doseSlots.ts';
+import { compareScheduleWithDoses, matchDosesToSlots, quietDayFrom } from './doseSlots.ts';
+import { noteDoseZone, withOwnClocks } from './doseZones.ts';
 import { makeRegimenArea, type RegimenArea } from './regimen.ts';
 import { episodesActiveAt } from './regimenEpisode.ts';
 import { insertDose, updateDose, type DoseUpsert } from './writeDose.ts';
@@ -23,6 +24,9 @@ const spanInstants = (from: EpochDay, to: EpochDay) => [
   startOfDayTimestamp(from),
   startOfDayTimestamp(to + 1),
 ];
+
+/** A dose may be for the day before, and its own day another one here than where it was taken. */
+const NIGHT_AND_JOURNEY_DAYS = 2;
 
 export interface DoseCounts {
   readonly drug: string | null;
@@ -58,14 +62,24 @@ export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
     return rows.map(toDoseEvent);
   };
 
-  /** Reads beyond the span as far as a dose may stray from its slot. */
-  const getDosesForSlots = async (from: EpochDay, to: EpochDay): Promise<DoseEvent[]> => {
-    const margin = largestSlotTolerance(await schedules.getSchedules());
-    return readDoses(`(${SPAN}) OR auto_log_epoch_day BETWEEN ? AND ?`, [
-      ...spanInstants(from - margin, to + margin),
-      from - margin,
-      to + margin,
-    ]);
+  /**
+   * Reads beyond the span as far as a dose may stray from its slot, and the one before it from its own.
+   * Where each is taken after midnight, the one before tells which day it is for: so back to the last
+   * night without any.
+   */
+  const getDosesForSlots = async (from: EpochDay, to: EpochDay): Promise<readonly DoseEvent[]> => {
+    const tolerance = largestSlotTolerance(await schedules.getSchedules());
+    const last = to + tolerance + NIGHT_AND_JOURNEY_DAYS;
+    for (let back = 2 * tolerance + 1 + NIGHT_AND_JOURNEY_DAYS; ; back *= 4) {
+      const first = from - back;
+      const read = await readDoses(`(${SPAN}) OR auto_log_epoch_day BETWEEN ? AND ?`, [
+        ...spanInstants(first, last),
+        first,
+        last,
+      ]);
+      const doses = await withOwnClocks(db, read);
+      if (quietDayFrom(from - tolerance - 1, doses) > first) return doses;
+    }
   };
 
   return {
@@ -74,12 +88,14 @@ export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
 
     async upsertDose(dose: DoseUpsert): Promise<string> {
       await noticeTimeZone(db);
+      await noteDoseZone(db);
       return dose.id === undefined ? insertDose(db, dose) : updateDose(db, dose, dose.id);
     },
 
     answerReminder: (answer: ReminderAnswer): Promise<AnsweredDose> =>
       inTransaction(db, async (scope) => {
         await noticeTimeZone(scope);
+        await noteDoseZone(scope);
         return answerReminder(scope, makeDosesArea(scope, makeRegimenArea(scope)), answer);
       }),
 
@@ -150,7 +166,7 @@ export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
       const open = episodesActiveAt(episodes, startOfDayTimestamp(from)).flatMap(({ id }) => {
         const schedule = all.find(({ episodeId }) => episodeId === id);
         if (!schedule) return [];
-        const { rows } = matchDosesToSlots(episodes, doses, schedule, pauses, from, to);
+        const { rows } = matchDosesToSlots(episodes, doses, schedule, pauses, from, to, all);
         return rows.filter(({ dose }) => dose === null).map(({ slot }) => slot);
       });
       const [next] = open.toSorted(

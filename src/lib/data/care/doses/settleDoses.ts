@@ -18,6 +18,7 @@ import { clockOfZone, type EpochDay, type WallTime } from '../../rules/epochDay.
 import { isPositiveAmount } from '../../tables/validation.ts';
 import { matchRoute, type RouteOption } from './doseRoutes.ts';
 import {
+  DAY_ENDS_AT_HOUR,
   expectedSlots,
   largestSlotTolerance,
   scheduleTolerance,
@@ -30,8 +31,6 @@ import { makeSlotCover } from './doseSlots.ts';
 import { episodesOnDay, type RegimenEpisode } from './regimenEpisode.ts';
 import type { DoseEvent } from './doseEvent.ts';
 
-/** Until then, an evening's dose may still be taken. */
-export const DAY_ENDS_AT_HOUR = 4;
 /** For so many days at least, it is remembered what a dose counted for. */
 const REMEMBERED_DAYS = 14;
 

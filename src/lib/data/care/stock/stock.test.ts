@@ -1,6 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openJournal } from '../../../../../test/openJournal.ts';
-import { EPOCH_DAY_HORIZON, timestampOfDayAndTime } from '../../rules/epochDay.ts';
+import {
+  EPOCH_DAY_HORIZON,
+  timestampOfDayAndTime,
+  weekdayOfEpochDay,
+} from '../../rules/epochDay.ts';
 import { stockReminderSource } from '../../rules/reminderRules.ts';
 import { stockNeedingAction } from './stockProjection.ts';
 import type { JournalAreas } from '../../journal/journalRegistry.ts';
@@ -18,9 +22,9 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-const take = (day: number, drug: string | null = 'Estradiol', status?: 'skipped') =>
+const take = (day: number, drug: string | null = 'Estradiol', status?: 'skipped', time = '08:00') =>
   areas.doses.upsertDose({
-    timestamp: timestampOfDayAndTime(day, '08:00'),
+    timestamp: timestampOfDayAndTime(day, time),
     route: 'oral',
     dose: 2,
     doseUnit: 'mg',
@@ -78,9 +82,49 @@ test('a vial holds several doses, and only the last month tells the pace', async
 
 test('a count with too many digits still ends on a day of the calendar', async () => {
   await count(1e12, 1);
+  await take(TODAY - 1);
   await take(TODAY);
   const [{ projection }] = await areas.stock.getProjections(TODAY);
   expect(projection.runOutEpochDay).toBe(TODAY + EPOCH_DAY_HORIZON);
+});
+
+test('a schedule tells how long ten vials last, whichever day it is', async () => {
+  const episodeId = await prescribe('Estradiol');
+  const project = async (day = TODAY) => (await areas.stock.getProjections(day))[0].projection;
+  await count(10, 0);
+  await take(TODAY, 'Estradiol', undefined, '09:00');
+  // One injection may be the first of many weeks.
+  expect(await project()).toMatchObject({ remaining: 9, runOutEpochDay: null });
+  await take(TODAY - 7);
+  expect((await project()).runOutEpochDay).toBe(TODAY + 63);
+
+  await areas.doses.upsertSchedule({
+    episodeId,
+    recurrence: { kind: 'weekdays', weekdays: [weekdayOfEpochDay(TODAY)] },
+    dosesPerDay: 1,
+    doseAmounts: null,
+    autoLogFromEpochDay: null,
+  });
+  for (const day of [TODAY, TODAY + 3, TODAY + 6]) {
+    expect((await project(day)).runOutEpochDay).toBe(TODAY + 63);
+  }
+});
+
+test('what was taken before the count on its day is in it, also after later changes', async () => {
+  await take(TODAY);
+  await take(TODAY, 'Estradiol', undefined, '20:00');
+  goTo('21:00');
+  const id = await count(12, 0);
+  const remaining = async () =>
+    (await areas.stock.getProjections(TODAY + 1))[0].projection.remaining;
+  expect(await remaining()).toBe(12);
+  await take(TODAY, 'Estradiol', undefined, '23:00');
+  vi.setSystemTime(timestampOfDayAndTime(TODAY + 1, '10:00'));
+  await count(12, 0, { id, pharmacyNote: 'Ask for the blue ones' });
+  expect(await remaining()).toBe(11);
+  // A count of the day before is one of its whole day.
+  await count(20, 0, { id });
+  expect(await remaining()).toBe(17);
 });
 
 test('a dose without a name counts only while one drug is taken', async () => {
@@ -105,7 +149,7 @@ test('a reminder that the person deleted stays away until the next count', async
   expect(await reminders()).toEqual([]);
 
   await count(20, 0);
-  await take(TODAY);
+  await take(TODAY - 1);
   await reconcile();
   expect(await reminders()).toHaveLength(1);
   await count(20, -1);

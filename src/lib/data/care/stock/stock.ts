@@ -1,6 +1,6 @@
 /** Medication as the person last counted it, one count for each drug, with its reminder to order. */
 import { drugKey, sameDrug } from '../../rules/drugKey.ts';
-import { timestampOfDayAndTime, type EpochDay } from '../../rules/epochDay.ts';
+import { epochDayOfTimestamp, timestampOfDayAndTime, type EpochDay } from '../../rules/epochDay.ts';
 import { stockReminderSource, type Reminder } from '../../rules/reminderRules.ts';
 import {
   inTransaction,
@@ -14,13 +14,22 @@ import { nowMs } from '../../tables/recordIdentity.ts';
 import { trimOrNull } from '../../tables/validation.ts';
 import { makeDosesArea, type DosesArea } from '../doses/doses.ts';
 import { makeRegimenArea, type RegimenArea } from '../doses/regimen.ts';
+import { resolveDoseDrug } from '../doses/regimenEpisode.ts';
 import { makeRemindersArea } from '../reminders.ts';
+import {
+  forgetCountMoment,
+  isSameCount,
+  noteCountMoment,
+  readCountMoments,
+} from './countMoments.ts';
+import { plannedUse } from './plannedDoses.ts';
 import {
   decideRunOutReminder,
   projectStocks,
   reorderByEpochDay,
   type CountedStock,
   type RunOutDecision,
+  type StockKnowledge,
   type StockProjection,
 } from './stockProjection.ts';
 import { NO_COST, type Cost } from '../../rules/cost.ts';
@@ -99,16 +108,47 @@ const findReminder = (reminders: readonly Reminder[], drug: string) =>
 
 export const makeStockArea = (
   db: JournalDatabase,
-  doses: Pick<DosesArea, 'countConsumingDosesByDrug'>,
+  doses: Pick<
+    DosesArea,
+    'countConsumingDosesByDrug' | 'getDoses' | 'getDosesForSlots' | 'getSchedules' | 'getPauses'
+  >,
   regimen: Pick<RegimenArea, 'getEpisodes'>,
 ) => {
   const getEntries = (): Promise<MedicationStockEntry[]> =>
     makeStockTable(db).read('ORDER BY drug');
 
   const getProjections = async (today: EpochDay): Promise<StockItem[]> => {
-    const [entries, episodes] = await Promise.all([getEntries(), regimen.getEpisodes()]);
-    const projections = await projectStocks(entries, episodes, today, (segments) =>
-      doses.countConsumingDosesByDrug(segments),
+    const entries = await getEntries();
+    if (entries.length === 0) return [];
+    const [episodes, schedules, pauses, near, momentOf] = await Promise.all([
+      regimen.getEpisodes(),
+      doses.getSchedules(),
+      doses.getPauses(),
+      doses.getDosesForSlots(today, today),
+      readCountMoments(db),
+    ]);
+    const care = { episodes, schedules, pauses, doses: near };
+
+    /** All doses since the count, down to the hour. */
+    const readCount = async (entry: MedicationStockEntry): Promise<StockKnowledge> => {
+      const planned = plannedUse(entry.drug, care, today);
+      const at = momentOf(entry);
+      if (at === null) return { countedDay: entry.recordedEpochDay, takenBefore: 0, planned };
+      const countedDay = epochDayOfTimestamp(at);
+      const inCount = (await doses.getDoses(countedDay, countedDay)).filter((dose) => {
+        const { drug } = resolveDoseDrug(episodes, dose);
+        return (
+          dose.timestamp <= at && dose.status !== 'skipped' && sameDrug(drug ?? '', entry.drug)
+        );
+      });
+      return { countedDay, takenBefore: inCount.length, planned };
+    };
+    const projections = await projectStocks(
+      entries,
+      await Promise.all(entries.map(readCount)),
+      episodes,
+      today,
+      (segments) => doses.countConsumingDosesByDrug(segments),
     );
     return entries.map((entry, index) => ({
       entry,
@@ -143,16 +183,22 @@ export const makeStockArea = (
           return stored;
         };
 
-        return table.upsert({
+        const counted = await findCounted();
+        // Whoever changes something else hasn't counted anew.
+        const isOldCount = given.id !== undefined && counted && isSameCount(counted, given);
+        const at = isOldCount ? (await readCountMoments(scope))(counted) : undefined;
+        const id = await table.upsert({
           ...NO_DETAILS,
           ...given,
-          id: (await findCounted())?.id,
+          id: counted?.id,
           drug,
           pharmacyNote: trimOrNull(given.pharmacyNote),
           cost: { ...NO_COST, ...given.cost },
           reminderEverCreated: findReminder(all, drug) !== undefined,
           reminderDismissed: false,
         });
+        await noteCountMoment(scope, id, given, at);
+        return id;
       }),
 
     deleteEntry: (id: string): Promise<void> =>
@@ -164,6 +210,7 @@ export const makeStockArea = (
         const reminder = findReminder(await reminders.getReminders(), stored.drug);
         if (reminder) await reminders.deleteReminder(reminder.id);
         await table.delete(id);
+        await forgetCountMoment(scope, id);
       }),
 
     /** Brings the reminders to order in line with what the doses say. */

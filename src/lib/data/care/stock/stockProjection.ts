@@ -7,9 +7,12 @@ import { drugKey, sameDrug } from '../../rules/drugKey.ts';
 import { EPOCH_DAY_HORIZON, type EpochDay } from '../../rules/epochDay.ts';
 import { drugAttributionSpans, type RegimenEpisode } from '../doses/regimenEpisode.ts';
 import type { DoseCounts } from '../doses/doses.ts';
+import type { PlannedUse } from './plannedDoses.ts';
 
 /** The trailing days whose doses tell how fast a medication is used. */
 export const STOCK_RATE_WINDOW_DAYS = 30;
+/** A dose of these days before them shows that the medication was in use all the time. */
+const EARLIER_DAYS = 60;
 const REFILL_REMINDER_LEAD_DAYS = 5;
 export const STOCK_NOTICE_DAYS = 7;
 
@@ -36,36 +39,37 @@ export interface StockProjection {
 /** In doses. */
 interface StockTallies {
   readonly consumed: number;
-  readonly consumedInTrailingWindow: number;
   readonly excluded: number;
+  /** What the schedules will use, if they tell. */
+  readonly planned: PlannedUse | undefined;
+  /** So many doses in so many days, as far as the log tells. */
+  readonly logged: { readonly doses: number; readonly days: number };
 }
 
 export const dosesPerUnit = ({ dosesPerUnit: doses }: Pick<CountedStock, 'dosesPerUnit'>) =>
   doses !== null && doses > 0 ? doses : 1;
 
-const trailingWindowStart = ({ recordedEpochDay }: CountedStock, today: EpochDay) =>
-  Math.max(recordedEpochDay, today - STOCK_RATE_WINDOW_DAYS + 1);
-
 export const projectStock = (
   entry: CountedStock,
-  { consumed, consumedInTrailingWindow, excluded }: StockTallies,
+  { consumed, excluded, planned, logged }: StockTallies,
   today: EpochDay,
 ): StockProjection => {
   const perUnit = dosesPerUnit(entry);
   const remainingDoses = entry.quantity * perUnit - consumed;
-  const windowDays = today - trailingWindowStart(entry, today) + 1;
-  const dailyRate = windowDays > 0 ? consumedInTrailingWindow / windowDays / perUnit : null;
+  const isAhead = entry.recordedEpochDay > today;
+  const dosesPerDay = planned?.dosesPerDay ?? logged.doses / logged.days;
 
   const runOutEpochDay = () => {
     if (remainingDoses <= 0) return today;
-    if (!dailyRate) return null;
-    const days = Math.ceil((remainingDoses * windowDays) / consumedInTrailingWindow);
+    if (isAhead || !dosesPerDay) return null;
+    if (planned) return planned.lastDayOf(Math.ceil(remainingDoses));
+    const days = Math.ceil((remainingDoses * logged.days) / logged.doses);
     // A count with too many digits would give a day that no calendar can show.
     return today + Math.min(days, EPOCH_DAY_HORIZON);
   };
   return {
     remaining: remainingDoses / perUnit,
-    dailyRate,
+    dailyRate: isAhead ? null : dosesPerDay / perUnit,
     runOutEpochDay: runOutEpochDay(),
     excludedDoses: excluded,
   };
@@ -73,19 +77,46 @@ export const projectStock = (
 
 type CountDoses = (segments: readonly DaySpan[]) => Promise<readonly DoseCounts[]>;
 
+export interface StockKnowledge {
+  /** The day of the count, by the clocks of here. */
+  readonly countedDay: EpochDay;
+  /** Doses that were taken earlier on that day, and are in the count already. */
+  readonly takenBefore: number;
+  readonly planned: PlannedUse | undefined;
+}
+
+/**
+ * A log that begins within the window tells the pace only from its first day to its last: one injection
+ * may be the first of many weeks.
+ */
+const loggedPace = (
+  taken: readonly { readonly day: EpochDay; readonly doses: number }[],
+  windowStart: EpochDay,
+) => {
+  const inWindow = taken.filter(({ day }) => day >= windowStart);
+  const doses = inWindow.reduce((sum, one) => sum + one.doses, 0);
+  if (inWindow.length < taken.length) return { doses, days: STOCK_RATE_WINDOW_DAYS };
+  const [first, last] = [inWindow[0], inWindow.at(-1)];
+  if (!first || !last || first === last) return { doses: 0, days: 1 };
+  return { doses: doses - first.doses, days: last.day - first.day };
+};
+
 /** Counts all doses in one question: over stretches within which nothing changes for any entry. */
 export const projectStocks = async (
   entries: readonly CountedStock[],
+  known: readonly StockKnowledge[],
   episodes: readonly RegimenEpisode[],
   today: EpochDay,
   countDoses: CountDoses,
 ): Promise<StockProjection[]> => {
   if (entries.length === 0) return [];
-  const start = Math.min(today, ...entries.map(({ recordedEpochDay }) => recordedEpochDay));
+  const windowStart = today - STOCK_RATE_WINDOW_DAYS + 1;
+  const start = Math.min(windowStart - EARLIER_DAYS, ...known.map(({ countedDay }) => countedDay));
   const spans = drugAttributionSpans(episodes, start, today);
   const boundaries = [
     ...spans.map(({ fromEpochDay }) => fromEpochDay),
-    ...entries.flatMap((entry) => [entry.recordedEpochDay, trailingWindowStart(entry, today)]),
+    ...known.map(({ countedDay }) => countedDay),
+    ...Array.from({ length: STOCK_RATE_WINDOW_DAYS }, (_, day) => windowStart + day),
   ];
   const segments = splitDaySpan(boundaries, start, today);
   const counts = await countDoses(segments);
@@ -104,20 +135,28 @@ export const projectStocks = async (
   const spanOf = ({ fromEpochDay }: DaySpan) =>
     spans.find((span) => span.fromEpochDay <= fromEpochDay && fromEpochDay <= span.toEpochDay)!;
 
-  return entries.map((entry) => {
-    const tallies = { consumed: 0, consumedInTrailingWindow: 0, excluded: 0 };
-    segments.forEach((segment, index) => {
-      if (segment.fromEpochDay < entry.recordedEpochDay) return;
+  return entries.map((entry, place) => {
+    const { countedDay, takenBefore, planned } = known[place];
+    const taken = segments.map((segment, index) => {
       const { drug, ambiguous } = spanOf(segment);
       const countsHere = drug !== null && sameDrug(drug, entry.drug);
-      const taken =
-        (named.get(drugKey(entry.drug))?.[index] ?? 0) + (countsHere ? nameless[index] : 0);
-      tallies.consumed += taken;
-      if (segment.fromEpochDay >= trailingWindowStart(entry, today)) {
-        tallies.consumedInTrailingWindow += taken;
-      }
-      if (ambiguous) tallies.excluded += nameless[index];
+      const doses = named.get(drugKey(entry.drug))?.[index] ?? 0;
+      return {
+        day: segment.fromEpochDay,
+        doses: doses + (countsHere ? nameless[index] : 0),
+        unclear: ambiguous ? nameless[index] : 0,
+      };
     });
+    const since = taken.filter(({ day }) => day >= countedDay);
+    const tallies = {
+      consumed: since.reduce((sum, { doses }) => sum + doses, -takenBefore),
+      excluded: since.reduce((sum, { unclear }) => sum + unclear, 0),
+      planned,
+      logged: loggedPace(
+        taken.filter(({ doses }) => doses > 0),
+        windowStart,
+      ),
+    };
     return projectStock(entry, tallies, today);
   });
 };
