@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { journal } from '#lib/data/journal.ts';
 import { PREFERENCE_DEFAULTS } from '#lib/data/prefs/preferenceTables.ts';
 import type { DaySpan } from '#lib/data/rules/dayRanges.ts';
-import { timestampOfDayAndTime, todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { epochDayOfDate, timestampOfDayAndTime, todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import {
   dailyReminderRule,
   nextReminderFiring,
@@ -114,29 +114,52 @@ const startRegimen = (drug: string, dose: number, days: Partial<DaySpan> = {}) =
     endReason: null,
   });
 
-test('nobody is reminded of a dose before its regimen begins, or after it has ended', async () => {
-  const span = { fromEpochDay: today + 3, toEpochDay: today + 5 };
-  const episodeId = await startRegimen('Progesterone', 100, span);
-  await journal.doses.upsertSchedule({
-    episodeId,
-    recurrence: { kind: 'everyNDays', everyNDays: 1 },
-    dosesPerDay: 1,
-    doseAmounts: null,
-    autoLogFromEpochDay: null,
-    reminderTimes: ['08:00'],
-  });
-  start();
-  await expect.poll(() => phone.sync.mock.lastCall?.[0].reminders).toHaveLength(1);
-  const [reminder] = phone.sync.mock.lastCall![0].reminders;
+test('a phone that stays closed reminds of a regimen from its first day to its last', async () => {
   const noon = (day: number) => new Date(timestampOfDayAndTime(day, '12:00'));
-  const next = (day: number) => nextReminderFiring(reminder, noon(day))?.getTime();
-  expect(next(today)).toBe(timestampOfDayAndTime(today + 3, '08:00'));
-  expect(next(today + 3)).toBe(timestampOfDayAndTime(today + 4, '08:00'));
+  const remindOf = async (drug: string, days: Partial<DaySpan>, time: string) => {
+    const episodeId = await startRegimen(drug, 100, days);
+    await journal.doses.upsertSchedule({
+      episodeId,
+      recurrence: { kind: 'everyNDays', everyNDays: 1 },
+      dosesPerDay: 1,
+      doseAmounts: null,
+      autoLogFromEpochDay: null,
+      reminderTimes: [time],
+    });
+  };
+  /** The days of a month on which the phone rings, if nobody opens the app meanwhile. */
+  const firings = () =>
+    phone.sync.mock.lastCall?.[0].reminders
+      .flatMap((reminder) =>
+        Array.from({ length: 30 }, (_, day) => day).filter((day) => {
+          const next = nextReminderFiring(
+            reminder,
+            new Date(timestampOfDayAndTime(today + day, '00:00')),
+          );
+          return next !== null && epochDayOfDate(next) === today + day;
+        }),
+      )
+      .toSorted((a, b) => a - b);
+
+  await remindOf('Progesterone', { fromEpochDay: today + 3, toEpochDay: today + 5 }, '21:00');
+  start();
+  await expect.poll(firings).toEqual([3, 4, 5]);
+  const [{ id }] = phone.sync.mock.lastCall![0].reminders;
+  route = `/care/doses?add=1&reminder=${id}`;
+  vi.useFakeTimers({ toFake: ['Date'], now: noon(today + 5) });
+  dispatchEvent(new Event('focus'));
+  await expect.poll(() => navigate.mock.lastCall?.[0]).toMatch(/&episode=/);
+  await expect.poll(firings).toEqual([5]);
 
   // The app was only put away meanwhile.
-  vi.useFakeTimers({ toFake: ['Date'], now: noon(today + 6) });
+  vi.setSystemTime(noon(today + 6));
   dispatchEvent(new Event('focus'));
   await expect.poll(titles).toEqual([]);
+  expect(await journal.reminders.getReminders()).toEqual([]);
+
+  await remindOf('Estradiol', { fromEpochDay: today + 20, toEpochDay: today + 900 }, '08:00');
+  await expect.poll(firings).toEqual([20, 21, 22, 23, 24, 25, 26, 27, 28, 29]);
+  expect(phone.sync.mock.lastCall![0].reminders).toHaveLength(1);
   vi.useRealTimers();
 });
 

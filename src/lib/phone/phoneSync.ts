@@ -100,6 +100,10 @@ const reconcileDoseReminders = job('Could not reconcile the dose schedule remind
   journal.doses.reconcileDoseReminders(todayEpochDay()),
 );
 
+const keepWearReminderHours = job('Could not move the reminder of a wear session', () =>
+  journal.wearSessions.keepReminderHours(),
+);
+
 /** The phone gives it away only once: after a lock or a failure it is still to be opened. */
 let launchRoute: string | undefined;
 
@@ -132,6 +136,7 @@ const onReturn = () => {
   openWhatWaits();
   // The app may have been open for days, and a regimen have ended meanwhile.
   reconcileDoseReminders();
+  keepWearReminderHours();
 };
 
 let follows = false;
@@ -160,6 +165,7 @@ export const startPhoneSync = (context: PhoneSyncContext): (() => void) => {
   openWhatWaits();
   reconcileStockReminders();
   reconcileDoseReminders();
+  keepWearReminderHours();
 
   addEventListener('focus', onReturn);
   document.addEventListener('visibilitychange', onReturn);

@@ -13,6 +13,7 @@ import {
 import {
   doseReminderSource,
   previousReminderFiring,
+  storedReminderId,
   type Reminder,
   type ReminderRule,
 } from '#lib/data/rules/reminderRules.ts';
@@ -105,7 +106,7 @@ interface DueDose {
 
 const dueDose = (tap: PendingDoseAction, reminders: readonly Reminder[]): DueDose => {
   const { slotEpochDay, postedAt, at } = tap;
-  const rule = tap.rule ?? reminders.find(({ id }) => id === tap.reminderId);
+  const rule = tap.rule ?? reminders.find(({ id }) => id === storedReminderId(tap.reminderId));
   const firing = Number.isInteger(slotEpochDay)
     ? timestampOfDayAndTime(slotEpochDay!, rule?.time ?? '12:00')
     : ((rule && previousReminderFiring(rule, new Date(postedAt))?.getTime()) ?? postedAt);
@@ -126,7 +127,9 @@ export const resolveDoseReminderRoute = async (
 ): Promise<string> => {
   const [, id] = /^\/care\/doses\?add=1&reminder=([a-z0-9-]+)$/.exec(route) ?? [];
   if (!id) return route;
-  const reminder = (await journal.reminders.getReminders()).find((one) => one.id === id);
+  const reminder = (await journal.reminders.getReminders()).find(
+    (one) => one.id === storedReminderId(id),
+  );
   const drug = reminder?.drug;
   if (!drug) return '/care/doses?add=1';
   const running = episodesOnDay(await journal.regimen.getEpisodes(), epochDayOfTimestamp(now));

@@ -1,5 +1,6 @@
 const en = {
   doseOfDay: (index: number, count: number) => `Dose ${index} of ${count} a day`,
+  timeToReorder: (drug: string) => `Time to reorder: ${drug}`,
 
   taken: (drug: string) => `${drug} logged as taken, from your reminder.`,
   skipped: (drug: string) => `${drug} logged as skipped, from your reminder.`,
@@ -15,6 +16,7 @@ const en = {
 
 const pl: typeof en = {
   doseOfDay: (index, count) => `Dawka ${index} z ${count} w ciągu dnia`,
+  timeToReorder: (drug) => `Czas zamówić: ${drug}`,
 
   taken: (drug) => `${drug}: dawka z przypomnienia zapisana jako przyjęta.`,
   skipped: (drug) => `${drug}: dawka z przypomnienia zapisana jako pominięta.`,

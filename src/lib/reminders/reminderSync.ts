@@ -1,9 +1,12 @@
 /** All that the phone needs to remind by itself while the journal is closed. */
 import type { Preferences } from '#lib/data/prefs/preferenceTables.ts';
+import { episodesOnDay, type RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 import {
   doseReminderSource,
   isWearReminderSource,
+  reminderDays,
+  singleReminderId,
   type Reminder,
 } from '#lib/data/rules/reminderRules.ts';
 import { moodLabel } from '#lib/messages/moodLabel.ts';
@@ -44,26 +47,61 @@ export const schedulableReminders = ({
   return reminders.filter(({ autoSource }) => !isWearReminderSource(autoSource));
 };
 
-/** A daily reminder has no first day of its own, but the regimen that it speaks for may have one to come. */
-const notBeforeRegimen = (
-  reminder: Reminder,
+/** A phone sets an alarm for each reminder, and an app can have no more than 500. */
+const MOST_SINGLE_REMINDERS = 300;
+
+const toRegimen = (episodes: readonly RegimenEpisode[], { autoSource }: Reminder) =>
+  episodes.find(({ id }) => doseReminderSource(id) === autoSource);
+
+/**
+ * A phone may stay closed for weeks, so it is told beforehand when a regimen begins and ends. Its
+ * reminders know no last day: those that are left are told one by one. If they are too many, the
+ * reminder repeats, and the end is told when the app is next open.
+ */
+const withinRegimens = (
+  reminders: readonly Reminder[],
   { episodes, todayEpochDay }: ReminderWordingContext,
-): Partial<Reminder> => {
-  if (reminder.recurrence !== 'DAILY') return {};
-  const episode = episodes.find(({ id }) => doseReminderSource(id) === reminder.autoSource);
-  if (!episode || episode.startEpochDay <= todayEpochDay) return {};
-  return { recurrence: 'EVERY_N_DAYS', interval: 1, anchorEpochDay: episode.startEpochDay };
+) => {
+  const endOf = (reminder: Reminder) =>
+    reminder.enabled && reminder.recurrence !== null
+      ? (toRegimen(episodes, reminder)?.endEpochDay ?? null)
+      : null;
+  const ending = reminders.filter((reminder) => endOf(reminder) !== null);
+  const most = Math.floor(MOST_SINGLE_REMINDERS / ending.length);
+
+  return (reminder: Reminder): readonly Reminder[] => {
+    const episode = toRegimen(episodes, reminder);
+    if (!episode) return [reminder];
+    const from = Math.max(episode.startEpochDay, todayEpochDay);
+    const end = endOf(reminder);
+    const days = end === null ? null : reminderDays(reminder, from, end);
+    if (days && days.length <= most) {
+      const rule = { recurrence: null, interval: null, anchorEpochDay: null };
+      return days
+        .filter((day) => episodesOnDay(episodes, day).includes(episode))
+        .map((epochDay) => ({
+          ...reminder,
+          ...rule,
+          id: singleReminderId(reminder.id, epochDay),
+          epochDay,
+        }));
+    }
+    // A daily one has no first day of its own.
+    if (reminder.recurrence !== 'DAILY' || from === todayEpochDay) return [reminder];
+    return [{ ...reminder, recurrence: 'EVERY_N_DAYS', interval: 1, anchorEpochDay: from }];
+  };
 };
 
 export const assembleReminderSyncPayload = (input: ReminderSyncInput) => {
   const { preferences, latestEntryEpochDay } = input;
   const { checkInEnabled, checkInTime, checkInPausedThrough } = preferences;
+  const reminders = schedulableReminders(input);
+  const firings = withinRegimens(reminders, input);
   return {
-    reminders: schedulableReminders(input).map((reminder) => ({
-      ...reminder,
-      ...notBeforeRegimen(reminder, input),
-      ...reminderNotification(reminder, input),
-    })),
+    reminders: reminders.flatMap((reminder) => {
+      const words = reminderNotification(reminder, input);
+      return firings(reminder).map((firing) => ({ ...firing, ...words }));
+    }),
     checkInEnabled,
     checkInTime,
     checkInPausedThrough,

@@ -66,6 +66,11 @@ test("a person's own reminder names the dose that it is sure of", () => {
   ).toEqual(['Morning pill | Estradiol 1,000 mg, nasal spray · 08:00']);
 });
 
+test('nobody takes the reminder to reorder for one to take a dose', () => {
+  const reorder = remind('09:00', { drug: null, autoSource: 'stock:estradiol' });
+  expect(word([reorder])).toEqual(['Time to reorder: Estradiol | 09:00']);
+});
+
 test("a schedule's reminders each name their own dose of the day", () => {
   const both = [bySchedule('20:00'), bySchedule('08:00')];
   expect(word(both, { schedules: [scheduleOf(2, 4)] })).toEqual([

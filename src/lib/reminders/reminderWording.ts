@@ -7,6 +7,7 @@ import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 import {
   DOSE_REMINDER_SOURCE_PREFIX,
   reminderTimes,
+  STOCK_REMINDER_SOURCE_PREFIX,
   type Reminder,
 } from '#lib/data/rules/reminderRules.ts';
 import { formatNumber } from '#lib/kit/format/numbers.ts';
@@ -31,7 +32,8 @@ export const describeReminder = (
   reminder: Reminder,
   context: ReminderWordingContext,
 ): ReminderWords => {
-  const { title, drug } = reminder;
+  const { drug } = reminder;
+  const title = reminderTitle(reminder);
   if (!drug) return { title, detail: null };
   const episode = reminderEpisode(reminder, context);
   const place = episode && placeInDay(reminder, episode, context);
@@ -40,6 +42,12 @@ export const describeReminder = (
   const detail = [isTitle ? null : dose, place?.text].filter(Boolean).join(SEPARATOR);
   return { title: isTitle ? dose : title, detail: detail || null };
 };
+
+/** That of the stock is stored with the bare name of its drug, which reads like a dose to take. */
+export const reminderTitle = ({ title, autoSource }: Reminder): string =>
+  autoSource?.startsWith(STOCK_REMINDER_SOURCE_PREFIX)
+    ? reminderMessages.timeToReorder(title)
+    : title;
 
 export const reminderNotification = (reminder: Reminder, context: ReminderWordingContext) => {
   const { title, detail } = describeReminder(reminder, context);

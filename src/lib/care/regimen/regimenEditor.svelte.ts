@@ -13,7 +13,9 @@ import { isNative } from '#lib/native/platform.ts';
 import type { EpisodeEndReason } from '#lib/messages/vocabularyNames.ts';
 import { episodeDraftOf, type EpisodeDraft } from './episodeDraft.ts';
 import { readScheduleDraft, type ScheduleDraft } from './scheduleDraft.ts';
+import { findSilentSuccessor } from './silentSuccessor.ts';
 import { regimenTexts as texts } from './texts.ts';
+import type { RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import type { PauseDraft } from './pauseDraft.ts';
 
 export type RegimenPart = 'episode' | 'schedule' | 'pause' | 'end';
@@ -87,6 +89,7 @@ export class RegimenEditor {
     let amounts: ScheduleDraft['doseAmounts'] = [];
     let hasReminders = true;
     let hasStock = false;
+    let silent: RegimenEpisode | undefined;
     const write = async () => {
       await action();
       if (!saved.id) return;
@@ -94,6 +97,8 @@ export class RegimenEditor {
       if (schedule) ({ doseAmounts: amounts, remind: hasReminders } = schedule);
       const stock = await journal.stock.getEntries();
       hasStock = stock.some(({ drug }) => sameDrug(drug, value.drug));
+      const ends = part === 'end' || (!isOver(saved) && isOver(value));
+      if (ends) silent = await findSilentSuccessor(saved.drug);
     };
     if (!(await this.write(part, write, failureText))) return undefined;
 
@@ -107,7 +112,8 @@ export class RegimenEditor {
       logFrom !== logFromBefore && logFrom > todayEpochDay() && texts.todayIsLeft,
       // They went with its end.
       isResumed && !hasReminders && texts.remindersAreOff,
-    ].filter((line) => line !== false);
+      silent && texts.otherIsSilent,
+    ].filter((line) => typeof line === 'string');
   }
 
   /** Gives the schedule as it is stored now. What the person is changing of it here stays. */

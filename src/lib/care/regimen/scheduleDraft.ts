@@ -8,6 +8,7 @@ import type { DoseScheduleUpsert } from '#lib/data/care/doses/doseSchedules.ts';
 import { journal } from '#lib/data/journal.ts';
 import { EPOCH_DAY_HORIZON, type EpochDay } from '#lib/data/rules/epochDay.ts';
 import {
+  changedDoseReminders,
   defaultDoseReminderTimes,
   doseReminderSource,
   fillDoseReminderTimes,
@@ -37,14 +38,22 @@ interface Episode {
   readonly drug: string;
 }
 
-/** The reminders that the person made for a drug, before its schedule has any. */
+/**
+ * The person's own reminders that the schedule takes over: those of its doses that they have changed,
+ * and before it has any, those that they made for the drug.
+ */
 export const remindersToAdopt = (
-  { id, drug }: Episode,
+  episode: Episode,
+  schedules: readonly DoseSchedule[],
   reminders: readonly Reminder[],
-): readonly Reminder[] =>
-  reminders.some(({ autoSource }) => autoSource === doseReminderSource(id))
-    ? []
-    : reminders.filter((reminder) => isOwnReminderForDrug(reminder, drug));
+): readonly Reminder[] => {
+  const schedule = schedules.find(({ episodeId }) => episodeId === episode.id);
+  const changed = schedule ? changedDoseReminders(reminders, episode, schedule.dosesPerDay) : [];
+  const hasAny = reminders.some(({ autoSource }) => autoSource === doseReminderSource(episode.id));
+  return changed.length > 0 || hasAny
+    ? changed
+    : reminders.filter((reminder) => isOwnReminderForDrug(reminder, episode.drug));
+};
 
 export const scheduleDraftOf = (
   episode: Episode,
@@ -54,7 +63,7 @@ export const scheduleDraftOf = (
   const schedule = schedules.find(({ episodeId }) => episodeId === episode.id);
   const { recurrence, dosesPerDay = 1 } = schedule ?? {};
   const kept = reminders.filter(({ autoSource }) => autoSource === doseReminderSource(episode.id));
-  const times = reminderTimes([...kept, ...remindersToAdopt(episode, reminders)]);
+  const times = reminderTimes([...kept, ...remindersToAdopt(episode, schedules, reminders)]);
   return {
     recurrenceKind: recurrence?.kind ?? 'everyNDays',
     everyNDays: String(recurrence?.kind === 'everyNDays' ? recurrence.everyNDays : 1),

@@ -30,6 +30,10 @@ const en = {
   countStock: 'The stock is counted in doses: check how many of the new ones it still holds.',
   todayIsLeft: "Today's doses won't be logged for you: log the ones you take.",
   remindersAreOff: 'Its dose reminders are off. Turn them on in its schedule if you want them.',
+  noRemindersYet:
+    'Nothing reminds you of its doses yet: save its schedule below if you want to be reminded.',
+  otherIsSilent:
+    'This drug goes on in another regimen that has no reminders. Turn them on in its schedule if you want them.',
   scheduleStillUnsaved: 'Regimen saved. Schedule changes are still unsaved.',
   othersStillUnsaved: 'Regimen saved. Other draft changes are still unsaved.',
 
@@ -46,6 +50,11 @@ const en = {
   remindMeHint: "One reminder per dose, on the schedule's days.",
   onlyOnPhone: 'Reminders come only from the Android app, not from this browser.',
   ownReminderMoves: 'Your own reminder for this drug moves here when you save.',
+  nothingRings: 'Nothing will remind you of these doses',
+  notificationsOff: 'Notifications are off for this app.',
+  remindersSwitchedOff: 'Reminders are switched off.',
+  remindersPaused: 'Reminders are paused until an old copy on this phone is locked or erased.',
+  openReminders: 'Open Reminders',
   doseNumber: (number: number) => `Dose ${number}`,
   doseAmounts: 'Dose amounts',
   doseAmountsHint:
@@ -71,6 +80,8 @@ const en = {
     'No doses are expected during a pause. Adding or removing a pause saves straight away.',
   addPause: 'Add a pause',
   pauseEndHint: 'Leave empty if the pause is still going.',
+  pauseRemindersGoOn:
+    'Reminders keep coming during a pause. You can switch them off in the schedule.',
   reason: 'Reason',
   stillGoing: 'still going',
   choosePauseStart: 'Choose a start date for the pause.',
@@ -127,6 +138,10 @@ const pl: typeof en = {
   todayIsLeft: 'Dzisiejsze dawki nie zapiszą się same: zapisz te, które przyjmujesz.',
   remindersAreOff:
     'Przypomnienia o dawkach są wyłączone. Jeśli ich chcesz, włącz je w harmonogramie.',
+  noRemindersYet:
+    'O dawkach nic jeszcze nie przypomina: jeśli chcesz przypomnień, zapisz poniżej harmonogram.',
+  otherIsSilent:
+    'Ten lek należy też do innej kuracji, która nie ma przypomnień. Jeśli ich chcesz, włącz je w jej harmonogramie.',
   scheduleStillUnsaved: 'Zapisano kurację. Zmiany w harmonogramie nadal nie są zapisane.',
   othersStillUnsaved: 'Zapisano kurację. Pozostałe zmiany nadal nie są zapisane.',
 
@@ -144,6 +159,12 @@ const pl: typeof en = {
   onlyOnPhone:
     'Przypomnienia wysyła tylko aplikacja na Androida. Ta przeglądarka nie przypomni o dawce.',
   ownReminderMoves: 'Twoje własne przypomnienie o tym leku po zapisaniu przeniesie się tutaj.',
+  nothingRings: 'Nic nie przypomni o tych dawkach',
+  notificationsOff: 'Powiadomienia tej aplikacji są wyłączone.',
+  remindersSwitchedOff: 'Przypomnienia są wyłączone.',
+  remindersPaused:
+    'Przypomnienia nie przychodzą, dopóki stara kopia na tym telefonie nie zostanie zabezpieczona lub usunięta.',
+  openReminders: 'Otwórz Przypomnienia',
   doseNumber: (number) => `Dawka ${number}`,
   doseAmounts: 'Wielkość dawek',
   doseAmountsHint:
@@ -169,6 +190,8 @@ const pl: typeof en = {
     'W czasie przerwy nie są oczekiwane żadne dawki. Dodanie i usunięcie przerwy zapisuje się od razu.',
   addPause: 'Dodaj przerwę',
   pauseEndHint: 'Zostaw puste, jeśli przerwa wciąż trwa.',
+  pauseRemindersGoOn:
+    'W czasie przerwy przypomnienia dalej przychodzą. Możesz je wyłączyć w harmonogramie.',
   reason: 'Powód',
   stillGoing: 'wciąż trwa',
   choosePauseStart: 'Wybierz datę początku przerwy.',

@@ -1,7 +1,8 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { openJournal } from '../../../../test/openJournal.ts';
 import { timestampOfDayAndTime } from '../rules/epochDay.ts';
 import { isLongBinderSession } from '../rules/wearing.ts';
+import { NOTHING_WRITTEN } from '../tables/areaTable.ts';
 import type { JournalAreas } from '../journal/journalRegistry.ts';
 
 let areas: JournalAreas;
@@ -110,6 +111,27 @@ test('a reminder to take the binder off goes with the session, and when it is to
   await wear({ id, durationMs: null, reminderHoursAfterStart: 8, reminderTitle: 'Off' });
   await areas.wearSessions.deleteSession(id);
   expect(await reminders()).toEqual([]);
+});
+
+test('after a flight, the reminder still comes as many hours after the start', async () => {
+  onTestFinished(() => void vi.unstubAllEnvs());
+  vi.stubEnv('TZ', 'Europe/Warsaw');
+  const startTimestamp = timestampOfDayAndTime(DAY, '09:00');
+  const started = { startTimestamp, reminderTitle: 'Take a break' };
+  const id = await wear({ ...started, reminderHoursAfterStart: 8 });
+  expect(await areas.wearSessions.keepReminderHours()).toBe(NOTHING_WRITTEN);
+  // One that is over, and changed while the other runs.
+  await wear({ ...started, durationMs: 9 * HOUR, reminderHoursAfterStart: 2 });
+  expect(await reminders()).toEqual([
+    ['Take a break', DAY, '17:00'],
+    ['Take a break', DAY, '11:00'],
+  ]);
+
+  vi.stubEnv('TZ', 'America/New_York');
+  await areas.wearSessions.keepReminderHours();
+  expect((await reminders())[0]).toEqual(['Take a break', DAY, '11:00']);
+  await wear({ id, startTimestamp, durationMs: 9 * HOUR });
+  expect(await areas.wearSessions.keepReminderHours()).toBe(NOTHING_WRITTEN);
 });
 
 test('the session that began last is the running one', async () => {

@@ -8,7 +8,12 @@ import {
 } from '../rules/epochDay.ts';
 import { wearReminderSource } from '../rules/reminderRules.ts';
 import { wearReminderAt, type WearSession } from '../rules/wearing.ts';
-import { inTransaction, makeUuidTable, type JournalDatabase } from '../tables/areaTable.ts';
+import {
+  inTransaction,
+  makeUuidTable,
+  NOTHING_WRITTEN,
+  type JournalDatabase,
+} from '../tables/areaTable.ts';
 import { trimOrNull } from '../tables/validation.ts';
 
 export type WearSessionUpsert = Omit<WearSession, 'id' | 'note'> & {
@@ -61,6 +66,26 @@ export const makeWearSessionsArea = (db: JournalDatabase) => {
         return id;
       }),
 
+    /**
+     * Reminders ring by the clocks of the place. After a flight, the one of the session that runs
+     * moves, so that it still comes as many hours after the start.
+     */
+    keepReminderHours: (): Promise<void | typeof NOTHING_WRITTEN> =>
+      inTransaction(db, async (scope) => {
+        const wished = await readReminderHours(scope);
+        const [session] = wished
+          ? await makeWearTable(scope).read('WHERE uuid = ? AND duration_ms IS NULL', [wished.id])
+          : [];
+        const reminder = session && (await findReminder(scope, session.id));
+        if (!reminder) return NOTHING_WRITTEN;
+        const due = wearReminderAt(session.startTimestamp, wished!.hours);
+        if (reminder.epochDay === due.epochDay && reminder.time === due.time) {
+          return NOTHING_WRITTEN;
+        }
+        await makeRemindersArea(scope).upsertReminder({ ...reminder, ...due });
+        return undefined;
+      }),
+
     /** Together: an alarm for a session that is gone would ring for nothing. */
     deleteSession: (id: string): Promise<void> =>
       inTransaction(db, async (scope) => {
@@ -69,6 +94,29 @@ export const makeWearSessionsArea = (db: JournalDatabase) => {
       }),
   };
 };
+
+interface ReminderHours {
+  /** Of the session. */
+  readonly id: string;
+  readonly hours: number;
+}
+
+/** Beside the preferences, since only this device rings. The reminder itself has no place for it. */
+const REMINDER_HOURS_KEY = 'wearReminderHours';
+
+const readReminderHours = async (scope: JournalDatabase): Promise<ReminderHours | undefined> => {
+  const [row] = await scope.query<{ value: string }>('SELECT value FROM pref WHERE key = ?', [
+    REMINDER_HOURS_KEY,
+  ]);
+  return row && (JSON.parse(row.value) as ReminderHours);
+};
+
+const writeReminderHours = (scope: JournalDatabase, value: ReminderHours) =>
+  scope.run(
+    `INSERT INTO pref (key, value) VALUES (?, ?)
+     ON CONFLICT (key) DO UPDATE SET value = excluded.value`,
+    [REMINDER_HOURS_KEY, JSON.stringify(value)],
+  );
 
 const findReminder = async (scope: JournalDatabase, id: string) =>
   (await makeRemindersArea(scope).getReminders()).find(
@@ -100,6 +148,7 @@ const keepReminder = async (
       enabled: stored?.enabled ?? true,
       autoSource: wearReminderSource(id),
     });
+    if (durationMs === null) await writeReminderHours(scope, { id, hours });
   }
 
   // Nobody must be told to take off what is off already.

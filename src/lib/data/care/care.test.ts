@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import {
   epochDayFromIsoDate,
   epochDayOfTimestamp,
@@ -304,12 +304,28 @@ test('dose reminders follow the schedule, and go when the episode ends', async (
   expect(await areas.reminders.getReminders()).toEqual([]);
 });
 
+test('the evening of a last day that was set ahead is still reminded of', async () => {
+  const id = await startCare(every(1));
+  const [reminder] = await areas.reminders.getReminders();
+  await areas.regimen.endEpisode(id, today + 2);
+  vi.useFakeTimers({ toFake: ['Date'], now: timestampOfDayAndTime(today + 2, '12:00') });
+  onTestFinished(() => void vi.useRealTimers());
+  expect(await areas.doses.reconcileDoseReminders(today + 2)).toBe(NOTHING_WRITTEN);
+  const stored = (await areas.regimen.getEpisodes()).find((one) => one.id === id)!;
+  await areas.regimen.upsertEpisode({ ...stored, interval: 'daily' });
+  expect(await areas.reminders.getReminders()).toEqual([reminder]);
+  await areas.doses.reconcileDoseReminders(today + 3);
+  expect(await areas.reminders.getReminders()).toEqual([]);
+});
+
 test('a weekday whose reminder the person has made their own gets no second one', async () => {
   await startCare(on(0, 3));
   const [monday, thursday] = await areas.reminders.getReminders();
   const own = { ...thursday, autoSource: null, time: '10:00' };
   await areas.reminders.upsertReminder(own);
   expect(await areas.doses.reconcileDoseReminders(today + 1)).toBe(NOTHING_WRITTEN);
+  const current = withoutId((await areas.doses.getSchedules())[0]);
+  await areas.doses.upsertSchedule({ ...current, reminderTimes: ['08:00'] });
   expect(await areas.reminders.getReminders()).toEqual([monday, own]);
 });
 

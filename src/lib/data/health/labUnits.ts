@@ -3,18 +3,19 @@
 export const CONVERTIBLE_ANALYTES = ['estradiol', 'testosterone'] as const;
 export type ConvertibleAnalyte = (typeof CONVERTIBLE_ANALYTES)[number];
 
-/** The first unit is the one that others are converted to. */
-export const LAB_UNITS: Readonly<Record<ConvertibleAnalyte, readonly string[]>> = {
-  estradiol: ['pg/mL', 'pmol/L'],
-  testosterone: ['ng/dL', 'nmol/L'],
+/**
+ * How much one of a unit is in the first unit of its hormone. A mole of each hormone weighs something
+ * else, so the same unit has another factor for another hormone.
+ */
+const factors: Readonly<Record<ConvertibleAnalyte, Readonly<Record<string, number>>>> = {
+  estradiol: { 'pg/mL': 1, 'pmol/L': 1 / 3.671 },
+  testosterone: { 'ng/dL': 1, 'nmol/L': 28.842 },
 };
 
-/** How much one of a unit is in the first unit of its hormone. */
-const factors: Readonly<Record<string, number>> = {
-  'pg/mL': 1,
-  'pmol/L': 1 / 3.671,
-  'ng/dL': 1,
-  'nmol/L': 28.842,
+/** The first unit is the one that others are converted to. */
+export const LAB_UNITS: Readonly<Record<ConvertibleAnalyte, readonly string[]>> = {
+  estradiol: Object.keys(factors.estradiol),
+  testosterone: Object.keys(factors.testosterone),
 };
 
 export const normalizeUnit = (unit: string) => unit.trim();
@@ -36,9 +37,10 @@ export const convertLabValue = (
   fromUnit: string,
   toUnit: string,
 ): number | null => {
+  const hormone = convertibleAnalyte(analyte);
   const [from, to] = [labUnitOf(analyte, fromUnit), labUnitOf(analyte, toUnit)];
-  if (!from || !to) return null;
-  return from === to ? value : (value * factors[from]) / factors[to];
+  if (!hormone || !from || !to) return null;
+  return from === to ? value : (value * factors[hormone][from]) / factors[hormone][to];
 };
 
 export const toCanonicalLabUnit = (analyte: string, value: number, unit: string) => {

@@ -85,7 +85,7 @@ export const makeJournalAreas = (db: DatabaseDriver, files: PhotoStore) => {
     import('../body/progressPhotos.ts').then((area) => area.makeProgressPhotosArea(db, files)),
   );
   const labs = lazyArea('labs', () =>
-    import('../care/labs/labs.ts').then((area) => area.makeLabsArea(db, regimen, doses)),
+    import('../care/labs/labs.ts').then((area) => area.makeLabsArea(db)),
   );
   const exposure = lazyArea('exposure', () =>
     import('../care/doses/exposure.ts').then((area) => area.makeExposureArea(doses, regimen)),

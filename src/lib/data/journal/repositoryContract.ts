@@ -341,7 +341,7 @@ export const REPOSITORY_CONTRACT = {
   },
   videos: { writes: {}, reads: { inJournal: ['videoNote', 'entry'] } },
   labs: {
-    writes: { ...each(['upsertResult', 'deleteResult'], ['lab']) },
+    writes: { ...each(['upsertResult', 'deleteResult', 'settleOpenTimings'], ['lab']) },
     reads: {
       ...each(
         [
@@ -403,7 +403,10 @@ export const REPOSITORY_CONTRACT = {
   },
   eraMutes: { writes: { setEraMuted: ['eraMute'] }, reads: { getMutedEraUuids: ['eraMute'] } },
   wearSessions: {
-    writes: { ...each(['upsertSession', 'deleteSession'], ['wearSession', 'reminder']) },
+    writes: {
+      ...each(['upsertSession', 'deleteSession'], ['wearSession', 'reminder']),
+      keepReminderHours: ['reminder'],
+    },
     reads: {
       ...each(
         ['getSessions', 'getRunningSession', 'latestKind', 'lastWriteEpochDay'],

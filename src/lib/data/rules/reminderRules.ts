@@ -49,6 +49,44 @@ export const isOwnReminderForDrug = (
   wanted: string,
 ) => autoSource === null && drug === null && sameDrug(title, wanted);
 
+/**
+ * A schedule's reminder that the person has changed is their own, and still stands for its dose. Gives
+ * those that the day's doses need besides the schedule's.
+ */
+export const changedDoseReminders = (
+  reminders: readonly Reminder[],
+  { id, drug }: { readonly id: string; readonly drug: string },
+  dosesPerDay: number,
+): readonly Reminder[] => {
+  const kept = reminders.filter(({ autoSource }) => autoSource === doseReminderSource(id));
+  const changed = reminders.filter((one) => isLinkedReminder(one, drug));
+  const count = (all: readonly Reminder[]) => reminderTimes(all).length;
+  const areNeeded = count(kept) < dosesPerDay && count([...kept, ...changed]) === dosesPerDay;
+  return areNeeded ? changed : [];
+};
+
+/** The person's own, with the drug's buttons on its notification. */
+export const isLinkedReminder = ({ autoSource, drug }: Reminder, wanted: string) =>
+  autoSource === null && drug !== null && sameDrug(drug, wanted);
+
+// Reminders that end
+
+/**
+ * The phone knows no last day. A reminder that has one goes there as single reminders, each with an id
+ * of its own that still tells which one it came from.
+ */
+export const singleReminderId = (id: string, day: EpochDay) => `${id}--${day}`;
+export const storedReminderId = (id: string) => id.replace(/--\d+$/, '');
+
+/** On which days of a span a repeating reminder fires. */
+export const reminderDays = (rule: ReminderRule, from: EpochDay, to: EpochDay): EpochDay[] => {
+  const step = rule.interval ?? 1;
+  const anchor = rule.anchorEpochDay ?? from;
+  const first = anchor + Math.max(0, Math.ceil((from - anchor) / step)) * step;
+  const count = Math.max(0, Math.floor((to - first) / step) + 1);
+  return Array.from({ length: count }, (_, index) => first + index * step);
+};
+
 // Rules
 
 export const dailyReminderRule = (time: string): ReminderRule => ({

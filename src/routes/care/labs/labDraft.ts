@@ -28,6 +28,8 @@ export interface LabDraft {
   ownAnalyte: string;
   value: string;
   unit: string;
+  /** The unit that the form filled in by itself, for the analyte that was chosen then. */
+  readonly givenUnit: string;
   provider: string;
   date: string;
   time: string;
@@ -35,6 +37,7 @@ export interface LabDraft {
   cost: CostDraft;
   /** As it was saved last; it can't be edited. */
   readonly timing: LabTiming | null;
+  readonly awaitsDose: boolean;
 }
 
 type PreferredUnits = Readonly<Record<string, string>>;
@@ -44,18 +47,23 @@ export const newLabDraft = (
   analyte: string,
   results: readonly LabResult[],
   units: PreferredUnits,
-): LabDraft => ({
-  analyte,
-  ownAnalyte: '',
-  value: '',
-  unit: preferredLabUnit(analyte, units) ?? results.at(-1)?.unit ?? '',
-  provider: '',
-  date: isoDateOfEpochDay(todayEpochDay()),
-  time: '',
-  note: '',
-  cost: blankCostDraft(),
-  timing: null,
-});
+): LabDraft => {
+  const unit = preferredLabUnit(analyte, units) ?? results.at(-1)?.unit ?? '';
+  return {
+    analyte,
+    ownAnalyte: '',
+    value: '',
+    unit,
+    givenUnit: unit,
+    provider: '',
+    date: isoDateOfEpochDay(todayEpochDay()),
+    time: '',
+    note: '',
+    cost: blankCostDraft(),
+    timing: null,
+    awaitsDose: false,
+  };
+};
 
 export const labDraftOf = ({
   epochDay,
@@ -66,6 +74,7 @@ export const labDraftOf = ({
 }: LabResult): LabDraft => ({
   ...result,
   ownAnalyte: '',
+  givenUnit: '',
   value: formatPlainNumber(value),
   date: isoDateOfEpochDay(epochDay),
   time: drawTime ?? '',
@@ -75,16 +84,21 @@ export const labDraftOf = ({
 export const analyteOfDraft = ({ analyte, ownAnalyte }: LabDraft): string =>
   (analyte === OWN_ANALYTE ? ownAnalyte : analyte).trim();
 
-/** The unit goes along, unless the person has typed one of their own. */
+/**
+ * The unit goes along, unless the person has typed one of their own: with that of another hormone, a
+ * value would be wrong by a power of ten.
+ */
 export const chooseAnalyte = (
   draft: LabDraft,
   analyte: string,
   units: PreferredUnits,
-): Pick<LabDraft, 'analyte' | 'unit'> => {
-  const typed = draft.unit.trim().toLowerCase();
-  const preferred = preferredLabUnit(analyteOfDraft(draft), units);
-  const isFollowing = !typed || typed === preferred?.toLowerCase();
-  return { analyte, unit: isFollowing ? (preferredLabUnit(analyte, units) ?? '') : draft.unit };
+): Pick<LabDraft, 'analyte' | 'unit' | 'givenUnit'> => {
+  const { unit, givenUnit } = draft;
+  const isSame = (other: string) => unit.trim().toLowerCase() === other.trim().toLowerCase();
+  const ownOfForm = ['', givenUnit, preferredLabUnit(analyteOfDraft(draft), units) ?? ''];
+  if (!ownOfForm.some(isSame)) return { analyte, unit, givenUnit };
+  const given = preferredLabUnit(analyte, units) ?? '';
+  return { analyte, unit: given, givenUnit: given };
 };
 
 export const isLabValueValid = ({ value }: LabDraft) => parseDecimal(value) >= 0;

@@ -33,6 +33,8 @@ const en = {
   dosingContext: 'Dosing context',
   contextRecorded: 'Recorded when this result was saved, from the dose log.',
   noContext: 'No dosing context was recorded for this draw.',
+  contextAwaitsDose:
+    "The dose that was due before this draw isn't logged yet. Log it or mark it skipped, and the dosing context is filled in.",
   contextNeedsTime:
     'An hours-since-dose figure needs the draw time. Day-of-interval, for injections, does not.',
 
@@ -103,6 +105,8 @@ const pl: typeof en = {
   dosingContext: 'Dawka przed badaniem',
   contextRecorded: 'Ustalono przy zapisie tego wyniku, na podstawie zapisanych dawek.',
   noContext: 'Nie wiadomo, ile czasu minęło od dawki do tego pobrania.',
+  contextAwaitsDose:
+    'Dawka, która przypadała przed tym pobraniem, nie jest jeszcze zapisana. Gdy zapiszesz ją jako przyjętą albo pominiętą, pojawi się tu czas od dawki.',
   contextNeedsTime:
     'Liczba godzin od dawki wymaga godziny pobrania. Przy zastrzykach wystarczy dzień.',
 

@@ -327,6 +327,65 @@ test('the person’s own reminder for the drug moves into the schedule', async (
   ]);
 });
 
+test('a reminder that was moved stays moved when the schedule is saved, and can be moved there', async () => {
+  const id = await showEpisode();
+  const times = async () => (await journal.reminders.getReminders()).map(({ time }) => time).sort();
+  const reopen = async () => {
+    await press('[data-close-regimen]');
+    await sheetIsGone();
+    await press('[data-list-row="episode"]');
+    await expect.poll(() => find('[data-reminder-time="1"]')).not.toBeNull();
+  };
+  await page.getByLabelText('Doses per day').fill('2');
+  await press('[data-save-schedule]');
+  await expect.poll(status).toBe('Schedule saved.');
+  const evening = (await journal.reminders.getReminders()).find(({ time }) => time === '20:00')!;
+  await journal.reminders.upsertReminder({ ...evening, time: '21:00', autoSource: null });
+
+  await reopen();
+  await expect.element(part('[data-reminder-time="1"]')).toHaveValue('21:00');
+  await press('[data-save-schedule]');
+  await expect.poll(() => find('[data-schedule-reminders-adopt]')).toBeNull();
+  expect(await times()).toEqual(['09:00', '21:00']);
+  expect(await journal.reminders.getReminders()).toMatchObject(
+    Array(2).fill({ autoSource: `dose:${id}` }),
+  );
+});
+
+test('whoever was reminded is told when the next regimen doesn’t remind, or the phone can’t', async () => {
+  const allow = vi.fn(async () => {});
+  vi.stubGlobal('phoneShell', {
+    plugins: {
+      Reminders: {
+        getStatus: async () => ({ notifications: allow.mock.calls.length > 0 ? '' : 'denied' }),
+        requestNotificationPermission: allow,
+      },
+    },
+  });
+  await showEpisode();
+  await press('[data-save-schedule]');
+  await expect.poll(status).toBe('Schedule saved.');
+  await expect.element(page.getByText('Notifications are off for this app.')).toBeVisible();
+  await press('[data-notice="schedule-silent"] [data-notice-action]');
+  await expect.poll(() => find('[data-notice="schedule-silent"]')).toBeNull();
+
+  await press('[data-end-episode]');
+  await expect.poll(status).toBe('Drug regimen ended.');
+  await press('[data-close-regimen]');
+  await sheetIsGone();
+  await page.getByRole('button', { name: 'Add a regimen episode' }).last().click();
+  await press('[data-list-row="estradiol_oral"]');
+  await page.getByLabelText('Drug', { exact: true }).fill('estradiol');
+  await page.getByLabelText('Dose', { exact: true }).fill('4');
+  await page.getByLabelText('Unit').fill('mg');
+  await press('[data-save-regimen]');
+  await expect.poll(status).toMatch(/^Regimen saved\. Nothing reminds you of its doses yet/);
+  await press('[data-save-schedule]');
+  await expect.poll(status).toBe('Schedule saved.');
+  expect(await journal.regimen.getEpisodes()).toHaveLength(2);
+  expect(await journal.reminders.getReminders()).toHaveLength(1);
+});
+
 test('a link opens its regimen once; one that is hidden isn’t there to open', async () => {
   const id = await journal.regimen.upsertEpisode(estradiol);
   route.url = new URL(`https://app.example/care/regimen?episode=${id}`);

@@ -10,6 +10,7 @@ import {
   type ReminderChoice,
   type ReminderRule,
 } from '#lib/data/rules/reminderRules.ts';
+import { reminderTitle } from '#lib/reminders/reminderWording.ts';
 
 /** A schedule's reminders can have a rhythm that the form doesn't offer: it stays as it is. */
 export type RepeatChoice = ReminderChoice | 'AS_IT_IS';
@@ -35,7 +36,7 @@ export const hasOwnRhythm = ({ recurrence, interval }: ReminderRule): boolean =>
   recurrence === 'EVERY_N_DAYS' && !OFFERED_INTERVALS.includes(interval);
 
 export const draftOfReminder = (reminder: Reminder): ReminderDraft => ({
-  title: reminder.title,
+  title: reminderTitle(reminder),
   time: reminder.time,
   choice: hasOwnRhythm(reminder) ? 'AS_IT_IS' : reminderChoiceOf(reminder),
   drug: reminder.drug ?? '',

@@ -4,6 +4,7 @@ import { timestampOfDayAndTime, type EpochDay } from '../../rules/epochDay.ts';
 import {
   defaultDoseReminderTimes,
   doseReminderSource,
+  isLinkedReminder,
   reminderTimes,
   type Reminder,
 } from '../../rules/reminderRules.ts';
@@ -118,16 +119,14 @@ const without = (doses: readonly DoseEvent[], known: readonly DoseEvent[]) =>
  * own and no longer the schedule's, but still stands for its dose. A regimen that has ended has no
  * reminders any more: then only the time of the answered one is known.
  */
-const doseTimes = (
+export const doseTimes = (
   reminders: readonly Reminder[],
   { id, drug }: RegimenEpisode,
   dosesPerDay: number,
   answered?: string,
 ): string[] => {
   const kept = reminders.filter(({ autoSource }) => autoSource === doseReminderSource(id));
-  const own = reminders.filter(
-    (one) => one.autoSource === null && one.drug !== null && sameDrug(one.drug, drug),
-  );
+  const own = reminders.filter((one) => isLinkedReminder(one, drug));
   const all = [kept, [...kept, ...own]].map(reminderTimes);
   const known = all.find(({ length }) => length === dosesPerDay);
   const usual = defaultDoseReminderTimes(dosesPerDay);

@@ -3,6 +3,7 @@ import {
   DOSE_REMINDER_SOURCE_PREFIX,
   doseReminderRules,
   doseReminderSource,
+  isLinkedReminder,
   isOwnReminderForDrug,
   reminderRuleKey,
   reminderTimes,
@@ -26,6 +27,8 @@ export interface SavedSchedule {
   readonly episodeId: string;
   /** The times that its reminders have from now on; left out, they stay. */
   readonly times?: readonly string[];
+  /** The person's own reminders that these take the place of. */
+  readonly replacedReminders?: readonly string[];
 }
 
 export const readScheduleRhythms = async (
@@ -115,7 +118,7 @@ export const syncDoseReminders = async (
   const visit = async (episodeId: string) => {
     const existing = ofEpisodes.get(episodeId) ?? [];
     const rhythm = rhythms.get(episodeId);
-    const live = rhythm && (rhythm.endEpochDay === null || rhythm.endEpochDay > today);
+    const live = rhythm && (rhythm.endEpochDay === null || rhythm.endEpochDay >= today);
     const isSaved = saved?.episodeId === episodeId;
     // Two doses at the same time need one reminder.
     const chosen = isSaved && saved.times ? [...new Set(saved.times)] : undefined;
@@ -133,16 +136,23 @@ export const syncDoseReminders = async (
         wrote = true;
       }
     }
-    const { pairs, left } = pairRules(rules, existing);
+    const changed = reminders.filter((one) => rhythm && isLinkedReminder(one, rhythm.drug));
+    const replaced = changed.filter(
+      ({ id }) => isSaved && rules.length > 0 && saved.replacedReminders?.includes(id),
+    );
+    const { pairs, left } = pairRules(rules, [...existing, ...replaced]);
+    /** Of one weekday only: the schedule's form can't show it, and leaves it as it is. */
+    const isChanged = (rule: ReminderRule) =>
+      reminderTimes(existing).includes(rule.time) && changed.some((one) => hasSameDays(one, rule));
     for (const { rule, reminder } of pairs) {
       const { drug } = rhythm!;
       const upToDate =
-        reminder &&
+        reminder?.autoSource &&
         reminderRuleKey(reminder) === reminderRuleKey(rule) &&
         reminder.title === drug &&
         reminder.drug === drug.trim();
       // One that is missing meanwhile has become the person's own.
-      if (upToDate || (!reminder && !isSaved)) continue;
+      if (upToDate || (!reminder && (!isSaved || isChanged(rule)))) continue;
       await area.upsertReminder({
         id: reminder?.id,
         ...rule,

@@ -8,10 +8,14 @@ import { NOTHING_WRITTEN } from '../../tables/areaTable.ts';
 import { isValidDosesPerDay, type DosePause, type DoseSchedule } from './doseSchedule.ts';
 import { assertDoseAmount } from './regimen.ts';
 
-/** `reminderTimes` are the times that its reminders have from now on; left out, they stay. */
+/**
+ * `reminderTimes` are the times that its reminders have from now on; left out, they stay.
+ * `replacedReminders` are the person's own ones that these take the place of.
+ */
 export type DoseScheduleUpsert = Omit<DoseSchedule, 'id'> & {
   readonly id?: string;
   readonly reminderTimes?: readonly string[] | null;
+  readonly replacedReminders?: readonly string[];
 };
 
 export type DosePauseUpsert = Omit<DosePause, 'id'> & { readonly id?: string };
@@ -75,8 +79,8 @@ export const makeDoseScheduleMethods = (db: JournalDatabase) => ({
     }
     const amounts = schedule.doseAmounts ?? [];
     amounts.forEach(({ dose }) => assertDoseAmount(dose));
-    const { recurrence, reminderTimes } = schedule;
-    const episodeRowId = await findEpisode(db, schedule.episodeId);
+    const { episodeId, recurrence, reminderTimes, replacedReminders } = schedule;
+    const episodeRowId = await findEpisode(db, episodeId);
     const { syncDoseReminders } = await import('./doseReminders.ts');
 
     return inTransaction(db, async (scope) => {
@@ -114,7 +118,7 @@ export const makeDoseScheduleMethods = (db: JournalDatabase) => ({
         );
       }
       const times = reminderTimes === null ? [] : reminderTimes;
-      await syncDoseReminders(scope, todayEpochDay(), { episodeId: schedule.episodeId, times });
+      await syncDoseReminders(scope, todayEpochDay(), { episodeId, times, replacedReminders });
       return row.uuid;
     });
   },

@@ -79,6 +79,19 @@ const followDose = async (
   await scope.run('UPDATE dose_schedule SET updated_at = ? WHERE id = ?', [nowMs(), scheduleId]);
 };
 
+/**
+ * On a last day that was set ahead, the reminders still ring. But who ends a regimen today must not be
+ * asked for its dose in the evening.
+ */
+const isEndingNow = async (scope: JournalDatabase, { end }: CareChange) => {
+  if (!end || end.day !== todayEpochDay()) return false;
+  const known = await scope.query(
+    'SELECT 1 FROM regimen_episode WHERE uuid = ? AND end_epoch_day = ?',
+    [end.episodeId, end.day],
+  );
+  return known.length === 0;
+};
+
 /** `logDueDoses` runs before each change: what is due by then was owed by the regimen as it was. */
 export const makeRegimenArea = (
   db: JournalDatabase,
@@ -104,8 +117,13 @@ export const makeRegimenArea = (
     const { syncDoseReminders } = await import('./doseReminders.ts');
     await inTransaction(db, async (scope) => {
       await logDueDoses(scope, careChange);
+      const endsNow = await isEndingNow(scope, careChange);
       assertChanged(await change(scope), `regimen episode: ${id}`);
-      await syncDoseReminders(scope, todayEpochDay());
+      await syncDoseReminders(
+        scope,
+        todayEpochDay(),
+        endsNow ? { episodeId: id, times: [] } : undefined,
+      );
     });
   };
 

@@ -16,6 +16,13 @@ export type LabTiming =
   | { readonly route: string; readonly dayOfInterval: number }
   | { readonly route: string; readonly hoursSinceDose: number };
 
+/**
+ * The last dose that was due has this route, but the log doesn't tell yet whether it was taken.
+ */
+export interface OpenTiming {
+  readonly route: string;
+}
+
 export type Hormone = 'estradiol' | 'testosterone';
 
 const LAB_HOUR_MS = 3_600_000;
@@ -32,7 +39,7 @@ export const hormoneOfAnalyte = (name: string): Hormone | null => {
   return text.includes('testosteron') || words.includes('t') ? 'testosterone' : null;
 };
 
-interface Draw {
+export interface Draw {
   readonly epochDay: EpochDay;
   readonly drawTime: string | null;
 }
@@ -44,12 +51,16 @@ const labDrawTimestamp = ({ epochDay, drawTime }: Draw): number | null =>
 export const labReferenceTimestamp = (draw: Draw): number =>
   labDrawTimestamp(draw) ?? startOfDayTimestamp(draw.epochDay + 1) - 1;
 
-interface TimedDose {
+export interface TimedDose {
   readonly timestamp: number;
   readonly route: string;
 }
 
 const countsInDays = (route: string) => ['im', 'sc', 'implant'].includes(route);
+
+/** The hours since a dose need a time; the days don't. */
+export const canBeTimed = ({ drawTime }: Draw, route: string) =>
+  drawTime !== null || countsInDays(route);
 
 export const labTimingOfDose = (draw: Draw, dose: TimedDose | null): LabTiming | null => {
   if (!dose) return null;
@@ -80,16 +91,22 @@ export const pickDoseForAnalyte = <Dose extends TimedDose & { readonly drug: str
 
 export const LAB_TIMING_COLUMNS = ['timing_route', 'timing_hours', 'timing_day_of_interval'];
 
-export const labTimingColumns = (timing: LabTiming | null): SqlValue[] => {
-  if (!timing) return [null, null, null];
-  return 'dayOfInterval' in timing
-    ? [timing.route, null, timing.dayOfInterval]
-    : [timing.route, timing.hoursSinceDose, null];
-};
+export const isOpenTiming = (timing: LabTiming | OpenTiming | null): timing is OpenTiming =>
+  timing !== null && !('dayOfInterval' in timing || 'hoursSinceDose' in timing);
 
-export const labTimingOfRow = (row: Readonly<Record<string, SqlValue>>): LabTiming | null => {
+/** An open timing has its route, and no number yet. */
+export const labTimingColumns = (timing: LabTiming | OpenTiming | null): SqlValue[] => [
+  timing?.route ?? null,
+  timing && 'hoursSinceDose' in timing ? timing.hoursSinceDose : null,
+  timing && 'dayOfInterval' in timing ? timing.dayOfInterval : null,
+];
+
+export const labTimingOfRow = (
+  row: Readonly<Record<string, SqlValue>>,
+): LabTiming | OpenTiming | null => {
   const [route, hours, day] = LAB_TIMING_COLUMNS.map((column) => row[column]);
   if (typeof route !== 'string') return null;
+  if (hours === null && day === null) return { route };
   if (countsInDays(route)) return typeof day === 'number' ? { route, dayOfInterval: day } : null;
   return typeof hours === 'number' ? { route, hoursSinceDose: hours } : null;
 };

@@ -2,6 +2,8 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { openJournal } from '../../../../../test/openJournal.ts';
 import { convertLabValue, toCanonicalLabUnit } from '../../health/labUnits.ts';
 import { timestampOfDayAndTime } from '../../rules/epochDay.ts';
+import { NOTHING_WRITTEN } from '../../tables/areaTable.ts';
+import { ROUTE_OPTIONS } from '../doses/doseRoutes.ts';
 import { hormoneOfAnalyte, incomparableLabFields, type LabTiming } from './labTiming.ts';
 import type { JournalAreas } from '../../journal/journalRegistry.ts';
 
@@ -77,24 +79,83 @@ test('an injection is told by its day; a dose of the same day only with a time',
   expect(await timingOf(await draw('ferritin', DAY, '12:00'))).toBeNull();
 });
 
-test('an injection counts from its day on, though its schedule logs it days later', async () => {
-  vi.useFakeTimers({ toFake: ['Date'] });
-  onTestFinished(() => void vi.useRealTimers());
-  const goTo = (day: number) => vi.setSystemTime(timestampOfDayAndTime(day, '12:00'));
-  goTo(DAY - 9);
+/** Taken or due at 09:00, every week from nine days before the draw on. */
+const prescribeWeekly = async (autoLogFromEpochDay: number | null) => {
   const episodeId = await prescribe('Testosterone', DAY - 9, 'im');
   await areas.doses.upsertSchedule({
     episodeId,
     recurrence: { kind: 'everyNDays', everyNDays: 7 },
     dosesPerDay: 1,
     doseAmounts: [{ dose: 2, doseUnit: 'mg' }],
-    autoLogFromEpochDay: DAY - 9,
+    autoLogFromEpochDay,
   });
   await take(DAY - 9, '09:00', 'im', 'Testosterone');
+};
+const goTo = (day: number) => vi.setSystemTime(timestampOfDayAndTime(day, '12:00'));
+
+test.each<[string, () => Promise<unknown>, number]>([
+  ['taken late', () => take(DAY + 1, '09:00', 'im', 'Testosterone'), 10],
+  ['taken in time', () => take(DAY - 2, '09:00', 'im', 'Testosterone'), 3],
+  [
+    'skipped',
+    () =>
+      areas.doses.upsertDose({
+        timestamp: timestampOfDayAndTime(DAY - 2, '09:00'),
+        route: 'im',
+        dose: 2,
+        doseUnit: 'mg',
+        drug: 'Testosterone',
+        status: 'skipped',
+      }),
+    10,
+  ],
+  [
+    'logged by its schedule',
+    () => {
+      goTo(DAY + 4);
+      return areas.doses.autoLogDueDoses(DAY + 4, ROUTE_OPTIONS);
+    },
+    3,
+  ],
+])('no injection counts before the log tells of it: then it was %s', async (_, log, day) => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  goTo(DAY - 9);
+  await prescribeWeekly(DAY - 9);
   goTo(DAY);
-  const dayOf = async (day: number) => timingOf(await draw('testosterone', day));
-  expect(await dayOf(DAY)).toEqual({ route: 'im', dayOfInterval: 3 });
-  expect(await dayOf(DAY - 3)).toEqual({ route: 'im', dayOfInterval: 7 });
+  const id = await draw('testosterone', DAY);
+  const early = await draw('testosterone', DAY - 3);
+  expect(await timingOf(early)).toEqual({ route: 'im', dayOfInterval: 7 });
+  const open = { timing: null, awaitsDose: true };
+  expect(await areas.labs.getResultById(id)).toMatchObject(open);
+  expect(await areas.labs.settleOpenTimings()).toBe(NOTHING_WRITTEN);
+
+  const stored = (await areas.labs.getResultById(id))!;
+  await areas.labs.upsertResult({ ...stored, note: 'fasting' });
+  expect(await areas.labs.getResultById(id)).toMatchObject({ ...open, note: 'fasting' });
+
+  await log();
+  await areas.labs.settleOpenTimings();
+  expect(await timingOf(id)).toEqual({ route: 'im', dayOfInterval: day });
+  expect(await areas.labs.settleOpenTimings()).toBe(NOTHING_WRITTEN);
+});
+
+test('neither a pill that is due after the draw is waited for, nor what was taken before the log began', async () => {
+  const episodeId = await prescribe('Estradiol', DAY - 9);
+  await areas.doses.upsertSchedule({
+    episodeId,
+    recurrence: { kind: 'everyNDays', everyNDays: 1 },
+    dosesPerDay: 2,
+    doseAmounts: null,
+    autoLogFromEpochDay: null,
+    reminderTimes: ['09:00', '21:00'],
+  });
+  // The morning's one was forgotten.
+  await take(DAY - 1, '20:30', 'oral', 'Estradiol');
+  const timings = ['08:30', '09:30'].map(async (time) => timingOf(await draw('E2', DAY, time)));
+  expect(await Promise.all(timings)).toEqual([{ route: 'oral', hoursSinceDose: 12 }, null]);
+  const old = await draw('E2', DAY - 5, '09:30');
+  expect(await areas.labs.getResultById(old)).toMatchObject({ timing: null, awaitsDose: false });
 });
 
 test('a dose without a name counts only where it can be of that hormone alone', async () => {

@@ -1,27 +1,24 @@
 /** Lab results. When one is saved, its place in the rhythm of the doses is worked out and kept. */
 import { normalizeUnit } from '../../health/labUnits.ts';
-import { startOfDayTimestamp, type EpochDay } from '../../rules/epochDay.ts';
+import type { EpochDay } from '../../rules/epochDay.ts';
 import {
   lastDayOnOrBefore,
   makeUuidTable,
+  NOTHING_WRITTEN,
   price,
   type JournalDatabase,
 } from '../../tables/areaTable.ts';
 import { isNonNegativeAmount } from '../../tables/validation.ts';
-import { readAwaitedDoses, type DoseReader } from './awaitedDoses.ts';
+import { readDrawTiming, settleOpenTimings } from './drawTiming.ts';
 import {
-  hormoneOfAnalyte,
+  isOpenTiming,
   LAB_TIMING_COLUMNS,
-  labReferenceTimestamp,
   labTimingColumns,
-  labTimingOfDose,
   labTimingOfRow,
-  pickDoseForAnalyte,
   type LabTiming,
+  type OpenTiming,
 } from './labTiming.ts';
-import { drugAttributionSpans } from '../doses/regimenEpisode.ts';
 import { NO_COST, type Cost } from '../../rules/cost.ts';
-import type { RegimenArea } from '../doses/regimen.ts';
 
 export interface LabResult {
   readonly id: string;
@@ -34,20 +31,24 @@ export interface LabResult {
   readonly drawTime: string | null;
   readonly provider: string;
   readonly timing: LabTiming | null;
+  /** The log doesn't tell yet of the last dose that was due, and the timing comes when it does. */
+  readonly awaitsDose: boolean;
   readonly cost: Cost;
 }
 
+interface StoredResult extends Omit<LabResult, 'id' | 'timing' | 'awaitsDose'> {
+  readonly timing: LabTiming | OpenTiming | null;
+}
+
 type LabResultUpsert = Pick<LabResult, 'epochDay' | 'analyte' | 'value'> &
-  Partial<Omit<LabResult, 'timing' | 'cost'>> & { readonly cost?: Partial<Cost> | null };
+  Partial<Omit<LabResult, 'timing' | 'awaitsDose' | 'cost'>> & {
+    readonly cost?: Partial<Cost> | null;
+  };
 
 const DEFAULT_ANALYTES = ['testosterone', 'estradiol', 'prolactin'];
 
-export const makeLabsArea = (
-  db: JournalDatabase,
-  regimen: Pick<RegimenArea, 'getEpisodes'>,
-  doses: DoseReader,
-) => {
-  const table = makeUuidTable<Omit<LabResult, 'id'>>(db, {
+export const makeLabsArea = (db: JournalDatabase) => {
+  const table = makeUuidTable<StoredResult>(db, {
     table: 'lab_result',
     columns: {
       epochDay: 'epoch_day',
@@ -68,56 +69,22 @@ export const makeLabsArea = (
     },
   });
 
+  const read = async (...query: Parameters<typeof table.read>): Promise<LabResult[]> =>
+    (await table.read(...query)).map(({ timing, ...result }) => {
+      const awaitsDose = isOpenTiming(timing);
+      return { ...result, timing: awaitsDose ? null : timing, awaitsDose };
+    });
+
   const readUsedAnalytes = async () => {
     const rows = await db.query<{ analyte: string }>('SELECT DISTINCT analyte FROM lab_result');
     return rows.map(({ analyte }) => analyte).sort((a, b) => a.localeCompare(b));
   };
 
   const getResults = (analyte: string): Promise<LabResult[]> =>
-    table.read('WHERE analyte = ? ORDER BY epoch_day, id', [analyte]);
+    read('WHERE analyte = ? ORDER BY epoch_day, id', [analyte]);
 
   const getResultById = async (id: string): Promise<LabResult | null> =>
-    (await table.read('WHERE uuid = ?', [id]))[0] ?? null;
-
-  /** The latest dose before the draw that was of the analyte's hormone, or can only have been. */
-  const findDose = async (draw: Pick<LabResult, 'epochDay' | 'drawTime' | 'analyte'>) => {
-    const hormone = hormoneOfAnalyte(draw.analyte);
-    if (!hormone) return null;
-    const until = labReferenceTimestamp(draw);
-    const [names, episodes] = await Promise.all([
-      db.query<{ drug: string }>(
-        `SELECT DISTINCT drug FROM dose_event
-         WHERE timestamp <= ? AND status <> 'skipped' AND drug <> ''`,
-        [until],
-      ),
-      regimen.getEpisodes(),
-    ]);
-    const drugs = names
-      .map(({ drug }) => drug)
-      .filter((drug) => hormoneOfAnalyte(drug) === hormone);
-    const spans = drugAttributionSpans(episodes, 0, draw.epochDay)
-      .filter(({ ambiguous }) => !ambiguous)
-      .filter(({ drug }) => drug === null || hormoneOfAnalyte(drug) === hormone)
-      .map(({ fromEpochDay, toEpochDay }) => [
-        startOfDayTimestamp(fromEpochDay),
-        startOfDayTimestamp(toEpochDay + 1),
-      ]);
-    const latest = await db.query<{ timestamp: number; route: string; drug: string | null }>(
-      `SELECT timestamp, route, drug FROM dose_event d
-       WHERE timestamp <= ? AND status <> 'skipped' AND (
-         drug IN (SELECT value FROM json_each(?))
-         OR coalesce(drug, '') = '' AND EXISTS (
-           SELECT 1 FROM json_each(?) span
-           WHERE d.timestamp >= span.value ->> 0 AND d.timestamp < span.value ->> 1))
-       ORDER BY timestamp DESC, id DESC LIMIT 1`,
-      [until, JSON.stringify(drugs), JSON.stringify(spans)],
-    );
-    const awaited = (await readAwaitedDoses(doses, episodes, draw.epochDay)).filter(
-      ({ timestamp }) => timestamp <= until,
-    );
-    const newestFirst = [...latest, ...awaited].sort((a, b) => b.timestamp - a.timestamp);
-    return pickDoseForAnalyte(draw.analyte, newestFirst, episodes);
-  };
+    (await read('WHERE uuid = ?', [id]))[0] ?? null;
 
   return {
     getResults,
@@ -129,18 +96,18 @@ export const makeLabsArea = (
     },
 
     async getMostRecentAnalyte(): Promise<string | null> {
-      const [row] = await table.read('ORDER BY updated_at DESC, id DESC LIMIT 1');
+      const [row] = await read('ORDER BY updated_at DESC, id DESC LIMIT 1');
       return row?.analyte ?? null;
     },
 
     getResultsInRange: (from: EpochDay, to: EpochDay): Promise<LabResult[]> =>
-      table.read('WHERE epoch_day BETWEEN ? AND ? ORDER BY epoch_day, analyte, id', [from, to]),
+      read('WHERE epoch_day BETWEEN ? AND ? ORDER BY epoch_day, analyte, id', [from, to]),
 
     getResultsOnDay: (day: EpochDay): Promise<LabResult[]> =>
-      table.read('WHERE epoch_day = ? ORDER BY id', [day]),
+      read('WHERE epoch_day = ? ORDER BY id', [day]),
 
     getLatestResult: async (): Promise<LabResult | null> =>
-      (await table.read('ORDER BY epoch_day DESC, updated_at DESC, id DESC LIMIT 1'))[0] ?? null,
+      (await read('ORDER BY epoch_day DESC, updated_at DESC, id DESC LIMIT 1'))[0] ?? null,
 
     lastWriteEpochDay: (day: EpochDay) => lastDayOnOrBefore(db, 'lab_result', day),
 
@@ -154,15 +121,19 @@ export const makeLabsArea = (
       const result = { ...given, unit, note, provider, drawTime: given.drawTime || null };
       const stored = given.id === undefined ? null : await getResultById(given.id);
       if (given.id !== undefined && !stored) throw new Error(`unknown lab result: ${given.id}`);
-      const isSameDraw =
+      const isSettled =
         stored?.epochDay === result.epochDay &&
         stored.drawTime === result.drawTime &&
-        stored.analyte === result.analyte;
+        stored.analyte === result.analyte &&
+        !stored.awaitsDose;
       // Doses that are logged or corrected later don't change what a stored result says.
-      const timing = isSameDraw ? stored.timing : labTimingOfDose(result, await findDose(result));
+      const timing = isSettled ? stored.timing : await readDrawTiming(db, result);
       return table.upsert({ ...result, timing, cost: { ...NO_COST, ...given.cost } });
     },
 
     deleteResult: table.delete,
+
+    settleOpenTimings: async (): Promise<void | typeof NOTHING_WRITTEN> =>
+      (await settleOpenTimings(db)) > 0 ? undefined : NOTHING_WRITTEN,
   };
 };

@@ -1,0 +1,106 @@
+/**
+ * Works out after which dose a blood was drawn. Only doses in the log count; while it doesn't tell of
+ * the last one that was due, the timing stays open, and is settled when it does.
+ */
+import { startOfDayTimestamp } from '../../rules/epochDay.ts';
+import { inTransaction, type JournalDatabase } from '../../tables/areaTable.ts';
+import { makeDosesArea } from '../doses/doses.ts';
+import { makeRegimenArea } from '../doses/regimen.ts';
+import { drugAttributionSpans, type RegimenEpisode } from '../doses/regimenEpisode.ts';
+import {
+  canBeTimed,
+  hormoneOfAnalyte,
+  isOpenTiming,
+  LAB_TIMING_COLUMNS,
+  labReferenceTimestamp,
+  labTimingColumns,
+  labTimingOfDose,
+  pickDoseForAnalyte,
+  type Draw,
+  type LabTiming,
+  type OpenTiming,
+} from './labTiming.ts';
+import { findOpenDose } from './openDose.ts';
+
+type AnalysedDraw = Draw & { readonly analyte: string };
+
+export const readDrawTiming = async (
+  db: JournalDatabase,
+  draw: AnalysedDraw,
+): Promise<LabTiming | OpenTiming | null> => {
+  if (!hormoneOfAnalyte(draw.analyte)) return null;
+  const regimen = makeRegimenArea(db);
+  const episodes = await regimen.getEpisodes();
+  const last = await findLastDose(db, draw, episodes);
+  const open = await findOpenDose(db, makeDosesArea(db, regimen), episodes, draw, last);
+  if (open) return canBeTimed(draw, open.route) ? open : null;
+  return labTimingOfDose(draw, last);
+};
+
+/** The latest dose before the draw that was of the analyte's hormone, or can only have been. */
+const findLastDose = async (
+  db: JournalDatabase,
+  draw: AnalysedDraw,
+  episodes: readonly RegimenEpisode[],
+) => {
+  const hormone = hormoneOfAnalyte(draw.analyte);
+  const until = labReferenceTimestamp(draw);
+  const names = await db.query<{ drug: string }>(
+    `SELECT DISTINCT drug FROM dose_event
+     WHERE timestamp <= ? AND status <> 'skipped' AND drug <> ''`,
+    [until],
+  );
+  const drugs = names.map(({ drug }) => drug).filter((drug) => hormoneOfAnalyte(drug) === hormone);
+  const spans = drugAttributionSpans(episodes, 0, draw.epochDay)
+    .filter(({ ambiguous }) => !ambiguous)
+    .filter(({ drug }) => drug === null || hormoneOfAnalyte(drug) === hormone)
+    .map(({ fromEpochDay, toEpochDay }) => [
+      startOfDayTimestamp(fromEpochDay),
+      startOfDayTimestamp(toEpochDay + 1),
+    ]);
+  const latest = await db.query<{ timestamp: number; route: string; drug: string | null }>(
+    `SELECT timestamp, route, drug FROM dose_event d
+     WHERE timestamp <= ? AND status <> 'skipped' AND (
+       drug IN (SELECT value FROM json_each(?))
+       OR coalesce(drug, '') = '' AND EXISTS (
+         SELECT 1 FROM json_each(?) span
+         WHERE d.timestamp >= span.value ->> 0 AND d.timestamp < span.value ->> 1))
+     ORDER BY timestamp DESC, id DESC LIMIT 1`,
+    [until, JSON.stringify(drugs), JSON.stringify(spans)],
+  );
+  return pickDoseForAnalyte(draw.analyte, latest, episodes);
+};
+
+const IS_OPEN =
+  'timing_route IS NOT NULL AND timing_hours IS NULL AND timing_day_of_interval IS NULL';
+
+/**
+ * Gives the results that wait for a dose their timing, if the log tells it by now, and how many got
+ * one. Belongs after whatever changes the doses, or which of them are due; it may run in the same
+ * transaction.
+ */
+export const settleOpenTimings = async (db: JournalDatabase): Promise<number> => {
+  const waiting = await db.query(`SELECT 1 FROM lab_result WHERE ${IS_OPEN} LIMIT 1`);
+  if (waiting.length === 0) return 0;
+  return inTransaction(db, async (scope) => {
+    const rows = await scope.query<{
+      id: number;
+      epoch_day: number;
+      draw_time: string | null;
+      analyte: string;
+    }>(`SELECT id, epoch_day, draw_time, analyte FROM lab_result WHERE ${IS_OPEN}`);
+    let settled = 0;
+    for (const { id, epoch_day: epochDay, draw_time: drawTime, analyte } of rows) {
+      const timing = await readDrawTiming(scope, { epochDay, drawTime, analyte });
+      if (isOpenTiming(timing)) continue;
+      // Every device reckons it from the same doses: for a merge, the person's last change counts.
+      await scope.run(
+        `UPDATE lab_result SET ${LAB_TIMING_COLUMNS.map((name) => `${name} = ?`).join(', ')}
+         WHERE id = ?`,
+        [...labTimingColumns(timing), id],
+      );
+      settled += 1;
+    }
+    return settled;
+  });
+};

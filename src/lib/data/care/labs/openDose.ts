@@ -1,0 +1,66 @@
+/**
+ * The last dose that was due before a blood draw, as long as the log doesn't tell whether it was
+ * taken. Reckoned from the dose before it, a trough would read as a peak, or the other way round.
+ */
+import { epochDayOfTimestamp, timestampOfDayAndTime } from '../../rules/epochDay.ts';
+import { makeRemindersArea } from '../reminders.ts';
+import { doseTimes } from '../doses/answerReminder.ts';
+import { nearestMoment } from '../doses/dosePlaces.ts';
+import { matchRoute, ROUTE_OPTIONS } from '../doses/doseRoutes.ts';
+import { matchDosesToSlots } from '../doses/doseSlots.ts';
+import { resolveDoseEpisode, type RegimenEpisode } from '../doses/regimenEpisode.ts';
+import {
+  hormoneOfAnalyte,
+  labReferenceTimestamp,
+  type Draw,
+  type OpenTiming,
+  type TimedDose,
+} from './labTiming.ts';
+import type { JournalDatabase } from '../../tables/areaTable.ts';
+import type { DosesArea } from '../doses/doses.ts';
+import type { DoseSlot } from '../doses/doseSchedule.ts';
+
+/** `last` is the latest dose in the log that was taken before the draw. */
+export const findOpenDose = async (
+  db: JournalDatabase,
+  doses: DosesArea,
+  episodes: readonly RegimenEpisode[],
+  draw: Draw & { readonly analyte: string },
+  last: TimedDose | null,
+): Promise<OpenTiming | null> => {
+  const until = labReferenceTimestamp(draw);
+  const hormone = hormoneOfAnalyte(draw.analyte);
+  const [schedules, pauses, reminders] = await Promise.all([
+    doses.getSchedules(),
+    doses.getPauses(),
+    makeRemindersArea(db).getReminders(),
+  ]);
+
+  for (const schedule of schedules) {
+    const episode = episodes.find(({ id }) => id === schedule.episodeId);
+    if (!episode || hormoneOfAnalyte(episode.drug) !== hormone) continue;
+    const lastDay = last ? epochDayOfTimestamp(last.timestamp) : episode.startEpochDay - 1;
+    const from = Math.max(lastDay, episode.startEpochDay);
+    if (from > draw.epochDay) continue;
+
+    const times = doseTimes(reminders, episode, schedule.dosesPerDay);
+    const momentsOn = (day: number) => times.map((time) => timestampOfDayAndTime(day, time));
+    const lastPlace = last ? nearestMoment(momentsOn(lastDay), last.timestamp) : -1;
+    const logged = await doses.getDosesForSlots(from, draw.epochDay);
+    const { rows } = matchDosesToSlots(episodes, logged, schedule, pauses, from, draw.epochDay);
+    const dueAt = ({ epochDay, indexInDay }: DoseSlot) => momentsOn(epochDay)[indexInDay];
+    const due = rows.filter(
+      ({ slot }) =>
+        dueAt(slot) <= until && (slot.epochDay > lastDay || slot.indexInDay > lastPlace),
+    );
+    // The log may begin later than the regimen: then nobody will add all that was taken before.
+    if (!last && due.length > 1) continue;
+    const isOpen = due.some(({ slot, dose }) => {
+      // Where two regimens of a drug run side by side, no dose can be told to be either's.
+      const asked = { drug: episode.drug, timestamp: dueAt(slot) };
+      return dose === null && resolveDoseEpisode(episodes, asked).episode === episode;
+    });
+    if (isOpen) return { route: matchRoute(episode.route, ROUTE_OPTIONS) ?? 'oral' };
+  }
+  return null;
+};
