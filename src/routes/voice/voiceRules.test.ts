@@ -1,8 +1,12 @@
 import { expect, test } from 'vitest';
 import { countWords } from '#lib/audio/analysis/passage.ts';
-import { judgeTakeQuality, PRACTICE_PROFILE } from '#lib/audio/analysis/quality.ts';
+import {
+  judgeTakeQuality,
+  makePassageProfile,
+  PRACTICE_PROFILE,
+} from '#lib/audio/analysis/quality.ts';
 import { createQualitySignals } from '#lib/audio/analysis/signals.ts';
-import { adviseLive } from './capture/advice.ts';
+import { adviseLive, adviseRetry } from './capture/advice.ts';
 import { formatSignedDelta } from './compare/pitchComparison.ts';
 import { findSelectedPair, stepSelectedPair, toggleSelection } from './compare/selection.ts';
 import { builtInPassage, currentPassage } from './record/passages.ts';
@@ -55,6 +59,18 @@ test('nothing is said about the room before somebody speaks in it', () => {
   expect(advise()).toEqual([]);
   heard.observeFrame(0.1, 200);
   expect(advise()).toEqual(['Try somewhere quieter, if you can.']);
+});
+
+test('a microphone that heard nothing is told from a loud room', () => {
+  const words = makePassageProfile(98, 'en');
+  const advise = (loudness: number) => {
+    const heard = createQualitySignals(0.01);
+    heard.observeSamples(new Float32Array([loudness]));
+    heard.observeFrame(loudness, null);
+    return adviseRetry(judgeTakeQuality(heard.signals(), words));
+  };
+  expect(advise(0)).toEqual(['Nothing was heard. Check that your microphone is on.']);
+  expect(advise(0.3)).toEqual(['Try somewhere quieter, if you can.', 'Read a little more of it.']);
 });
 
 const take = (epochDay: number, more: Partial<MeasuredTake> = {}): MeasuredTake => ({

@@ -69,6 +69,23 @@ test('a voice is followed while it speaks, and handed over as a recording', asyn
   expect(live.secondsCaptured()).toBe(captured);
 });
 
+test('a microphone that keeps to its own rate is followed all the same', async () => {
+  const join = AudioContext.prototype.createMediaStreamSource;
+  vi.spyOn(AudioContext.prototype, 'createMediaStreamSource').mockImplementation(function (
+    this: AudioContext,
+    stream,
+  ) {
+    if (this.sampleRate === LIVE_SAMPLE_RATE) throw new DOMException('no', 'NotSupportedError');
+    return join.call(this, stream);
+  });
+  const live = (await startLiveAnalysis(PRACTICE_PROFILE)) as LiveAnalysis;
+  await expect.poll(live.secondsCaptured).toBeGreaterThan(1);
+  expect(contexts.map(({ sampleRate }) => sampleRate > LIVE_SAMPLE_RATE)).toEqual([false, true]);
+  for (const { hz } of live.recentFrames(20)) expect(hz).toBeCloseTo(220, 0);
+  await live.discard();
+  expectReleased();
+});
+
 test('a page that stood still goes on with what the analyser still holds', async () => {
   const live = (await startLiveAnalysis(PRACTICE_PROFILE)) as LiveAnalysis;
   const now = contexts[0].currentTime;

@@ -14,7 +14,7 @@ import type { QualityProfile } from '../analysis/quality.ts';
 import { createPitchStream, type PitchStream } from './pitchStream.ts';
 
 export const LIVE_SAMPLE_RATE = 16_000;
-/** The most that an analyser can look back on: two seconds. */
+/** The most that an analyser can look back on: two seconds, or less at a higher rate. */
 const ANALYSER_SIZE = 32_768;
 const LIVE_POLL_MS = 100;
 
@@ -48,9 +48,8 @@ export const startLiveAnalysis = async (
       releaseMicrophone(microphone);
       return null;
     }
-    context = new AudioContext({ sampleRate: LIVE_SAMPLE_RATE });
-    const analyser = new AnalyserNode(context, { fftSize: ANALYSER_SIZE });
-    context.createMediaStreamSource(microphone).connect(analyser);
+    const analyser = openAnalyser(microphone);
+    context = analyser.context as AudioContext;
     const recorder = startAudioRecorder(microphone);
     const stream = createPitchStream(LIVE_SAMPLE_RATE, profile);
     const stopListening = listen(context, analyser, stream);
@@ -89,19 +88,59 @@ export const startLiveAnalysis = async (
 export const decodeTakeAudio = (bytes: Uint8Array): Promise<Float32Array> =>
   decodeAudioMono(bytes, LIVE_SAMPLE_RATE);
 
+/** Some browsers join a microphone only to what runs at its own rate. */
+const openAnalyser = (microphone: MediaStream) => {
+  try {
+    return connectAnalyser(microphone, new AudioContext({ sampleRate: LIVE_SAMPLE_RATE }));
+  } catch {
+    return connectAnalyser(microphone, new AudioContext());
+  }
+};
+
+const connectAnalyser = (microphone: MediaStream, context: AudioContext) => {
+  try {
+    const analyser = new AnalyserNode(context, { fftSize: ANALYSER_SIZE });
+    let sound: AudioNode = context.createMediaStreamSource(microphone);
+    if (context.sampleRate > LIVE_SAMPLE_RATE) {
+      // What the lower rate can't hold would come back as other tones.
+      for (const Q of [-5.3, 2.3]) {
+        sound = sound.connect(new BiquadFilterNode(context, { frequency: 7000, Q }));
+      }
+    }
+    sound.connect(analyser);
+    return analyser;
+  } catch (error) {
+    void context.close();
+    throw error;
+  }
+};
+
 /** Passes on as many samples as the clock of the sound has moved by. */
 const listen = (context: AudioContext, analyser: AnalyserNode, stream: PitchStream) => {
   const heard = new Float32Array(ANALYSER_SIZE);
+  const step = context.sampleRate / LIVE_SAMPLE_RATE;
+  const mostAtOnce = Math.floor(ANALYSER_SIZE / step);
   let heardUntil = context.currentTime;
   const timer = setInterval(() => {
     analyser.getFloatTimeDomainData(heard);
     const now = context.currentTime;
-    const count = Math.min(ANALYSER_SIZE, Math.round((now - heardUntil) * LIVE_SAMPLE_RATE));
+    const count = Math.min(mostAtOnce, Math.round((now - heardUntil) * LIVE_SAMPLE_RATE));
     heardUntil = now;
-    if (count > 0) stream.push(heard.subarray(ANALYSER_SIZE - count));
+    if (count > 0) stream.push(takeNewest(heard, count, step));
   }, LIVE_POLL_MS);
   return () => {
     clearInterval(timer);
     return context.close();
   };
+};
+
+/** The last samples, each `step` of those that were heard after the one before. */
+const takeNewest = (heard: Float32Array, count: number, step: number) => {
+  if (step === 1) return heard.subarray(heard.length - count);
+  return Float32Array.from({ length: count }, (_, index) => {
+    const at = heard.length - 1 - (count - 1 - index) * step;
+    const before = Math.floor(at);
+    const part = at - before;
+    return part === 0 ? heard[before] : heard[before] * (1 - part) + heard[before + 1] * part;
+  });
 };

@@ -5,7 +5,12 @@ import {
   type AnnotationSource,
   type ChartAnnotation,
 } from '../rules/chartAnnotations.ts';
-import { listFinishedAreas, listSuspendedAreas } from '../rules/finishableAreas.ts';
+import {
+  isFinishableAreaHidden,
+  listFinishedAreas,
+  listSuspendedAreas,
+  type FinishableArea,
+} from '../rules/finishableAreas.ts';
 import { SURGERY_RECOVERY_WINDOW_DAYS } from '../rules/surgeryTiming.ts';
 import type { DosesArea } from '../care/doses/doses.ts';
 import type { RegimenArea } from '../care/doses/regimen.ts';
@@ -47,6 +52,7 @@ export const makeChartAnnotationsArea = (areas: AnnotatedAreas) => ({
         areas.appointments.getAppointments(),
       ]);
 
+    const isShown = ({ key }: { key: FinishableArea }) => !isFinishableAreaHidden(key, states);
     const sources: AnnotationSource[] = [
       ...milestones.map(({ id, name, epochDay, description }) => ({
         id,
@@ -91,18 +97,22 @@ export const makeChartAnnotationsArea = (areas: AnnotatedAreas) => ({
           ...moment(epochDay),
           ...withNote(note),
         })),
-      ...listFinishedAreas(states).map(({ key, epochDay }) => ({
-        id: `finished-${key}`,
-        kind: 'finishedArea' as const,
-        name: key,
-        ...moment(epochDay),
-      })),
-      ...listSuspendedAreas(states).map(({ key, epochDay }) => ({
-        id: `suspended-${key}`,
-        kind: 'suspendedArea' as const,
-        name: key,
-        ...moment(epochDay),
-      })),
+      ...listFinishedAreas(states)
+        .filter(isShown)
+        .map(({ key, epochDay }) => ({
+          id: `finished-${key}`,
+          kind: 'finishedArea' as const,
+          name: key,
+          ...moment(epochDay),
+        })),
+      ...listSuspendedAreas(states)
+        .filter(isShown)
+        .map(({ key, epochDay }) => ({
+          id: `suspended-${key}`,
+          kind: 'suspendedArea' as const,
+          name: key,
+          ...moment(epochDay),
+        })),
       ...procedures.flatMap(({ id, name, surgeryEpochDay: day, notes }): AnnotationSource[] =>
         day === null
           ? []

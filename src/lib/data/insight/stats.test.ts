@@ -251,6 +251,10 @@ test('charts mark moments and times that last, cut to the days they show', async
     { id: `${surgery}-recovery`, startsInRange: false, endsInRange: false },
   ]);
   expect(spanDaysAndToday([5, 9], 7)).toEqual({ from: 5, to: 9 });
+
+  await areas.areaStates.setAreasHidden(['wearSessions'], true);
+  const left = await areas.chartAnnotations.getAnnotations(DAY, DAY + 9, DAY + 5);
+  expect(left.map(({ kind }) => kind)).not.toContain('finishedArea');
 });
 
 test('the safe space is offered once after each bad moment', () => {

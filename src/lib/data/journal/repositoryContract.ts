@@ -597,6 +597,7 @@ export const REPOSITORY_CONTRACT = {
         [
           'getDoses',
           'getDoseById',
+          'getLoggedDrugs',
           'hasDosesBefore',
           'getLatestInjections',
           'lastWriteEpochDay',

@@ -28,6 +28,21 @@ export const videoFileName = (uuid: string, bytes: Uint8Array) =>
 export const videoMimeType = (bytes: Uint8Array) =>
   isMp4Bytes(bytes) ? 'video/mp4' : 'video/webm';
 
+const AUDIO_STARTS: readonly (readonly [RegExp, string])[] = [
+  [/^....ftyp/s, '.m4a'],
+  [/^OggS/, '.ogg'],
+  [/^#!AMR/, '.amr'],
+  [/^RIFF....WAVE/s, '.wav'],
+  [/^(?:ID3|\xff[\xe0-\xff])/, '.mp3'],
+  [/^.E\xdf\xa3/s, '.webm'],
+];
+
+/** Undefined for bytes that aren't known as sound. */
+export const endingOfAudioBytes = (bytes: Uint8Array): string | undefined => {
+  const start = String.fromCharCode(...bytes.subarray(0, 12));
+  return AUDIO_STARTS.find(([pattern]) => pattern.test(start))?.[1];
+};
+
 /** No character takes more than three bytes: only long names must be counted. */
 const isShortEnough = (name: string) =>
   3 * name.length <= MAX_NAME_BYTES || new TextEncoder().encode(name).length <= MAX_NAME_BYTES;

@@ -2,7 +2,7 @@
  * Things a person does for a while and then stops. Such an area can be closed, and some can be
  * paused. One that spans several data areas is closed only when all of them are.
  */
-import { isAreaQuiet, type AreaStates } from './areaVisibility.ts';
+import { areAllAreasHidden, isAreaQuiet, type AreaStates } from './areaVisibility.ts';
 import type { EpochDay } from './epochDay.ts';
 
 export const FINISHABLE_AREAS = {
@@ -33,6 +33,9 @@ const latest = (days: readonly EpochDay[]): EpochDay | null =>
   days.length > 0 ? Math.max(...days) : null;
 
 const isDay = (day: EpochDay | null | undefined): day is EpochDay => day != null;
+
+export const isFinishableAreaHidden = (key: FinishableArea, states: AreaStates) =>
+  areAllAreasHidden(dataAreasOf(key), states);
 
 // Closed and paused
 

@@ -1,7 +1,12 @@
 /** Turns a stream of pictures and sound into the file of a video note. */
 
-/** The best first. */
-const VIDEO_TYPES = ['video/webm;codecs=vp9,opus', 'video/webm;codecs=vp8,opus', 'video/webm'];
+/** The best first. Older versions of Safari write nothing but MP4. */
+const VIDEO_TYPES = [
+  'video/webm;codecs=vp9,opus',
+  'video/webm;codecs=vp8,opus',
+  'video/webm',
+  'video/mp4',
+];
 
 /** None where this browser can't record a video. */
 export const findVideoType = (): string | undefined =>

@@ -10,6 +10,7 @@ import {
 import { findVideoType, recordStream, releaseStream } from './recordStream.ts';
 
 const LOAD_TIMEOUT_MS = 30_000;
+const SOUND_WAIT_MS = 500;
 /** Beyond twice its length a video that is played is stuck. */
 const SPARE_MS = 5000;
 
@@ -73,7 +74,8 @@ const recordPlayback = async (
   Object.assign(surface, { width, height });
   const context = surface.getContext('2d')!;
   const stream = surface.captureStream();
-  soundOf(video).forEach((track) => stream.addTrack(track));
+  const sound = await captureSound(video);
+  sound.tracks.forEach((track) => stream.addTrack(track));
 
   const recording = recordStream(stream, options);
   const listening = new AbortController();
@@ -92,7 +94,12 @@ const recordPlayback = async (
         const patience = 2 * Math.min(durationMs, VIDEO_NOTE_MAX_MS) + SPARE_MS;
         watchdog = setTimeout(() => reject(new Error('the video got stuck')), patience);
         recording.resume();
-        video.play().catch(reject);
+        video.play().catch((error: unknown) => {
+          if (video.muted || (error as Error).name !== 'NotAllowedError') return reject(error);
+          // Better silent than not at all.
+          video.muted = true;
+          video.play().catch(reject);
+        });
       };
       /** A hidden page draws nothing: the picture would stand still while the sound goes on. */
       const followPage = () => {
@@ -115,12 +122,33 @@ const recordPlayback = async (
     video.pause();
     recording.stop();
     releaseStream(stream);
+    sound.release();
   }
   return recording.ended;
 };
 
-const soundOf = (video: HTMLVideoElement & { captureStream?(): MediaStream }) =>
-  video.captureStream?.().getAudioTracks() ?? [];
+interface CapturingVideo extends HTMLVideoElement {
+  captureStream?(): MediaStream;
+  /** In older versions of Firefox. */
+  mozCaptureStream?(): MediaStream;
+}
+
+const captureSound = async (video: CapturingVideo) => {
+  const stream = video.captureStream?.() ?? video.mozCaptureStream?.();
+  if (stream) return { tracks: stream.getAudioTracks(), release: () => {} };
+
+  // Safari has no such stream. What goes this way isn't heard, so the video needn't be muted.
+  const context = new AudioContext();
+  const release = () => void context.close();
+  const patience = new Promise((resolve) => setTimeout(resolve, SOUND_WAIT_MS));
+  await Promise.race([context.resume(), patience]);
+  // Where it may not sound, the video would stand still.
+  if (context.state !== 'running') return { tracks: [], release };
+  const output = context.createMediaStreamDestination();
+  context.createMediaElementSource(video).connect(output);
+  video.muted = false;
+  return { tracks: output.stream.getAudioTracks(), release };
+};
 
 const onNextFrame = (video: HTMLVideoElement, draw: () => void) => {
   if ('requestVideoFrameCallback' in video) video.requestVideoFrameCallback(draw);

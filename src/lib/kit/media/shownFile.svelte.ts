@@ -3,6 +3,8 @@ import { readPhotoFileDirect } from '#lib/data/photos/readPhotos.ts';
 
 interface Options {
   readonly read?: (fileName: string) => Promise<Uint8Array | undefined>;
+  /** Answers with what is shown in place of the bytes. */
+  readonly mend?: (bytes: Uint8Array) => Uint8Array;
   /** The media type. */
   readonly typeOf?: (bytes: Uint8Array) => string;
   /** The file is there, but can't be read. */
@@ -18,7 +20,12 @@ class ShownFile {
 /** `source`: the bytes, or the name of a file in the journal. */
 export const showFile = (
   source: () => Uint8Array | string | null | undefined,
-  { read = readPhotoFileDirect, typeOf = () => 'image/jpeg', onUnreadable }: Options = {},
+  {
+    read = readPhotoFileDirect,
+    mend = (bytes) => bytes,
+    typeOf = () => 'image/jpeg',
+    onUnreadable,
+  }: Options = {},
 ): Readonly<ShownFile> => {
   const file = new ShownFile();
   // A list that is read again brings new records for the same files.
@@ -35,7 +42,7 @@ export const showFile = (
       file.failed = !bytes;
       if (!bytes) return;
       const type = typeOf(bytes);
-      file.url = URL.createObjectURL(new Blob([bytes as Uint8Array<ArrayBuffer>], { type }));
+      file.url = URL.createObjectURL(new Blob([mend(bytes) as Uint8Array<ArrayBuffer>], { type }));
     };
     load().catch((error: unknown) => {
       if (!isWanted) return;

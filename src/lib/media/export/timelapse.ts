@@ -19,8 +19,17 @@ import { checkTimelapsePlayable } from './timelapsePlayable.ts';
 const TIMELAPSE_SIDE = 720;
 const TIMELAPSE_FRAME_RATE = 12;
 const TIMELAPSE_HOLD_MS = 800;
+/** A light photo shines through its caption's ground a little. */
+const CAPTION_GROUND_ALPHA = 0.75;
 const STOP_WAIT_MS = 5000;
-const TIMELAPSE_VP8_TYPE = `${EXPORT_TYPES.timelapse};codecs=vp8`;
+/** The best first. Older versions of Safari write nothing but MP4. */
+const TIMELAPSE_TYPES = [
+  `${EXPORT_TYPES.timelapse};codecs=vp8`,
+  EXPORT_TYPES.timelapse,
+  'video/mp4',
+];
+
+const findTimelapseType = () => TIMELAPSE_TYPES.find((type) => MediaRecorder.isTypeSupported(type));
 
 export const estimateTimelapseMs = (photos: number) => photos * TIMELAPSE_HOLD_MS;
 
@@ -28,7 +37,7 @@ export const canRecordTimelapse = () =>
   typeof MediaRecorder !== 'undefined' &&
   typeof HTMLCanvasElement !== 'undefined' &&
   'captureStream' in HTMLCanvasElement.prototype &&
-  MediaRecorder.isTypeSupported(EXPORT_TYPES.timelapse);
+  findTimelapseType() !== undefined;
 
 export const recordTimelapse = async (
   items: readonly ExportItem[],
@@ -90,10 +99,15 @@ const drawFrame = async (
     context.drawImage(photo, x, y, width, height);
     photo.close();
   }
-  context.fillStyle = EXPORT_CAPTION_COLOUR;
-  context.font = `${Math.round(side / 24)}px sans-serif`;
+  const size = Math.round(side / 24);
+  context.font = `${size}px sans-serif`;
   context.textAlign = 'center';
   context.textBaseline = 'alphabetic';
+  const ground = context.measureText(item.caption).width + size;
+  context.globalAlpha = CAPTION_GROUND_ALPHA;
+  context.fillRect((side - ground) / 2, side - 1.75 * size, ground, 1.75 * size);
+  context.globalAlpha = 1;
+  context.fillStyle = EXPORT_CAPTION_COLOUR;
   context.fillText(item.caption, side / 2, side - side / 36, side);
 };
 
@@ -105,9 +119,7 @@ interface Recording {
 }
 
 const startRecording = (stream: MediaStream): Recording => {
-  const mimeType = MediaRecorder.isTypeSupported(TIMELAPSE_VP8_TYPE)
-    ? TIMELAPSE_VP8_TYPE
-    : EXPORT_TYPES.timelapse;
+  const mimeType = findTimelapseType()!;
   const recorder = new MediaRecorder(stream, { mimeType });
   const pieces: Blob[] = [];
   const listening = new AbortController();
@@ -150,7 +162,7 @@ const startRecording = (stream: MediaStream): Recording => {
       await waitAtMost(STOP_WAIT_MS, (_, fail) =>
         fail(new Error('the timelapse encoder did not finish')),
       );
-      return new Blob(pieces, { type: EXPORT_TYPES.timelapse });
+      return new Blob(pieces, { type: mimeType.split(';')[0] });
     },
     release: () => {
       listening.abort();

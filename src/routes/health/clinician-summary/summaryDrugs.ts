@@ -1,4 +1,5 @@
 /** Which drugs a clinician gets to see. What isn't for HRT stays out until the person lets it in. */
+import { classifyDrug } from '#lib/data/rules/classifyDrug.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
 import type { RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 
@@ -15,6 +16,19 @@ export const regimenDrugNames = (episodes: readonly Pick<NamedEpisode, 'drug'>[]
   }
   return names.sort((a, b) => a.localeCompare(b));
 };
+
+/** Names that are left in the dose log only, since their regimen was renamed, hidden or deleted. */
+export const listFormerDrugs = (
+  loggedDrugs: readonly string[],
+  episodes: readonly NamedEpisode[],
+  hidden: readonly NamedEpisode[],
+): NamedEpisode[] =>
+  loggedDrugs
+    .filter((name) => !episodes.some(({ drug }) => sameDrug(drug, name)))
+    .map((name) => {
+      const known = hidden.find(({ drug }) => sameDrug(drug, name));
+      return { drug: name, drugClass: known?.drugClass ?? classifyDrug(name) };
+    });
 
 /**
  * Doses outlive the regimen they belonged to, and still name their drug: what was left out stays out

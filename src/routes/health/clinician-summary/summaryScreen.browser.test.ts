@@ -52,6 +52,23 @@ const figuresInTwoLines = () =>
     );
   });
 
+/** Those that are no longer than words are. */
+const wordsInTwoLines = () => {
+  const texts = document.createTreeWalker(find('.dossier')!, NodeFilter.SHOW_TEXT);
+  const cut: string[] = [];
+  while (texts.nextNode()) {
+    const text = texts.currentNode as Text;
+    for (const { 0: word, index } of text.data.matchAll(/(?<!\S)[^\s-]{1,17}(?!\S)/g)) {
+      const range = new Range();
+      range.setStart(text, index);
+      range.setEnd(text, index + word.length);
+      const lines = new Set([...range.getClientRects()].map(({ top }) => Math.round(top)));
+      if (lines.size > 1) cut.push(word);
+    }
+  }
+  return cut;
+};
+
 beforeEach(async () => {
   runSessionResetHooks();
   document.documentElement.dataset.a11yMotion = 'reduce';
@@ -97,6 +114,22 @@ test('a drug that stays out does so after its regimen was hidden, too', async ()
   await render(SummaryScreen);
   await summaryIsShown();
   expect(part('regimen')).toContain('2 mg · Estradiol');
+  expect(textOf('.dossier')).not.toContain('Sertraline');
+});
+
+test('a name that only doses still carry stays out, and has a switch of its own', async () => {
+  const id = await addEpisode('Sertralin');
+  const timestamp = timestampOfDayAndTime(today - 1, '08:00');
+  const dose = { timestamp, route: 'oral', dose: 50, doseUnit: 'mg', drug: 'Sertralin' } as const;
+  await journal.doses.upsertDose(dose);
+  const episode = (await journal.regimen.getEpisodes()).find((one) => one.id === id)!;
+  await journal.regimen.upsertEpisode({ ...episode, drug: 'Sertraline' });
+  await render(SummaryScreen);
+  await summaryIsShown();
+  expect(textOf('.dossier')).not.toContain('Sertralin');
+  await press('[data-settings-row]');
+  await press('[data-drug="Sertralin"] [role="switch"]');
+  await expect.poll(() => part('regimen')).toContain('50 mg · Sertralin');
   expect(textOf('.dossier')).not.toContain('Sertraline');
 });
 
@@ -229,11 +262,15 @@ test('on paper long texts beside them cut neither amounts nor dates in two', asy
     notes: long.repeat(5),
   });
   await journal.appointments.upsertAppointment({ epochDay: today - 40, procedureId: id });
+  await journal.checklists.addToStandaloneChecklist(`${long}${'x'.repeat(200)}`);
   await render(SummaryScreen);
   await summaryIsShown();
 
   await showAs('print');
-  find('.dossier')!.style.width = '180mm';
+  const dossier = find('.dossier')!;
+  dossier.style.width = '180mm';
   expect(figuresInTwoLines()).toEqual([]);
+  expect(wordsInTwoLines()).toEqual([]);
+  expect(dossier.scrollWidth).toBeLessThanOrEqual(dossier.clientWidth);
   await showAs('');
 });

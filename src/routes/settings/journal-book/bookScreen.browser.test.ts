@@ -84,11 +84,20 @@ test('photos that are slow to read are waited for, and one that is gone holds no
 });
 
 test('the browser’s own menu prints the whole book, too', async () => {
-  for (let back = 0; back < 30; back += 1) await write(today - back, '10:00');
+  const full = await drawPicture(60, 40);
+  const read = vi.spyOn(URL, 'createObjectURL');
+  for (let back = 0; back < 30; back += 1) {
+    await write(today - back, '10:00', { attachPhotos: back < 2 ? [{ full, thumb: full }] : [] });
+  }
   await render(BookScreen);
   await canPrint();
+  await expect.poll(() => read.mock.calls.length).toBe(2);
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  // It takes what is there at that moment.
   window.dispatchEvent(new Event('beforeprint'));
   expect(all('[data-book-entry]')).toHaveLength(30);
+  const photos = all('[data-book-photo]') as HTMLImageElement[];
+  expect(photos.map(({ complete, naturalWidth }) => complete && naturalWidth)).toEqual([60, 60]);
 });
 
 test('entries take with them what belongs to them, and don’t bring it back', async () => {

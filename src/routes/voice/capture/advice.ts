@@ -9,10 +9,20 @@ import type { QualityCheck, TakeQuality } from '#lib/audio/analysis/quality.ts';
 export const adviseLive = (report: TakeQuality | null): string[] => {
   if (!report) return [];
   const isSilent = report.voicedSeconds === 0;
-  return adviseRetry(
+  return toAdvice(
     report.failed.filter((check) => check !== 'underRead' && !(isSilent && check === 'noise')),
   );
 };
 
-export const adviseRetry = (failed: readonly QualityCheck[]): string[] =>
+/** Quieter than any room with somebody in it who speaks. */
+const DEAD_PEAK = 0.02;
+
+/** A microphone that is muted or broken hears nothing, and no quieter place helps it. */
+const isNothingHeard = ({ voicedSeconds, peak }: TakeQuality) =>
+  voicedSeconds === 0 && peak < DEAD_PEAK;
+
+export const adviseRetry = (report: TakeQuality): string[] =>
+  isNothingHeard(report) ? [captureTexts.nothingHeard] : toAdvice(report.failed);
+
+const toAdvice = (failed: readonly QualityCheck[]) =>
   failed.map((check) => captureTexts.advice[check]);

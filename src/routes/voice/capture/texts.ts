@@ -11,6 +11,7 @@ const en = {
     underRead: 'Read a little more of it.',
     unsteady: 'Hold one steady note.',
   } satisfies Record<QualityCheck, string>,
+  nothingHeard: 'Nothing was heard. Check that your microphone is on.',
 
   microphoneOff: 'The microphone is off for this app',
   askAgain: "Ask again, or check this app's microphone permission.",
@@ -33,6 +34,7 @@ const pl: typeof en = {
     underRead: 'Przeczytaj trochę więcej.',
     unsteady: 'Trzymaj jeden równy dźwięk.',
   },
+  nothingHeard: 'Nic nie było słychać. Sprawdź, czy mikrofon jest włączony.',
 
   microphoneOff: 'Mikrofon jest wyłączony dla tej aplikacji',
   askAgain: 'Zapytaj ponownie albo sprawdź uprawnienia aplikacji do mikrofonu.',

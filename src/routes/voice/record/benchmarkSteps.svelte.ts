@@ -13,7 +13,7 @@ import { isTooLong, untilDrawn, type TakeCapture } from '../capture/takeCapture.
 import type { Passage } from './passages.ts';
 import { texts } from './texts.ts';
 import type { FormantPair } from '#lib/audio/analysis/linearPrediction.ts';
-import type { QualityCheck, TakeQuality } from '#lib/audio/analysis/quality.ts';
+import type { TakeQuality } from '#lib/audio/analysis/quality.ts';
 import type { PassageFigures } from '#lib/audio/analysis/takes.ts';
 
 export const VOWELS: readonly Vowel[] = ['a', 'i', 'u'];
@@ -40,7 +40,7 @@ export class BenchmarkSteps {
   status = $state<'idle' | 'recording' | 'analysing' | 'retry'>('idle');
   vowelIndex = $state(0);
   /** Why the last take wasn't kept. */
-  failed = $state.raw<readonly QualityCheck[]>([]);
+  refused = $state.raw<TakeQuality>();
   passageResult = $state.raw<PassageResult>();
   vowelResult = $state.raw<VowelResult>();
   formants = $state<Partial<Record<Vowel, FormantPair | null>>>({});
@@ -108,8 +108,8 @@ export class BenchmarkSteps {
     }
   }
 
-  #refuse(failed: readonly QualityCheck[]) {
-    this.failed = failed;
+  #refuse(quality: TakeQuality) {
+    this.refused = quality;
     this.status = 'retry';
   }
 
@@ -118,7 +118,7 @@ export class BenchmarkSteps {
     const words = countWords(text);
     const analysis = analysePassageTake(samples, LIVE_SAMPLE_RATE, words, locale);
     const { quality, figures, pitchTrack } = analysis;
-    if (!quality.passed || !figures) return this.#refuse(quality.failed);
+    if (!quality.passed || !figures) return this.#refuse(quality);
     this.passageResult = { bytes, key, figures, pitchTrack, captureChain };
     this.step = 'vowel';
     this.status = 'idle';
@@ -126,7 +126,7 @@ export class BenchmarkSteps {
 
   #judgeVowel({ bytes, samples }: LiveTake, captureChain: string) {
     const { quality, formants } = analyseVowelTake(samples, LIVE_SAMPLE_RATE);
-    if (!quality.passed) return this.#refuse(quality.failed);
+    if (!quality.passed) return this.#refuse(quality);
     if (this.vowel === 'a') this.vowelResult = { bytes, snrDb: quality.snrDb, captureChain };
     this.formants[this.vowel] = formants;
     this.#advance();

@@ -1,5 +1,5 @@
 /** Finds the photos and recordings of a Daylio backup, and tells by their bytes what they are. */
-import { photoFileName } from '../../photos/fileNames.ts';
+import { endingOfAudioBytes, photoFileName } from '../../photos/fileNames.ts';
 import { nameBasedUuid } from '../../tables/recordIdentity.ts';
 import { DaylioBackupError, readMember, type DaylioAsset } from './backupPayload.ts';
 import type { ZipReader } from './formats/zipReader.ts';
@@ -69,18 +69,9 @@ const photoEnding = (start: Uint8Array) =>
     ? photoFileName('')
     : undefined;
 
-const AUDIO_STARTS: readonly (readonly [RegExp, string])[] = [
-  [/^....ftyp/s, '.m4a'],
-  [/^OggS/, '.ogg'],
-  [/^#!AMR/, '.amr'],
-  [/^RIFF....WAVE/s, '.wav'],
-  [/^(?:ID3|\xff[\xe0-\xff])/, '.mp3'],
-  [/^.E\xdf\xa3/s, '.webm'],
-];
 const AUDIO_ENDINGS = ['.webm', '.m4a', '.3gp', '.aac', '.mp3', '.ogg', '.wav', '.amr'];
 
 const audioEnding = (start: Uint8Array, sourceName: string) => {
-  const known = AUDIO_STARTS.find(([pattern]) => pattern.test(asText(start)));
   const named = /\.[a-z\d]{2,4}$/i.exec(sourceName)?.[0].toLowerCase();
-  return known?.[1] ?? AUDIO_ENDINGS.find((ending) => ending === named);
+  return endingOfAudioBytes(start) ?? AUDIO_ENDINGS.find((ending) => ending === named);
 };

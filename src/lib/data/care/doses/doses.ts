@@ -126,6 +126,13 @@ export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
     getDoses: (from: EpochDay, to: EpochDay) => readDoses(SPAN, spanInstants(from, to)),
     getDoseById: async (id: string): Promise<DoseEvent | null> =>
       (await readDoses('uuid = ?', [id]))[0] ?? null,
+    /** The names that doses carry, whatever became of the regimens they belonged to. */
+    async getLoggedDrugs(): Promise<string[]> {
+      const rows = await db.query<{ drug: string }>(
+        `SELECT DISTINCT drug FROM dose_event WHERE trim(drug) <> '' ORDER BY drug`,
+      );
+      return rows.map(({ drug }) => drug);
+    },
     hasDosesBefore: async (day: EpochDay) =>
       (
         await db.query('SELECT 1 FROM dose_event WHERE timestamp < ? LIMIT 1', [

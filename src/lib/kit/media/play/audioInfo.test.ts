@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { assertAudioDuration, readAudioInfo } from './audioInfo.ts';
-import { audioTypeForFileName } from './audioTypes.ts';
+import { audioTypeForFileName, audioTypeOf } from './audioTypes.ts';
 
 type Part = string | number | readonly number[];
 
@@ -122,4 +122,18 @@ const mp4WithChannels = (seconds: number, channels: number) =>
 test('the name of a file tells its media type', () => {
   const names = ['a.b.M4A', 'a.webm', 'a.flac', 'webm', 'a.constructor'];
   expect(names.map(audioTypeForFileName)).toEqual(['audio/mp4', 'audio/webm', '', '', '']);
+});
+
+test('what is stored as WebM is played as what it is', () => {
+  const typeOf = (start: string, name?: string) =>
+    audioTypeOf(new TextEncoder().encode(start), name);
+  expect([
+    typeOf('....ftyp'),
+    typeOf('....ftyp', 'a.webm'),
+    typeOf('RIFF....WAVE', 'a.webm'),
+  ]).toEqual(['audio/mp4', 'audio/mp4', 'audio/wav']);
+  expect([typeOf('....ftyp', 'a.3gp'), typeOf('?', 'a.webm')]).toEqual([
+    'audio/3gpp',
+    'audio/webm',
+  ]);
 });

@@ -195,7 +195,8 @@ const readWebm = (file: HeaderReader): AudioInfo => {
     if (file.has(at, [0x2a, 0xd7, 0xb1])) scale = sizedNumber(file, at + 3) || scale;
     else if (file.has(at, [0x44, 0x89]) && Number.isNaN(duration)) {
       const size = file.bytes[at + 2] - 0x80;
-      if (size === 4 || size === 8) duration = file.float(at + 3, size);
+      // Firefox leaves it at 0.
+      if (size === 4 || size === 8) duration = file.float(at + 3, size) || Number.NaN;
     } else if (file.has(at, [0x9f, 0x81]) && Number.isNaN(channels)) {
       const count = file.bytes[at + 2];
       if (count >= 1 && count <= 32) channels = count;

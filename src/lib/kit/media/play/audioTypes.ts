@@ -1,3 +1,5 @@
+import { endingOfAudioBytes } from '#lib/data/photos/fileNames.ts';
+
 const TYPES: Readonly<Record<string, string>> = {
   webm: 'audio/webm',
   m4a: 'audio/mp4',
@@ -13,4 +15,11 @@ const TYPES: Readonly<Record<string, string>> = {
 export const audioTypeForFileName = (name: string): string => {
   const ending = /\.([a-z\d]{2,5})$/i.exec(name)?.[1].toLowerCase() ?? '';
   return Object.hasOwn(TYPES, ending) ? TYPES[ending] : '';
+};
+
+/** Whatever was recorded or chosen is stored as ".webm", so that ending tells nothing. */
+export const audioTypeOf = (bytes: Uint8Array, fileName?: string | null): string => {
+  const named = audioTypeForFileName(fileName ?? '.webm');
+  if (named && named !== TYPES.webm) return named;
+  return audioTypeForFileName(endingOfAudioBytes(bytes) ?? '') || named;
 };

@@ -6,8 +6,8 @@
 const FAR_END_SECONDS = 1e101;
 
 /**
- * `onAway` is told true while the element is at its far end and false once it is back: what it
- * shows meanwhile is not for the person. Answers with a function that stops waiting.
+ * `onAway` is told true while the element is at its far end and false once it is back, or needn't go:
+ * what it shows meanwhile is not for the person. Answers with a function that stops waiting.
  */
 export const learnLength = (media: HTMLMediaElement, onAway: (isAway: boolean) => void) => {
   const waiting = new AbortController();
@@ -16,6 +16,8 @@ export const learnLength = (media: HTMLMediaElement, onAway: (isAway: boolean) =
 
   const goToEnd = () => {
     if (media.duration !== Infinity || !media.paused) return;
+    // There is no way to its far end: it can only be played.
+    if (media.seekable.length === 0) return onAway(false);
     onAway(true);
     next('seeked', goBack);
     media.currentTime = FAR_END_SECONDS;

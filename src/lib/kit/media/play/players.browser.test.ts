@@ -5,7 +5,12 @@ import { journal } from '#lib/data/journal.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { setActivePhotoStore } from '#lib/data/photos/readPhotos.ts';
 import { openJournal } from '../../../../../test/openJournal.ts';
-import { blueVideo, forgetLength, recordVoice } from '../../../../../test/recordings.ts';
+import {
+  blueVideo,
+  firefoxVoice,
+  forgetLength,
+  recordVoice,
+} from '../../../../../test/recordings.ts';
 import VoiceNotes from './VoiceNotes.test.svelte';
 import VoicePlayer from './VoicePlayer.svelte';
 
@@ -79,6 +84,32 @@ test('a recording that doesn’t tell its length can be sought through all the s
   await userEvent.click(way, { position: { x: way.clientWidth / 2, y: 10 } });
   expect(at()).toBeCloseTo(0.5, 1);
   await expect.poll(() => document.querySelector('audio')!.currentTime).toBeGreaterThan(0.4);
+});
+
+test('what Firefox recorded plays here, too, and what can’t be played says so', async () => {
+  await files.write('a.webm', firefoxVoice());
+  await files.write('b.webm', new TextEncoder().encode('    ftypM4A and nothing else'));
+  await render(VoiceNotes, { recordings: ['a.webm', 'b.webm'], videos: ['b.webm'] });
+  await expect
+    .poll(() => all('[role="status"]').map((line) => line.innerText))
+    .toEqual(Array(2).fill('This device can’t play that file’s format.'));
+  await expect.poll(() => clocks()[0]).toBe('0:00 / 0:01');
+  playSlowly();
+  await toggle(0);
+  await expect.poll(() => Number(ways()[0].ariaValueNow)).toBeGreaterThan(0.02);
+  document.querySelector('audio')!.currentTime = 0.8;
+  await expect.poll(() => Number(ways()[0].ariaValueNow)).toBeGreaterThan(0.7);
+});
+
+test('a recording that can’t be sought through is played without its length', async () => {
+  const note = forgetLength(await recordVoice());
+  const empty = document.createElement('audio').seekable;
+  vi.spyOn(HTMLMediaElement.prototype, 'seekable', 'get').mockReturnValue(empty);
+  await render(VoiceNotes, { bytes: note });
+  await expect.poll(() => document.querySelector('audio')?.readyState).toBeGreaterThan(0);
+  playSlowly();
+  await toggle(0);
+  await expect.poll(keys).toEqual(['Pause']);
 });
 
 test('nothing far below is decoded, and a file that is missing leaves its player empty', async () => {

@@ -17,3 +17,7 @@ onSessionReset(() => stopCurrent?.());
 
 /** A player that is paused at once, or can't play the file, shows that by itself. */
 export const playMedia = (media: HTMLMediaElement) => void media.play().catch(() => undefined);
+
+/** Told from what only fails for now, such as a device without loudspeakers. */
+export const isFormatUnknown = (media: HTMLMediaElement | undefined) =>
+  media?.error?.code === MediaError.MEDIA_ERR_SRC_NOT_SUPPORTED;

@@ -10,8 +10,8 @@ const TIMEOUT_MS = 30_000;
 export const probePlayable = async (file: Blob, kind: 'audio' | 'video'): Promise<Playability> => {
   if (file.size === 0) return { playable: false, reason: 'not-media' };
   const seconds = await loadLength(file, kind);
-  // Slow to load is no reason to refuse it.
-  if (seconds === 'late') return { playable: true };
+  // Slow to load, or silent about its length: no reason to refuse it.
+  if (seconds === 'unknown') return { playable: true };
   if (seconds > 0) return { playable: true, durationMs: seconds * 1000 };
   const start = new Uint8Array(await file.slice(0, 16).arrayBuffer());
   return { playable: false, reason: isKnownContainer(start) ? 'unsupported-format' : 'not-media' };
@@ -24,13 +24,13 @@ const loadLength = async (file: Blob, kind: 'audio' | 'video') => {
   let timer: ReturnType<typeof setTimeout>;
   let stopWaiting = () => {};
   try {
-    return await new Promise<number | 'late'>((resolve) => {
-      timer = setTimeout(() => resolve('late'), TIMEOUT_MS);
+    return await new Promise<number | 'unknown'>((resolve) => {
+      timer = setTimeout(() => resolve('unknown'), TIMEOUT_MS);
       media.addEventListener('error', () => resolve(0));
       media.addEventListener('durationchange', () => {
         if (Number.isFinite(media.duration)) resolve(media.duration);
       });
-      stopWaiting = learnLength(media, () => {});
+      stopWaiting = learnLength(media, (isAway) => isAway || resolve('unknown'));
       media.muted = true;
       media.preload = 'metadata';
       media.src = url;

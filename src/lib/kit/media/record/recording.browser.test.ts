@@ -50,6 +50,7 @@ test('the microphone is released whichever way a recording ends', async () => {
   vi.stubGlobal(
     'MediaRecorder',
     class {
+      static isTypeSupported = () => true;
       constructor() {
         throw new Error('no encoder');
       }
@@ -98,6 +99,16 @@ test.each([
   vi.spyOn(MediaRecorder, 'isTypeSupported').mockReturnValue(false);
   expect(await openMicrophone()).toBe('unsupported');
   expect(failing).not.toHaveBeenCalled();
+});
+
+test('a browser that writes no WebM records what it can', async () => {
+  const supports = MediaRecorder.isTypeSupported.bind(MediaRecorder);
+  vi.spyOn(MediaRecorder, 'isTypeSupported').mockImplementation(
+    (type) => !type.includes('webm') && supports(type),
+  );
+  const voice = await recordVoice(600);
+  expect(new TextDecoder().decode(voice.subarray(4, 8))).toBe('ftyp');
+  expect((await decodeAudioMono(voice, 16_000)).length).toBeGreaterThan(1600);
 });
 
 test('the way of a voice into a measurement names device, microphone and processing', async () => {

@@ -3,7 +3,8 @@ import { onSessionReset } from '#lib/data/journal/resetHooks.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
 import { recordTexts } from './texts.ts';
 
-const RECORDING_TYPE = 'audio/webm;codecs=opus';
+/** The best first. Older versions of Safari write nothing but MP4. */
+const RECORDING_TYPES = ['audio/webm;codecs=opus', 'audio/mp4'];
 
 /** For measuring a voice: as the microphone hears it. */
 const RAW_SOUND: MediaTrackConstraints = {
@@ -38,11 +39,13 @@ onSessionReset(() => {
 });
 
 /** The recorder is found on the page, or given up for, before the person is asked for anything. */
-const canRecord = () =>
-  typeof MediaRecorder !== 'undefined' && MediaRecorder.isTypeSupported(RECORDING_TYPE);
+const findRecordingType = () =>
+  typeof MediaRecorder === 'undefined'
+    ? undefined
+    : RECORDING_TYPES.find((type) => MediaRecorder.isTypeSupported(type));
 
 export const openMicrophone = async (raw = false): Promise<MediaStream | MicrophoneRefusal> => {
-  if (!canRecord()) return 'unsupported';
+  if (!findRecordingType()) return 'unsupported';
   const locksBefore = locks;
   try {
     const stream = await navigator.mediaDevices.getUserMedia({ audio: raw ? RAW_SOUND : true });
@@ -58,7 +61,7 @@ export const openMicrophone = async (raw = false): Promise<MediaStream | Microph
 export const startAudioRecorder = (stream: MediaStream): RecorderHandle => {
   const pieces: Blob[] = [];
   const begin = () => {
-    const recorder = new MediaRecorder(stream, { mimeType: RECORDING_TYPE });
+    const recorder = new MediaRecorder(stream, { mimeType: findRecordingType() });
     recorder.addEventListener('dataavailable', ({ data }) => {
       if (data.size > 0) pieces.push(data);
     });

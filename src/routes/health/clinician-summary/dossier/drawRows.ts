@@ -21,28 +21,36 @@ const drawCell = (cell: Cell, column: DossierTable['columns'][number]) => {
     column.whole && 'is-whole',
     column.figures && 'has-figures',
   ];
-  const drawn = make('td', look.filter(Boolean).join(' '), drawMain(cell));
+  const drawn = make('td', look.filter(Boolean).join(' '), ...drawMain(cell));
   drawn.dataset.label = column.label;
   if (column.atLeast) drawn.style.setProperty('--at-least', column.atLeast);
-  if (cell.more) drawn.append(` ${cell.more}`);
-  if (cell.note) drawn.append(' ', make('small', 'muted', cell.note));
-  for (const line of cell.lines ?? []) drawn.append(make('small', 'muted line', drawWords(line)));
+  if (cell.more) drawn.append(' ', ...markLongWords(cell.more));
+  if (cell.note) drawn.append(' ', make('small', 'muted', ...markLongWords(cell.note)));
+  for (const line of cell.lines ?? [])
+    drawn.append(make('small', 'muted line', ...drawWords(line)));
   return drawn;
 };
 
 const drawMain = (cell: Cell) => {
   const words = drawWords(cell);
-  if (cell.badge) return make('span', 'badge', words);
+  if (cell.badge) return [make('span', 'badge', ...words)];
   if (!cell.href) return words;
-  const link = make('a', '', words);
+  const link = make('a', '', ...words);
   link.href = cell.href;
-  return link;
+  return [link];
 };
 
 const drawWords = ({ text = '', strong, struck }: Cell) => {
-  if (struck) return make('s', '', text);
-  return strong ? make('strong', '', text) : text;
+  const words = markLongWords(text);
+  if (struck) return [make('s', '', ...words)];
+  return strong ? [make('strong', '', ...words)] : words;
 };
+
+/** Longer than words are. Only that may be cut in two, so that its table fits on the paper. */
+const LONG_WORD = /([^\s-]{18,})/;
+
+const markLongWords = (text: string) =>
+  text.split(LONG_WORD).map((part, index) => (index % 2 === 1 ? make('span', 'long', part) : part));
 
 const make = <Tag extends keyof HTMLElementTagNameMap>(
   tag: Tag,
