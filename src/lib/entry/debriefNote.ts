@@ -2,7 +2,11 @@
 import { journal } from '#lib/data/journal.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { buildDebriefRecordLines, type DebriefRecordLine } from '#lib/health/debrief.ts';
-import { readInTheRoomAnswers, type PrepAnswer } from '#lib/health/inTheRoomAnswers.ts';
+import {
+  bringBackInTheRoomAnswers,
+  readInTheRoomAnswers,
+  type PrepAnswer,
+} from '#lib/health/inTheRoomAnswers.ts';
 import { formatDayShort } from '#lib/kit/format/days.ts';
 import { entryTexts as texts } from './texts.ts';
 import type { EntrySaveController } from './entrySaveController.svelte.ts';
@@ -20,6 +24,7 @@ export const beginDebrief = async (
       console.error('the records since the appointment could not be read', error);
       return [];
     });
+    await bringBackInTheRoomAnswers(appointmentId);
     const { draft } = controller;
     if (draft.note !== texts.howDidItGo) return;
     const answers = readInTheRoomAnswers(appointmentId);

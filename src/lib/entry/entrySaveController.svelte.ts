@@ -90,6 +90,7 @@ export class EntrySaveController {
         (inputs.preparing() || this.#fingerprint() !== this.#baseline),
       busy: () => this.saving,
       ownsDeparture: inputs.ownsDeparture,
+      onDiscard: () => this.acceptDiscard(),
     };
   }
 
@@ -256,7 +257,15 @@ export class EntrySaveController {
     }
   }
 
-  /** `keepDraft`: a lock took the screen away, and its unsaved work must come back. */
+  /** Nothing of it would be missed: it is saved or given up, or nothing was written. */
+  get isSettled() {
+    if (this.isSaved) return true;
+    if (!this.#mirrorRead) return false;
+    if (this.#baseline === null) return this.draft.isEmpty || this.draft.hasMoodOnlyContent;
+    return this.#fingerprint() === this.#baseline;
+  }
+
+  /** `keepDraft`: its unsaved work must come back. */
   dispose(keepDraft: boolean) {
     this.#disposed = true;
     if (this.#running) parked = this.#running;

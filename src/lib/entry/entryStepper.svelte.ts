@@ -56,8 +56,15 @@ export class EntryStepper {
   reminder = $state('');
 
   constructor(private readonly inputs: StepperInputs) {
-    const steps = entryStepsFor(inputs.content());
-    this.#page = { step: firstStepFor(inputs.openSection, steps), id: 0 };
+    this.#page = { step: this.#firstStep(), id: 0 };
+  }
+
+  #firstStep() {
+    return firstStepFor(this.inputs.openSection, entryStepsFor(this.inputs.content()));
+  }
+  /** A reload opens the screen before the journal, and only that tells which steps there are. */
+  begin() {
+    if (this.#page.id === 0) this.returnTo(this.#firstStep());
   }
 
   get current() {

@@ -1,9 +1,11 @@
 /**
- * What the person notes at an appointment, question by question. It is never stored: it waits here
- * for the entry about the visit, until the journal locks. A screen that reads it here, rather than
- * keep a copy, forgets it with the lock, too.
+ * What the person notes at an appointment, question by question. It waits here for the entry about the
+ * visit, until the journal locks. A screen that reads it here, rather than keep a copy, forgets it with
+ * the lock, too. A phone locks in the middle of a visit, so the journal has it as well, among the forms
+ * that aren't saved yet, and gives it back once it is open again.
  */
 import { SvelteMap } from 'svelte/reactivity';
+import { journal } from '#lib/data/journal.ts';
 import type { ChecklistItem } from '#lib/data/health/checklists.ts';
 import { onSessionReset } from '#lib/data/journal/resetHooks.ts';
 
@@ -15,10 +17,10 @@ export interface PrepAnswer {
 /** As they are typed, by the id of their question. */
 type AnswerTexts = Readonly<Record<string, string>>;
 
-interface Visit {
+type Visit = {
   readonly answers: readonly PrepAnswer[];
   readonly texts: AnswerTexts;
-}
+};
 
 /** By appointment. */
 const visits = new SvelteMap<string, Visit>();
@@ -33,13 +35,32 @@ export const pairPrepAnswers = (
     .map(({ id, content }) => ({ question: content, answer: (texts[id] ?? '').trim() }))
     .filter(({ answer }) => answer !== '');
 
+const formOf = (appointmentId: string) => `in-the-room ${appointmentId}`;
+
 export const keepInTheRoomAnswers = (
   appointmentId: string,
   items: readonly Pick<ChecklistItem, 'id' | 'content'>[],
   texts: AnswerTexts,
 ) => {
-  visits.set(appointmentId, { answers: pairPrepAnswers(items, texts), texts: { ...texts } });
+  const visit = { answers: pairPrepAnswers(items, texts), texts: { ...texts } };
+  visits.set(appointmentId, visit);
+  // What the journal can't take is still here.
+  journal.unsavedForms
+    .keep(formOf(appointmentId), { changes: [], start: visit })
+    .catch(() => undefined);
 };
+
+/** After a lock or a reload. */
+export const bringBackInTheRoomAnswers = async (appointmentId: string) => {
+  if (visits.has(appointmentId)) return;
+  const forms = await journal.unsavedForms.getForms().catch(() => undefined);
+  const visit = forms?.get(formOf(appointmentId))?.start as Visit | undefined;
+  if (visit && !visits.has(appointmentId)) visits.set(appointmentId, visit);
+};
+
+/** They stand in an entry now. */
+export const noteAnswersWritten = (appointmentId: string) =>
+  void journal.unsavedForms.forget(formOf(appointmentId)).catch(() => undefined);
 
 export const readInTheRoomAnswers = (appointmentId: string): readonly PrepAnswer[] =>
   visits.get(appointmentId)?.answers ?? [];

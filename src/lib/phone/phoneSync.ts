@@ -17,6 +17,7 @@ import {
   assembleReminderSyncPayload,
   type ReminderPreferences,
 } from '#lib/reminders/reminderSync.ts';
+import { whenAllIsBack } from '#lib/shell/navigation/comingBack.ts';
 import { isValidLaunchRoute } from '#lib/shell/navigation/launchRoutes.ts';
 import { coalescing } from './coalescing.ts';
 
@@ -114,14 +115,17 @@ const openLaunchRoute = job('Could not consume reminder launch route', async (co
   const path = isValidLaunchRoute(launchRoute)
     ? await resolveDoseReminderRoute(launchRoute, journal, Date.now())
     : location.pathname;
+  await whenAllIsBack();
   if (isOver(context)) return;
   launchRoute = undefined;
   if (path !== location.pathname) context.navigate(path);
 });
 
-const openSharedPhotos = job('Could not open shared photos', async ({ settingUp, navigate }) => {
-  if (settingUp || !(await takeSharedPhotos())) return;
-  if (location.pathname !== '/media/photos') navigate('/media/photos');
+const openSharedPhotos = job('Could not open shared photos', async (context) => {
+  if (context.settingUp) return;
+  await whenAllIsBack();
+  if (isOver(context) || !(await takeSharedPhotos())) return;
+  if (location.pathname !== '/media/photos') context.navigate('/media/photos');
 });
 
 const openWhatWaits = () => {

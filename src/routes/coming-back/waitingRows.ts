@@ -52,7 +52,7 @@ export const waitingRow = ({ kind, item }: WaitingItem): WaitingRow => {
       return {
         icon: 'pill',
         title: agendaTexts.scheduledDoseOn(formatDayFull(item.epochDay)),
-        subtitle: texts.doseExpected(`${formatPlainNumber(item.dose)} ${item.doseUnit}`),
+        subtitle: texts.doseExpected(`${formatPlainNumber(item.dose)} ${item.doseUnit}`.trim()),
         href: '/care/doses?add=1',
       };
   }

@@ -79,11 +79,23 @@ test('a face tapped in the fan counts for the open entry, another day asks first
   expect(mayGoTo('/entry/new/20000')).toBe(false);
 });
 
-test('unsaved work goes when the person leaves it, and stays when a failure took the screen', async () => {
-  await (await startEntry()).screen.unmount();
+test('unsaved work goes only when the person gives it up, and stays whatever else takes the screen', async () => {
+  const given = (await startEntry()).screen;
+  expect(mayGoTo('/calendar')).toBe(false);
+  await expect.poll(() => document.querySelector('[data-discard-record]')).toBeTruthy();
+  document.querySelector<HTMLElement>('[data-discard-record]')!.click();
+  await given.unmount();
   await expect.poll(keptWork).toBeNull();
 
-  const { screen } = await startEntry();
+  await (await startEntry()).screen.unmount();
+  expect(keptWork()).toBeTruthy();
+  // It goes away again before it has read what was kept.
+  await (await render(NewEntryPage)).unmount();
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  const screen = await render(NewEntryPage);
+  await expect
+    .poll(() => screen.container.querySelector('[data-mood="4"][aria-checked="true"]'))
+    .toBeTruthy();
   dispatchBootEvent({ type: 'boot-failed', message: 'the journal is open in another tab' });
   screen.unmount();
   expect(keptWork()).toBeTruthy();

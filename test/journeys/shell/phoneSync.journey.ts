@@ -53,3 +53,19 @@ test('Back on the first screen and on a lock screen only puts the app away', asy
   }).toPass();
   await expect(page).toHaveURL('/calendar');
 });
+
+test('a notification tapped at the lock screen asks before it leads away from what was written', async ({
+  page,
+}) => {
+  await setUpJournal(page);
+  await openPath(page, '/settings/access-mode');
+  await page.locator('[data-lock-after-choice="immediately"]').click();
+  await openPath(page, '/entry/new/today?open=photos');
+  await page.locator('textarea').fill('half a thought');
+  await page.evaluate('__lockOnLeaveFromNative(false, performance.now())');
+  await expect(page.locator('[data-key="1"]')).toBeVisible();
+  await leaveOnPhone(page, 'launch-route', '/settings/reminders');
+  await typePin(page);
+  await pressCalmly(page.locator('[data-keep-editing]'));
+  await expect(page.locator('textarea')).toHaveValue('half a thought');
+});

@@ -2,6 +2,7 @@
  * Puts a backup in the journal's place, or merges it into the journal. Files are written first, and
  * rows in one transaction after them: whatever fails, the journal stays as it was.
  */
+import { settleOpenTimings } from '../care/labs/drawTiming.ts';
 import { emptyDraftSlots } from '../entries/draftSlots.ts';
 import { claimedBy, readMediaRows, unclaimedFileNames } from '../photos/fileClaims.ts';
 import { requestOrphanSweepRetry, sweepOrphanPhotos } from '../photos/orphanSweep.ts';
@@ -59,6 +60,7 @@ export const restoreArchive = async (
   await commit(target, mode, archive, journal, onProgress, async (scope, apply) => {
     if (mode === 'merge') {
       await mergeDoses(scope, journal, apply);
+      await settleOpenTimings(scope);
       return;
     }
     await discardJournalRows(scope);

@@ -13,6 +13,7 @@ interface PendingPhotos {
 let held: PendingPhotos | undefined;
 const listeners = new Set<() => void>();
 
+/** Not for a lock: what was picked or shared then waits for the unlock. */
 export const clearPendingPhotos = () => {
   held = undefined;
 };

@@ -17,6 +17,7 @@ export interface UnsavedForm {
   }[];
   /** What the form began with; missing where that can't be kept. */
   readonly start?: Readonly<Record<string, unknown>>;
+  readonly keptAt?: number;
 }
 
 const PREFIX = 'unsavedForm:';

@@ -1,10 +1,10 @@
 /**
  * A lock would take new photos and recordings from an unsaved entry, and some of them can't be made
  * again. They wait in memory for the entry's editor, sealed so that only the open journal gives them
- * back: under a key of their own, which itself is sealed under the journal's.
+ * back: under a key of their own, which itself is sealed under the journal's. So do photos whose day is
+ * still to be told in the photo library.
  */
 import { openSealedBytes, sealBytes } from '#lib/data/rules/sealedBytes.ts';
-import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 import type { NormalizedPhoto } from '#lib/data/photos/mediaRows.ts';
 import type { EntryDraft, PickedPhoto } from '../entryDraft.svelte.ts';
 
@@ -18,19 +18,25 @@ export interface NewMedia {
   readonly videos: readonly Uint8Array[];
 }
 
+/** A new entry is known by its day. */
+type Owner = Pick<EntryDraft, 'id' | 'epochDay'> | 'photo library';
+
 interface HeldMedia {
-  readonly entryId: number | undefined;
-  readonly epochDay: EpochDay;
+  readonly owner: string;
   open(journalKey: Uint8Array): Promise<NewMedia>;
 }
 
 /** Another entry may be written, and interrupted, before its editor comes back. */
 let held: readonly HeldMedia[] = [];
 
-const belongsTo =
-  ({ id, epochDay }: EntryDraft) =>
-  (one: HeldMedia) =>
-    one.entryId === id && (id !== undefined || one.epochDay === epochDay);
+const nameOf = (owner: Owner) => {
+  if (typeof owner === 'string') return owner;
+  return owner.id === undefined ? `new entry ${owner.epochDay}` : `entry ${owner.id}`;
+};
+const belongsTo = (owner: Owner) => {
+  const name = nameOf(owner);
+  return (one: HeldMedia) => one.owner === name;
+};
 
 const KEY_BYTES = 32;
 
@@ -40,14 +46,12 @@ export const createMediaHold = (journalKey: Promise<Uint8Array>) => {
   const sealedKey = journalKey.then((outer) => sealBytes(outer, key));
   sealedKey.catch(() => undefined);
 
-  return (draft: EntryDraft, media: Promise<NewMedia>) => {
-    const { id, epochDay } = draft;
-    const isOwn = belongsTo(draft);
+  return (owner: Owner, media: Promise<NewMedia>) => {
+    const isOwn = belongsTo(owner);
     const sealed = media.then((all) => changeEach(all, (bytes) => sealBytes(key, bytes)));
     sealed.catch(() => undefined).finally(() => key.fill(0));
     const own: HeldMedia = {
-      entryId: id,
-      epochDay,
+      owner: nameOf(owner),
       async open(outer) {
         const inner = await openSealedBytes(outer, await sealedKey);
         return changeEach(await sealed, (bytes) => openSealedBytes(inner, bytes));
@@ -57,13 +61,13 @@ export const createMediaHold = (journalKey: Promise<Uint8Array>) => {
   };
 };
 
-/** Gives them once, and only to the entry that they were added to. */
+/** Gives them once, and only to where they were added. */
 export const takeHeldMedia = async (
-  draft: EntryDraft,
+  owner: Owner,
   journalKey: Uint8Array,
   stillWanted: () => boolean,
 ): Promise<NewMedia | undefined> => {
-  const found = held.find(belongsTo(draft));
+  const found = held.find(belongsTo(owner));
   const media = await found?.open(journalKey).catch((error: unknown) => {
     // It belonged to another journal, which has gone since.
     console.error('media from before the lock could not be opened', error);

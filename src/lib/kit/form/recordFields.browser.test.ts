@@ -51,6 +51,14 @@ test('time, cost and number are the same after saving and opening again', async 
   await expect.element(page.getByRole('switch')).toBeChecked();
 });
 
+test('a price that can’t be read moves no button away from under a press', async () => {
+  await openForm();
+  await amount().fill('12 or 13');
+  await userEvent.click(find('[data-close-record]'), { delay: 400 });
+  await expect.poll(() => find('[data-keep-editing]')).not.toBeNull();
+  await expect.poll(() => find('.cost-invalid')).not.toBeNull();
+});
+
 test('a panel that is opened at once keeps the focus when its sheet has come to rest', async () => {
   document.documentElement.dataset.a11yMotion = 'normal';
   await openForm();

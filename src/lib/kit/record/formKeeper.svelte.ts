@@ -5,6 +5,8 @@
 import { page } from '$app/state';
 import { journal } from '#lib/data/journal.ts';
 import { onSessionReset } from '#lib/data/journal/resetHooks.ts';
+import { epochDayOfTimestamp, isoDateOfEpochDay } from '#lib/data/rules/epochDay.ts';
+import { beginComingBack } from '#lib/shell/navigation/comingBack.ts';
 import { routerIndex } from '#lib/shell/overlay/overlayHistory.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
 import { isPlainObject } from './editorModel.ts';
@@ -13,6 +15,9 @@ import type { UnsavedForm } from '#lib/data/prefs/unsavedForms.ts';
 
 type Fields = Readonly<Record<string, unknown>>;
 type Forms = Map<string, UnsavedForm>;
+
+/** The sheet of a form that a lock took opens once the record behind it has been read. */
+const REOPENING_MS = 300;
 
 /** Writes wait for a pause in the typing; a lock and a page that is left don't wait. */
 const PAUSE_MS = 200;
@@ -66,6 +71,25 @@ const areSame = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify
 
 const nameOf = (form: string, id = '') => `${page.url.pathname} ${form} ${id}`;
 
+/** Begun alike, each on its own day: a new record mostly begins with the date of the day. */
+const areBegunAlike = (copy: object, { start, keptAt }: UnsavedForm) => {
+  const withoutDay = (begun: object | undefined, time = Date.now()) =>
+    JSON.stringify(begun)?.replaceAll(isoDateOfEpochDay(epochDayOfTimestamp(time)), 'today');
+  return withoutDay(copy) === withoutDay(start, keptAt);
+};
+
+/** New ones that began with something else lie beside each other, and none takes another's place. */
+const nameOfNew = (forms: Forms, form: string, copy: object) => {
+  const first = nameOf(form);
+  const [alike] =
+    [...forms].find(
+      ([name, kept]) => name.startsWith(first) && !kept.id && areBegunAlike(copy, kept),
+    ) ?? [];
+  let free = first;
+  for (let number = 2; forms.has(free); number += 1) free = first + number;
+  return alike ?? free;
+};
+
 /** The form that was taken from this very screen, if the person hasn't gone elsewhere since. */
 const findTaken = (forms: Forms, form: string) =>
   [...forms].find(
@@ -78,7 +102,13 @@ export const wasFormTaken = async (form: string) => !!findTaken(await readForms(
 /** For a component's setup; `form` tells the forms of a screen apart. */
 export const createFormKeeper = (form: string) => {
   let forms = $state.raw<Forms>();
-  void readForms().then((read) => (forms = read));
+  const isBack = beginComingBack();
+  void readForms().then((read) => {
+    forms = read;
+    setTimeout(isBack, findTaken(read, form) ? REOPENING_MS : 0);
+  });
+  /** Of the copy in the form. */
+  let own: { readonly id?: string; readonly name: string } | undefined;
   let kept: string | undefined;
 
   return {
@@ -91,21 +121,23 @@ export const createFormKeeper = (form: string) => {
 
     /**
      * Lays what the person had changed over the record as it is now. With `newOnlyAsBegun`, a new one
-     * that begins otherwise than the one they were writing stays as it is.
+     * that begins otherwise than the one they were writing stays as it is, and so does that one.
      */
     resume<Copy extends object>(id: string | undefined, copy: Copy, newOnlyAsBegun = false): Copy {
-      const name = nameOf(form, id);
+      const isApart = !id && newOnlyAsBegun && forms !== undefined;
+      const name = isApart ? nameOfNew(forms!, form, copy) : nameOf(form, id);
+      own = { id, name };
       const found = forms?.get(name);
       if (!found) return copy;
       kept = name;
-      if (!id && newOnlyAsBegun && !areSame(copy, found.start)) return copy;
       const now = copy as Fields;
       const isNewer = found.changes.some(
         ({ field, value, was }) => !areSame(now[field], was) && !areSame(now[field], value),
       );
       if (id && isNewer) showToast(recordTexts.changedSince);
       const changes = found.changes.map(({ field, value }) => [field, value]);
-      return { ...copy, ...Object.fromEntries(changes) };
+      // It keeps the day on which it was begun.
+      return { ...copy, ...(isApart && found.start), ...Object.fromEntries(changes) };
     },
 
     /** To be called with each change. */
@@ -115,7 +147,7 @@ export const createFormKeeper = (form: string) => {
         .map(([field, value]) => ({ field, value, was: start[field] }))
         // In this order: a whole file would take long to compare.
         .filter(({ value, was }) => canBeKept([value, was]) && !areSame(value, was));
-      const name = nameOf(form, id);
+      const name = own && own.id === id ? own.name : nameOf(form, id);
       if (waiting?.name !== name) writeNow();
       kept = name;
       const unsaved: UnsavedForm = {

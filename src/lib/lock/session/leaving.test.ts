@@ -1,5 +1,7 @@
 import { expect, test, vi } from 'vitest';
-import { watchLeaving } from './leaving.ts';
+import { lockedSinceLeave } from '#lib/data/photos/lockedSinceLeave.ts';
+import { dispatchBootEvent } from '../start/boot.svelte.ts';
+import { lockOnLeave, watchLeaving } from './leaving.ts';
 import type { LockAfter } from '#lib/data/prefs/preferenceTables.ts';
 
 interface Away {
@@ -61,4 +63,11 @@ test('a browser locks at once, but not while a file is chosen for the app', () =
   errand = false;
   turn('hidden');
   expect(lock).toHaveBeenCalledOnce();
+});
+
+test('a journal that opens by itself never counts as locked, though it may be set to lock', async () => {
+  dispatchBootEvent({ type: 'access-mode-changed', accessMode: 'unlocked' });
+  const close = vi.fn();
+  await lockOnLeave(close);
+  expect([lockedSinceLeave(), close.mock.calls]).toEqual([false, []]);
 });

@@ -1,7 +1,6 @@
 /** Locks the journal when the person has been away for longer than they allow. */
 import { journalSessionEnded } from '#lib/data/journal.ts';
 import { clearLiveCache } from '#lib/data/live/liveCache.ts';
-import { clearPendingPhotos } from '#lib/data/photos/pendingPhotos.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { clearReferenceData } from '#lib/data/referenceData.svelte.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
@@ -124,10 +123,20 @@ export const watchLeaving = ({
   };
 };
 
+/** No unlock would ever follow, and what waits for one, such as a picked photo, would wait for ever. */
+const opensWithoutUnlock = () => {
+  const { status, accessMode } = currentBoot();
+  return (
+    ['booting', 'ready'].includes(status) &&
+    accessMode !== null &&
+    !accessModeLocks(accessMode, isNative())
+  );
+};
+
 /** `close` closes what a lock closes. */
 export const lockOnLeave = async (close: () => void | Promise<void>) => {
+  if (opensWithoutUnlock()) return;
   const { showLock } = markLocked();
-  clearPendingPhotos();
   endChangeForLock();
   showLock();
   clearLiveCache();

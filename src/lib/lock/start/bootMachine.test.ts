@@ -44,6 +44,10 @@ test.each([
   [{ keystoreSecretSource: 'pin', legacyStoragePresent: true }, 'legacy-refused'],
 ] as const)('a browser with %o is %s', (found, status) => {
   expect(run({ ...emptySurvey, ...found }).status).toBe(status);
+  // The same after a start that failed, unless that goes on by itself.
+  const failed = { type: 'boot-failed', message: 'no room' } as const;
+  const again = run(failed, { ...emptySurvey, ...found });
+  expect(again.status).toBe(status === 'booting' ? 'error' : status);
 });
 
 test('a phone is asked for its lock, or opens by itself', () => {

@@ -80,10 +80,11 @@ export const bootTransitions = {
           'needs-device-recovery',
           'error',
         ]),
-  toNeedsSetup: (state: BootState) => step(state, 'needs-setup', ['booting', 'needs-unlock']),
+  /** From an error, too, as those that follow: that is where "try again" starts. */
+  toNeedsSetup: (state: BootState) =>
+    step(state, 'needs-setup', ['booting', 'needs-unlock', 'error']),
   toNeedsUnlock: (state: BootState) =>
     step(state, 'needs-unlock', ['booting', 'needs-unlock', 'error']),
-  /** From an error, too: that is where "try again" starts. */
   toNeedsAuthentication: (state: BootState, androidKey: AndroidKeyAnswer | null = null) =>
     step(
       state,
@@ -93,7 +94,8 @@ export const bootTransitions = {
     ),
   toNeedsDeviceRecovery: (state: BootState, recoveryReason: RecoveryReason = 'device-key') =>
     step(state, 'needs-device-recovery', ['booting', 'needs-unlock', 'error'], { recoveryReason }),
-  toLegacyRefused: (state: BootState) => step(state, 'legacy-refused', ['booting', 'needs-unlock']),
+  toLegacyRefused: (state: BootState) =>
+    step(state, 'legacy-refused', ['booting', 'needs-unlock', 'error']),
   toSchemaTooNew: (state: BootState) =>
     state.status === 'ready' && state.journal
       ? refuse(state, 'schema-too-new')

@@ -1,4 +1,5 @@
 /** Nobody loses typed text by a wrong step: a departure waits until the person has decided. */
+import { handOnMood } from './transientParams.ts';
 
 export interface DepartureOptions {
   /** The screen has changes that aren't saved. */
@@ -73,6 +74,8 @@ export const createDepartureGuard = (
       else action();
     },
     keep() {
+      // The face that was tapped was for the entry that they don't begin now.
+      if (state.pendingDeparture) handOnMood(undefined);
       state.pendingDeparture = undefined;
     },
     discard() {

@@ -4,6 +4,7 @@ import {
   type DepartingNavigation,
   type DepartureOptions,
 } from './departureGuard.svelte.ts';
+import { handOnMood, takeTappedMood } from './transientParams.ts';
 import { recordHandleAttributes } from '#lib/kit/sheet/recordHooks.ts';
 
 const go = vi.fn(async (_delta: number) => {});
@@ -50,6 +51,19 @@ test.each([
   guard.beforeNavigate(leave);
   expect(leave.cancel).toHaveBeenCalledTimes(cancelled ? 1 : 0);
   expect(guard.pendingDeparture !== undefined).toBe(parked);
+});
+
+test('a face that was tapped counts only for the entry that it leads to', () => {
+  const guard = guardWith();
+  for (const [answer, mood] of [
+    ['keep', undefined],
+    ['discard', 1],
+  ] as const) {
+    handOnMood(1);
+    guard.beforeNavigate(navigation());
+    guard[answer]();
+    expect(takeTappedMood()).toBe(mood);
+  }
 });
 
 test('the first departure is the one that happens, and is let through', async () => {

@@ -82,8 +82,8 @@ export const takeColdSearchQuery = () => {
   return query;
 };
 
-/** The new entry that opens next begins with this mood. */
-export const handOnMood = (mood: number) => {
+/** The new entry that opens next begins with this mood, or with none. */
+export const handOnMood = (mood: number | undefined) => {
   tappedMood = mood;
 };
 

@@ -131,8 +131,18 @@ test('a dose that was half written for one drug leaves no amount in one for anot
   await unlocked.unmount();
 
   standAt(5);
-  await begin(ids[1]);
+  const other = await begin(ids[1]);
   await expect.element(amount()).toHaveValue('100');
+  await amount().fill('50');
+  await expect.poll(async () => (await journal.unsavedForms.getForms()).size).toBe(2);
+  await other.unmount();
+
+  // Neither has taken the other's place.
+  standAt(3);
+  route.url = new URL('https://app.example/care/doses');
+  await render(DosesScreen);
+  await press('[data-dose-part="what"]');
+  await expect.element(amount()).toHaveValue('3');
 });
 
 test('a correction that a lock has interrupted is open again', async () => {

@@ -248,10 +248,10 @@ const openRoom = async (query = '') => {
 };
 const question = () => find('[data-room-question]')!.innerText;
 
-test('what is said in the room waits for the entry about that visit, until the lock', async () => {
+test('what is said in the room waits for the entry about that visit, also through a lock', async () => {
   for (const text of ['Dose?', 'Labs?']) await checklists.addToStandaloneChecklist(text);
   const id = await visit(today);
-  await openRoom();
+  const room = await openRoom();
   const chosen = `/health/appointments/in-the-room?appointment=${id}`;
   await expect.poll(() => visited).toEqual([chosen]);
   expect(find('[data-room-visit]')).toBeNull();
@@ -271,6 +271,12 @@ test('what is said in the room waits for the entry about that visit, until the l
   await press('[data-room-next]');
   runSessionResetHooks();
   await expect.element(answer()).toHaveValue('');
+  expect(readInTheRoomAnswers(id)).toEqual([]);
+  await room.unmount();
+  await openRoom();
+  await press('[data-room-next]');
+  await expect.element(answer()).toHaveValue(' In May ');
+  expect(readInTheRoomAnswers(id)).toEqual([{ question: 'Labs?', answer: 'In May' }]);
 });
 
 test('with two visits today the person says which one it is', async () => {

@@ -1,24 +1,30 @@
 /**
  * Photos on their way into the journal, until their day is known. They are picked here, shared from
- * another app, or come from a pick that a lock fell upon.
+ * another app, or come from a pick that a lock fell upon. A lock that comes while their day is asked
+ * for takes none of them.
  */
 import { onMount, untrack } from 'svelte';
 import { journal } from '#lib/data/journal.ts';
 import { lockedSinceLeave } from '#lib/data/photos/lockedSinceLeave.ts';
 import { onPendingPhotos } from '#lib/data/photos/pendingPhotos.ts';
 import {
+  epochDayFromIsoDate,
   epochDayFromIsoDateOrToday,
   isoDateOfEpochDay,
   todayEpochDay,
+  type EpochDay,
 } from '#lib/data/rules/epochDay.ts';
+import { createMediaHold, takeHeldMedia } from '#lib/entry/media/heldMedia.ts';
 import { claimPendingPhotos, pickPhotos } from '#lib/kit/media/import/photos.ts';
 import { createSaveRunner } from '#lib/kit/record/saveRunners.svelte.ts';
 import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
+import { nextDataKey } from '#lib/lock/session/openJournal.ts';
 import { sharedMessages } from '#lib/messages/sharedMessages.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
 import type { NormalizedPhoto } from '#lib/data/photos/mediaRows.ts';
 
 const CLAIM_BY = 'photos';
+const LIBRARY = 'photo library';
 
 export class NewPhotos {
   waiting = $state.raw<readonly NormalizedPhoto[]>([]);
@@ -28,18 +34,23 @@ export class NewPhotos {
   /** The first of those just saved, until the screen has shown it. */
   savedId = $state<string>();
   readonly #runner = createSaveRunner();
+  readonly #hold = createMediaHold(nextDataKey());
+  /** What still brings photos or stores them. */
+  readonly #running = new Set<Promise<unknown>>();
+  #claims = Promise.resolve();
   #isGone = false;
 
   constructor() {
     onMount(() => {
-      const stop = onPendingPhotos(() => void this.#claim());
+      const stop = onPendingPhotos(() => this.#claim());
       return () => {
         stop();
         this.#isGone = true;
+        if (this.busy || this.#running.size > 0) this.#hold(LIBRARY, this.#finish());
       };
     });
     $effect(() => {
-      if (this.waiting.length === 0) untrack(() => void this.#claim());
+      if (this.waiting.length === 0) untrack(() => this.#claim());
     });
   }
 
@@ -54,7 +65,7 @@ export class NewPhotos {
     if (this.busy) return;
     this.picking = true;
     try {
-      this.#offer(await pickPhotos(undefined, CLAIM_BY));
+      await this.#run(async () => this.#offer(await pickPhotos(undefined, CLAIM_BY)));
     } finally {
       this.picking = false;
     }
@@ -64,7 +75,9 @@ export class NewPhotos {
     this.waiting = [];
   };
 
-  save = async () => {
+  save = () => this.#run(() => this.#save());
+
+  async #save() {
     const photos = this.waiting;
     if (photos.length === 0) return;
     let savedIds: readonly string[] = [];
@@ -77,16 +90,37 @@ export class NewPhotos {
     this.waiting = this.waiting.filter((photo) => !photos.includes(photo));
     this.savedId = savedIds[0];
     showToast(sharedMessages.saved, { kind: 'record-saved' });
-  };
-
-  async #claim() {
-    const isWanted = () => !this.#isGone && !lockedSinceLeave() && this.waiting.length === 0;
-    this.#offer(await claimPendingPhotos(CLAIM_BY, isWanted));
   }
 
-  #offer(photos: readonly NormalizedPhoto[]) {
-    if (photos.length === 0 || this.#isGone) return;
-    if (this.waiting.length === 0) this.day = isoDateOfEpochDay(todayEpochDay());
+  async #run(work: () => Promise<void>) {
+    const running = work();
+    this.#running.add(running);
+    await running.finally(() => this.#running.delete(running));
+  }
+
+  /** One after the other: what is held is there only once. */
+  #claim() {
+    this.#claims = this.#claims.then(() =>
+      this.#run(async () => {
+        const isWanted = () => !this.#isGone && !lockedSinceLeave() && this.waiting.length === 0;
+        if (!isWanted()) return;
+        const held = await takeHeldMedia(LIBRARY, await nextDataKey(), isWanted);
+        this.#offer(held?.photos ?? [], held?.photos[0]?.epochDayOverride);
+        this.#offer(await claimPendingPhotos(CLAIM_BY, isWanted));
+      }),
+    );
+  }
+
+  #offer(photos: readonly NormalizedPhoto[], day?: EpochDay | null) {
+    if (photos.length === 0) return;
+    if (this.waiting.length === 0) this.day = isoDateOfEpochDay(day ?? todayEpochDay());
     this.waiting = [...this.waiting, ...photos];
+  }
+
+  async #finish() {
+    await Promise.allSettled(this.#running);
+    const epochDayOverride = epochDayFromIsoDate(this.day) ?? null;
+    const photos = this.waiting.map((photo) => ({ ...photo, epochDayOverride }));
+    return { photos, undated: [], healing: [], recordings: [], videos: [] };
   }
 }

@@ -8,6 +8,7 @@ import { setActivePhotoStore } from '#lib/data/photos/readPhotos.ts';
 import { epochDayOfYmd, isoDateOfEpochDay, todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { takeSharedPhotos } from '#lib/kit/media/import/photos.ts';
 import { page as route, visited } from '#lib/kit/record/route.test.svelte.ts';
+import { sessionLock } from '#lib/lock/session/openJournal.ts';
 import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
 import { enterPhone } from '../../../../test/device.ts';
 import { openJournal } from '../../../../test/openJournal.ts';
@@ -55,6 +56,7 @@ beforeEach(async () => {
   visited.length = 0;
   goTo(LIBRARY);
   ({ db, files } = await openJournal());
+  sessionLock.adopt(new Uint8Array(32).fill(7), db);
   setActivePhotoStore(files);
   picture = await drawPicture(30, 40);
 });
@@ -175,6 +177,27 @@ test('what another app shares waits until the sheet is free', async () => {
   await expect.poll(daysOf).toEqual([today, today]);
   await sheetIsGone();
   history.replaceState(history.state, '', here);
+});
+
+test('a lock that comes while the day is asked for takes neither the photo nor the day', async () => {
+  const screen = await render(PhotosScreen);
+  await page.getByRole('button', { name: 'Add photos' }).first().click();
+  await chooseFiles(picture);
+  await expect.element(page.getByText('When was this photo taken?')).toBeVisible();
+  await page.getByLabelText('Day', { exact: true }).click();
+  await page.getByLabelText('Date (YYYY-MM-DD)').fill('2024-05-03');
+  await page.getByRole('button', { name: 'Use date' }).click();
+  await screen.unmount();
+
+  const unlocked = await render(PhotosScreen);
+  await expect.element(page.getByText('When was this photo taken?')).toBeVisible();
+  expect(find('#photos-add-day')!.dataset.dateValue).toBe('2024-05-03');
+  // What is being saved as the lock comes isn't asked for again.
+  await press('[data-photos-add-day-save]');
+  await unlocked.unmount();
+  await render(PhotosScreen);
+  await expect.poll(daysOf).toHaveLength(1);
+  await sheetIsGone();
 });
 
 test('years of a long library are a press away, and only what is near is drawn', async () => {

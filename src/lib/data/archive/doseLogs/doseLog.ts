@@ -1,11 +1,12 @@
 /** What one device knows of each regimen, and has logged of it by itself. */
 import {
+  DAY_ENDS_AT_HOUR,
   expectedSlots,
   scheduleTolerance,
   type DoseAmount,
   type ScheduleRecurrence,
 } from '../../care/doses/doseSchedule.ts';
-import { DAY_ENDS_AT_HOUR, type DoseClock } from '../../care/doses/settleDoses.ts';
+import type { DoseClock } from '../../care/doses/settleDoses.ts';
 import type { EpochDay } from '../../rules/epochDay.ts';
 import type { ArchiveJournal } from '../archiveSections.ts';
 

@@ -3,13 +3,13 @@
  * other one.
  */
 import { matchRoute, ROUTE_OPTIONS } from '../../care/doses/doseRoutes.ts';
+import { DAY_ENDS_AT_HOUR, type DoseSlot } from '../../care/doses/doseSchedule.ts';
 import { makeSlotCover } from '../../care/doses/doseSlots.ts';
 import { episodesOnDay, type RegimenEpisode } from '../../care/doses/regimenEpisode.ts';
-import { DAY_ENDS_AT_HOUR, type DoseClock } from '../../care/doses/settleDoses.ts';
+import type { DoseClock } from '../../care/doses/settleDoses.ts';
 import { sameDrug } from '../../rules/drugKey.ts';
 import { isAutomatic, placeOf, type AutomaticDose, type DoseLog } from './doseLog.ts';
 import type { DoseEvent } from '../../care/doses/doseEvent.ts';
-import type { DoseSlot } from '../../care/doses/doseSchedule.ts';
 
 interface FilledSlot extends DoseSlot {
   readonly automatic: AutomaticDose;

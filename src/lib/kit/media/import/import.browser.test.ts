@@ -110,7 +110,18 @@ test('files beyond the limit are never read', async () => {
   ]);
 });
 
+test('a photo may take its time where the browser tells of a cancel itself', async () => {
+  const asked = pickFilesWithInput('image/*');
+  window.dispatchEvent(new Event('focus'));
+  await new Promise((resolve) => setTimeout(resolve, 700));
+  await chooseFiles(new File(['x'], 'late.jpg'));
+  expect(await asked).toHaveLength(1);
+});
+
 test('a chooser that never tells of a cancel is over soon after the window is back', async () => {
+  const userAgentData = { brands: [{ brand: 'Chromium', version: '112' }] };
+  const agent = navigator as unknown as { userAgentData: object };
+  vi.spyOn(agent, 'userAgentData', 'get').mockReturnValue(userAgentData);
   const asked = [pickFilesWithInput('image/*'), pickFilesWithInput('image/*')];
   window.dispatchEvent(new Event('focus'));
   // The second chooser delivers its file a moment after the focus.

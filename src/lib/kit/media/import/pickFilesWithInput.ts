@@ -1,8 +1,18 @@
 /** Asks for files with the browser's own chooser. */
 import { beginChoosingFile } from '#lib/shell/fileChooser.ts';
 
-/** Some browsers report the files a moment after the window is back, and a cancel never. */
+/** Older browsers never report a cancel, and the files a moment after the window is back. */
 const FOCUS_GRACE_MS = 500;
+const FIRST_CHROMIUM_WITH_CANCEL = 113;
+
+type Agent = { userAgentData?: { brands?: { brand: string; version: string }[] } };
+
+/** Then there is no need to guess: a large photo can take long to arrive. */
+const reportsCancel = (input: HTMLInputElement) => {
+  const { brands = [] } = (navigator as Agent).userAgentData ?? {};
+  const chromium = brands.find(({ brand }) => brand === 'Chromium');
+  return 'oncancel' in input && !(Number(chromium?.version) < FIRST_CHROMIUM_WITH_CANCEL);
+};
 
 interface FileQuestion {
   readonly multiple?: boolean;
@@ -40,7 +50,7 @@ export const pickFilesWithInput = (
     };
     input.addEventListener('change', finish, { signal });
     input.addEventListener('cancel', finish, { signal });
-    window.addEventListener('focus', finishSoon, { signal });
+    if (!reportsCancel(input)) window.addEventListener('focus', finishSoon, { signal });
 
     document.body.append(input);
     input.click();

@@ -30,7 +30,7 @@ interface Amount {
   readonly doseUnit: string;
 }
 
-const amount = ({ dose, doseUnit }: Amount) => `${formatPlainNumber(dose)} ${doseUnit}`;
+const amount = ({ dose, doseUnit }: Amount) => `${formatPlainNumber(dose)} ${doseUnit}`.trim();
 
 const doseColumn: Column<Amount> = { label: careMessages.dose, figures: true, cell: amount };
 const routeColumn: Column<{ readonly route: string }> = {

@@ -1,0 +1,26 @@
+/**
+ * After a lock or a reload, a screen first has to read what was unsaved in it; until then it can't ask
+ * before it is left. Whoever leads the person elsewhere without their touch waits for that.
+ */
+
+const CHECK_MS = 50;
+/** Something that can't be read must not keep them here. */
+const LIMIT_MS = 3000;
+
+const coming = new Set<object>();
+
+/** Until the answered function is called. */
+export const beginComingBack = () => {
+  const work = {};
+  coming.add(work);
+  return () => void coming.delete(work);
+};
+
+export const whenAllIsBack = async () => {
+  const limit = performance.now() + LIMIT_MS;
+  // What has been read may open a sheet that reads in its turn.
+  for (let calmChecks = 0; calmChecks < 2 && performance.now() < limit; calmChecks += 1) {
+    await new Promise((resolve) => setTimeout(resolve, CHECK_MS));
+    if (coming.size > 0) calmChecks = -1;
+  }
+};
