@@ -2,6 +2,7 @@
 import { spawn, spawnSync } from 'node:child_process';
 import { mkdirSync, readFileSync } from 'node:fs';
 import { provideChromium } from './chromium.ts';
+import { findFirefox } from './firefox.ts';
 
 const results = 'test-results';
 
@@ -58,6 +59,9 @@ const tests = await run(
 );
 const journeys = checks[3] && checks[4] && (await run('journeys', 'playwright', 'test'));
 
+const firefoxRoad = findFirefox() ? 'Firefox' : 'Firefox: none is installed, left out';
+const firefox = checks[3] && (await run(firefoxRoad, 'node', 'scripts/firefoxRoad.ts'));
+
 const { passed, failed } = countTests();
 console.log(`\n${passed} passed, ${failed} failed`);
-process.exit(checks.every(Boolean) && tests && journeys && failed === 0 ? 0 : 1);
+process.exit(checks.every(Boolean) && tests && journeys && firefox && failed === 0 ? 0 : 1);

@@ -62,6 +62,7 @@ export const FOLDERS = [
   'src/lib/data/schema',
   'src/lib/data/tables',
   'src/lib/data/sqlite',
+  'src/lib/data/files',
   'src/lib/data/rules',
 
   // The ground.

@@ -10,6 +10,8 @@ const bundleBootScript = async (constants: Record<string, string>) => {
   const build = await rolldown({
     input: 'src/boot/boot.ts',
     transform: {
+      // A browser that is too old for the app must still be able to read that it is.
+      target: 'es2015',
       define: {
         LOCALE: '"en"',
         'import.meta.env.MODE': '"production"',

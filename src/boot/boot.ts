@@ -3,6 +3,7 @@
  * leans on nothing: a browser without storage, or with a damaged one, starts all the same.
  */
 import { LOCALE_STORAGE_KEY, type Locale } from '#lib/messages/locale.ts';
+import { checkBrowser } from './browserCheck.ts';
 import { startEngine, type EnginePage } from './earlyEngine.ts';
 import { scheduleHintRelease, writeHints } from './moduleHints.ts';
 import { selectLocale } from './selectLocale.ts';
@@ -61,7 +62,10 @@ if (LOCALE_GRAPHS) {
 
 const mirror = readBootMirror(() => localStorage);
 /** Without a mirror there is no journal yet: a first visit needs a screen, not the engine. */
-const opensJournal = Object.keys(mirror).length > 0 && !('phoneShell' in page);
+const isFirstVisit = Object.keys(mirror).length === 0;
+const inPhoneShell = 'phoneShell' in page;
+const opensJournal = !isFirstVisit && !inPhoneShell;
+if (isFirstVisit && !inPhoneShell) checkBrowser();
 try {
   if (DATABASE_WORKER && opensJournal) startEngine(page, DATABASE_WORKER);
 } catch {

@@ -35,8 +35,12 @@ const choose = async (page: Page, button: string, file: string | Buffer) => {
 };
 
 test('no worker can ask anybody but the app’s own host', async ({ page, elsewhere }) => {
-  // None may end before it could ask.
-  await page.addInitScript(() => void (Worker.prototype.terminate = () => {}));
+  await page.addInitScript(() => {
+    // None may end before it could ask.
+    Worker.prototype.terminate = () => {};
+    // As in older browsers, where a worker writes the files.
+    Reflect.deleteProperty(FileSystemFileHandle.prototype, 'createWritable');
+  });
   const asked = new Map<string, string>();
   page.on('worker', async (worker) => {
     const [name, answer] = await worker.evaluate(async (address) => {
@@ -64,7 +68,8 @@ test('no worker can ask anybody but the app’s own host', async ({ page, elsewh
   const started = [textRecognition, ...ours.filter((name) => name !== 'faultyWorker')];
   await expect
     .poll(() => Object.fromEntries(asked))
-    .toEqual(Object.fromEntries(started.map((name) => [name, 'refused'])));
+    .toMatchObject(Object.fromEntries(started.map((name) => [name, 'refused'])));
+  expect([...asked.values()]).not.toContain('answered');
 });
 
 test('inside another page the app doesn’t start', async ({ page, context, elsewhere }) => {

@@ -17,6 +17,7 @@ export interface OpenJournalOptions {
   purgeExpiredTrash?(driver: DatabaseDriver): Promise<unknown>;
   shouldSweepOrphans?(): boolean;
   sweepOrphanPhotos?(driver: DatabaseDriver): Promise<unknown>;
+  sweepDrafts?(): Promise<unknown>;
   autoLogDueDoses?(driver: DatabaseDriver): Promise<unknown>;
   keepSpareRoom?(): Promise<unknown>;
 }
@@ -96,6 +97,7 @@ type Housekeeping = Pick<
   | 'purgeExpiredTrash'
   | 'shouldSweepOrphans'
   | 'sweepOrphanPhotos'
+  | 'sweepDrafts'
   | 'autoLogDueDoses'
   | 'keepSpareRoom'
 >;
@@ -118,6 +120,10 @@ export const runHousekeeping = async (
       'photo orphan sweep failed; unreferenced files stay until the next due sweep (weekly, after a restore or after a failed delete)',
       () =>
         options.shouldSweepOrphans?.() === false ? undefined : options.sweepOrphanPhotos?.(driver),
+    ],
+    [
+      'what a write had left that was cut short stays until the next boot',
+      () => options.sweepDrafts?.(),
     ],
     [
       'auto-logging doses failed; the slots stay open until the next boot',

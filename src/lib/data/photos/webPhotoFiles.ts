@@ -1,4 +1,5 @@
 /** The raw files on the web, in a folder of the browser's private file area. */
+import { replaceFile } from '../files/replaceFile.ts';
 import { isNotFound } from '../sqlite/storageProbes.ts';
 import type { PhotoStore } from './photoStore.ts';
 
@@ -24,30 +25,18 @@ export const webPhotoFiles = (directory = PHOTOS_DIRECTORY): PhotoStore => {
     return file && new Uint8Array(await file.arrayBuffer());
   };
 
-  const writeAll = async (handle: FileSystemFileHandle, bytes: Uint8Array) => {
-    const stream = await handle.createWritable();
-    try {
-      await stream.write(bytes as Uint8Array<ArrayBuffer>);
-      await stream.close();
-    } catch (error) {
-      await stream.abort().catch(() => undefined);
-      throw error;
-    }
-  };
-
-  /** A stream writes aside: after a failure a file holds what it held before, a new one nothing. */
-  const removeIfEmpty = async (from: FileSystemDirectoryHandle, file: FileSystemFileHandle) => {
-    if ((await file.getFile()).size === 0) await from.removeEntry(file.name);
+  /** After a failure a file holds what it held before. A new one must not stay behind, empty. */
+  const removeIfEmpty = async (name: string, from: FileSystemDirectoryHandle) => {
+    if ((await readFile(name, from))?.size === 0) await from.removeEntry(name);
   };
 
   return {
     async write(name, bytes) {
       const target = await folder();
-      const file = await target.getFileHandle(name, { create: true });
       try {
-        await writeAll(file, bytes);
+        await replaceFile(target, name, (draft) => draft.write(bytes));
       } catch (error) {
-        await removeIfEmpty(target, file).catch(() => undefined);
+        await removeIfEmpty(name, target).catch(() => undefined);
         throw error;
       }
     },

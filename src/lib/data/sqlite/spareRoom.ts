@@ -2,6 +2,8 @@
  * Some room that the journal holds on this device, to give it up once the device is full. Without any,
  * a browser opens no store of keys, and a journal with a PIN stays shut. Deleting takes room, too.
  */
+import { replaceFile } from '../files/replaceFile.ts';
+
 const FILE = 'spare-room';
 const MEGABYTE = 2 ** 20;
 const MEGABYTES = 8;
@@ -19,17 +21,13 @@ export const keepSpareRoom = async () => {
   const { root, file } = await look();
   const isRecent = file && Date.now() - file.lastModified < RETRY_AFTER_MS;
   if (file?.size || isRecent) return;
-  const handle = await root.getFileHandle(FILE, { create: true });
-  const stream = await handle.createWritable();
-  try {
+  // If there is none, the empty file tells since when.
+  await root.getFileHandle(FILE, { create: true });
+  await replaceFile(root, FILE, async (draft) => {
     const megabyte = new Uint8Array(MEGABYTE);
-    for (let count = 0; count < 2 * MEGABYTES; count += 1) await stream.write(megabyte);
-    await stream.truncate(MEGABYTES * MEGABYTE);
-    await stream.close();
-  } catch (error) {
-    await stream.abort().catch(() => undefined);
-    throw error;
-  }
+    for (let count = 0; count < 2 * MEGABYTES; count += 1) await draft.write(megabyte);
+    await draft.truncate(MEGABYTES * MEGABYTE);
+  });
 };
 
 /** Answers whether there was any. An empty file stays, and tells since when. */

@@ -1,4 +1,5 @@
 /** The small key files at the root of the browser's private file area. */
+import { replaceFile } from '#lib/data/files/replaceFile.ts';
 import { isNotFound } from '#lib/data/journal/journalStorage.ts';
 import { noCheck, type Check } from './unlockGuard.ts';
 
@@ -23,18 +24,11 @@ export const readPrivateFile = async (name: string): Promise<string | null> => {
 export const privateFileExists = async (name: string) => (await readPrivateFile(name)) !== null;
 
 /** The new text takes the file's place only when it is complete and the check still holds. */
-export const writePrivateFile = async (name: string, text: string, check: Check = noCheck) => {
-  const handle = await (await root()).getFileHandle(name, { create: true });
-  const stream = await handle.createWritable();
-  try {
-    await stream.write(text);
+export const writePrivateFile = async (name: string, text: string, check: Check = noCheck) =>
+  replaceFile(await root(), name, async (draft) => {
+    await draft.write(text);
     check();
-    await stream.close();
-  } catch (error) {
-    await stream.abort().catch(() => undefined);
-    throw error;
-  }
-};
+  });
 
 export const removePrivateFile = async (name: string) => {
   await unlessMissing((await root()).removeEntry(name));

@@ -1,6 +1,7 @@
 /** Opens the journal with a key in hand, and opens it again after a lock. */
 import { announceTablesWritten } from '#lib/data/live/announcements.svelte.ts';
 import { ROUTE_OPTIONS } from '#lib/data/care/doses/doseRoutes.ts';
+import { sweepDrafts } from '#lib/data/files/replaceFile.ts';
 import { classifyJournal } from '#lib/data/journal/classifiedJournal.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { runWhenIdle } from '#lib/shell/idle.ts';
@@ -161,6 +162,7 @@ export const openJournal = async (dataKey: DataKey, check: Check) => {
     },
     sweepOrphanPhotos: (driver) => sweepOrphanPhotos(driver, photos),
     shouldSweepOrphans,
+    sweepDrafts: isNative() ? undefined : sweepDrafts,
     // On the phone, answers to reminders come first, and they wait until the journal shows.
     autoLogDueDoses: isNative()
       ? undefined

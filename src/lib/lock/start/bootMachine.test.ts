@@ -126,3 +126,11 @@ test('a full disk is found through causes and collected errors', () => {
   expect(storageFullKind(circular)).toBeNull();
   expect(classifyBootFailure('nothing known', true)).toBe('private-window');
 });
+
+test.each([
+  "Cannot read properties of undefined (reading 'getDirectory')",
+  'can\'t access property "getDirectory", navigator.storage is undefined',
+  "undefined is not an object (evaluating 'navigator.storage.getDirectory')",
+])('a browser without a file area is too old, in any browser’s words: %s', (message) => {
+  expect(classifyBootFailure(message)).toBe('engine-too-old');
+});

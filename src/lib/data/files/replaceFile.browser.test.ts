@@ -1,0 +1,73 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { deviceFileNames, emptyDevice } from '../../../../test/device.ts';
+import { DRAFTS_FOLDER, replaceFile, sweepDrafts, type FileDraft } from './replaceFile.ts';
+
+/** Of two kinds of browser: one whose pages write files, and one where only a worker can. */
+const { prototype } = FileSystemFileHandle;
+const createWritable = Object.getOwnPropertyDescriptor(prototype, 'createWritable')!;
+
+const root = () => navigator.storage.getDirectory();
+const text = async (folder: FileSystemDirectoryHandle, name: string) =>
+  (await (await folder.getFileHandle(name)).getFile()).text();
+const write = async (contents: string) =>
+  replaceFile(await root(), 'key.json', (draft) => draft.write(contents));
+const leftovers = async () => {
+  const names: string[] = [];
+  const folder = await (await root()).getDirectoryHandle(DRAFTS_FOLDER, { create: true });
+  for await (const name of folder.keys()) names.push(name);
+  return names;
+};
+
+beforeEach(emptyDevice);
+afterEach(() => Object.defineProperty(prototype, 'createWritable', createWritable));
+
+test.each(['page', 'worker'])(
+  'a file that the %s writes is whole at every step',
+  async (writer) => {
+    if (writer === 'worker') Reflect.deleteProperty(prototype, 'createWritable');
+    const folder = await (await root()).getDirectoryHandle('photos', { create: true });
+    await replaceFile(folder, 'a', (draft) => draft.write('the old one, which is longer'));
+
+    // What stands there is what a start would find, had the page ended in that moment.
+    const seen: string[] = [];
+    const look = async () => seen.push(await text(folder, 'a'));
+    await replaceFile(folder, 'a', async (draft) => {
+      await look();
+      await draft.write('the new');
+      await look();
+      await draft.write(new TextEncoder().encode(' one, too long'));
+      await draft.truncate('the new one'.length);
+      await look();
+    });
+    expect(new Set(seen)).toEqual(new Set(['the old one, which is longer']));
+    expect(await text(folder, 'a')).toBe('the new one');
+
+    const failing = replaceFile(folder, 'a', async (draft: FileDraft) => {
+      await draft.write('never');
+      throw new Error('locked meanwhile');
+    });
+    await expect(failing).rejects.toThrow('locked meanwhile');
+    expect(await text(folder, 'a')).toBe('the new one');
+    expect(await leftovers()).toEqual([]);
+  },
+);
+
+test('what a write left that was cut short goes, and what is being written stays', async () => {
+  Reflect.deleteProperty(prototype, 'createWritable');
+  await sweepDrafts();
+  await write('old');
+  const folder = await (await root()).getDirectoryHandle(DRAFTS_FOLDER);
+  await folder.getFileHandle('from before', { create: true });
+
+  await replaceFile(await root(), 'key.json', async (draft) => {
+    await draft.write('new');
+    await sweepDrafts();
+  });
+  expect(await text(await root(), 'key.json')).toBe('new');
+  expect(await leftovers()).toEqual(['from before']);
+
+  // The browser was updated since.
+  Object.defineProperty(prototype, 'createWritable', createWritable);
+  await sweepDrafts();
+  expect(await deviceFileNames()).toEqual(['key.json']);
+});

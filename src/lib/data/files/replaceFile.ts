@@ -1,0 +1,54 @@
+/**
+ * Writes files of the browser's private file area. What stood there is whole until the new file is,
+ * wherever the write is cut short.
+ */
+
+/** As much of the browser's own stream as is used here. */
+export interface FileDraft {
+  write(data: string | Uint8Array): Promise<void>;
+  truncate(size: number): Promise<void>;
+  /** Only now the file takes its place. */
+  close(): Promise<void>;
+  abort(): Promise<void>;
+}
+
+/** Holds what is being written where the browser has no such stream. */
+export const DRAFTS_FOLDER = 'unfinished';
+/** Shared by those who write there: the sweep needs it alone. */
+export const DRAFTS_LOCK = 'tavelind-unfinished-files';
+
+const openDraft = async (folder: FileSystemDirectoryHandle, name: string): Promise<FileDraft> => {
+  if ('createWritable' in FileSystemFileHandle.prototype) {
+    const file = await folder.getFileHandle(name, { create: true });
+    return (await file.createWritable()) as FileDraft;
+  }
+  // Safari before 26.
+  const { openDraftInWorker } = await import('./workerDraft.ts');
+  return openDraftInWorker(folder, name);
+};
+
+/** The file takes its place once `fill` is done, and doesn't if that fails. */
+export const replaceFile = async (
+  folder: FileSystemDirectoryHandle,
+  name: string,
+  fill: (draft: FileDraft) => Promise<unknown>,
+) => {
+  const draft = await openDraft(folder, name);
+  try {
+    await fill(draft);
+    await draft.close();
+  } catch (error) {
+    await draft.abort().catch(() => undefined);
+    throw error;
+  }
+};
+
+/** Removes what a write has left that was cut short, also one from before the browser's update. */
+export const sweepDrafts = () =>
+  navigator.locks.request(DRAFTS_LOCK, { ifAvailable: true }, async (alone) => {
+    if (!alone) return;
+    const root = await navigator.storage.getDirectory();
+    await root.removeEntry(DRAFTS_FOLDER, { recursive: true }).catch((error: Error) => {
+      if (error.name !== 'NotFoundError') throw error;
+    });
+  });
