@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os';
 import { defineConfig } from '@playwright/test';
 import { chromiumArguments, findChromium } from './scripts/chromium.ts';
 
@@ -7,9 +8,9 @@ export default defineConfig({
   testDir: 'test/journeys',
   testMatch: '**/*.journey.ts',
   outputDir: 'test-results/journeys',
-  reporter: [['list'], ['json', { outputFile: 'test-results/journeys.json' }]],
+  reporter: 'list',
   fullyParallel: true,
-  workers: process.env.CI ? 6 : 4,
+  workers: availableParallelism(),
   timeout: 120_000,
   // A busy machine can be too slow for a gesture or a message; what is broken fails each time.
   retries: 2,
@@ -22,8 +23,18 @@ export default defineConfig({
     launchOptions: { executablePath: findChromium(), args: chromiumArguments },
   },
   projects: [
-    { name: 'phone', use: { viewport: { width: 390, height: 844 }, hasTouch: true } },
-    { name: 'desktop', use: { viewport: { width: 1280, height: 800 } } },
+    { name: 'setup', testMatch: '**/*.setup.ts' },
+    {
+      name: 'phone',
+      dependencies: ['setup'],
+      use: { viewport: { width: 390, height: 844 }, hasTouch: true },
+    },
+    {
+      name: 'desktop',
+      dependencies: ['setup'],
+      // Moving pictures cost much time to draw. At phone width presses come while they move.
+      use: { viewport: { width: 1280, height: 800 }, contextOptions: { reducedMotion: 'reduce' } },
+    },
   ],
   webServer: {
     command: 'node scripts/serve.ts',

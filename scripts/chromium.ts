@@ -37,6 +37,27 @@ export const provideChromium = () => {
   process.exit(1);
 };
 
+/** Of several such lists only the last counts, so it repeats what the browser library leaves out. */
+const features = [
+  // The address bar's own pages: two more for each page of a test, and slower to load.
+  'WebUIOmniboxPopup',
+  'WebUIOmniboxAimPopup',
+  'AimEnabled',
+  'AvoidCorsURLLoaderRestartOnRedirect',
+  'AvoidUnnecessaryBeforeUnloadCheckSync',
+  'DestroyProfileOnBrowserClose',
+  'HttpsFirstBalancedModeAutoEnable',
+  'HttpsUpgrades',
+  'LensOverlay',
+  'MediaRouter',
+  'NetworkTimeServiceQuerying',
+  'OptimizationHints',
+  'PaintHolding',
+  'PreconnectToSearch',
+  'SuppressFullscreenFromUnfocusedView',
+  'ThirdPartyStoragePartitioning',
+];
+
 /** Nothing may leave the machine, and camera, microphone and prompts answer by themselves. */
 export const chromiumArguments = [
   '--disable-background-networking',
@@ -46,4 +67,5 @@ export const chromiumArguments = [
   '--disable-quic',
   '--use-fake-device-for-media-stream',
   '--use-fake-ui-for-media-stream',
+  `--disable-features=${features.join(',')}`,
 ];

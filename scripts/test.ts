@@ -1,67 +1,167 @@
 /** All checks: types, style, tests, and the journeys through the built app in a real browser. */
 import { spawn, spawnSync } from 'node:child_process';
-import { mkdirSync, readFileSync } from 'node:fs';
+import { mkdirSync } from 'node:fs';
+import { setPriority } from 'node:os';
+import { createInterface } from 'node:readline';
+import { stripVTControlCharacters } from 'node:util';
 import { provideChromium } from './chromium.ts';
 import { findFirefox } from './firefox.ts';
+import { readNews, type TestNews } from './testing/progress.ts';
 
-const results = 'test-results';
+interface Job {
+  readonly name: string;
+  readonly command: readonly string[];
+  /** The jobs whose outcome it needs. It runs only if they went well. */
+  readonly needs?: readonly string[];
+  /** The jobs that would disturb it. It runs after them, however they went. */
+  readonly after?: readonly string[];
+  /** Takes only what the others leave of the processors. */
+  readonly yields?: boolean;
+}
 
-const run = (name: string, command: string, ...parameters: string[]) =>
-  new Promise<boolean>((resolve) => {
-    const started = Date.now();
-    const job = spawn(command, parameters, { stdio: ['ignore', 'pipe', 'pipe'] });
-    let log = '';
-    job.stdout.on('data', (text) => (log += text));
-    job.stderr.on('data', (text) => (log += text));
-    job.on('close', (code) => {
-      const seconds = Math.round((Date.now() - started) / 1000);
-      console.log(`${code === 0 ? '✓' : '✗'} ${name} (${seconds} s)`);
-      if (code !== 0) console.log(log);
-      resolve(code === 0);
-    });
-  });
+const unitTests = (...projects: string[]) => [
+  'vitest',
+  'run',
+  '--reporter=dot',
+  '--reporter=./scripts/testing/unitReporter.ts',
+  ...projects.map((project) => `--project=${project}`),
+];
 
-const readJson = (file: string) => {
-  try {
-    return JSON.parse(readFileSync(`${results}/${file}`, 'utf8'));
-  } catch {
-    return undefined;
-  }
+const firefoxRoad: Job = {
+  name: 'Firefox',
+  command: ['node', 'scripts/firefoxRoad.ts'],
+  needs: ['release'],
+  after: ['browser tests'],
 };
 
-const countTests = () => {
-  const unit = readJson('unit.json');
-  const journeys = readJson('journeys.json')?.stats;
+/** They run side by side, but for what `needs` and `after` say about those further up. */
+const jobs: readonly Job[] = [
+  { name: 'release', command: ['node', 'scripts/build.ts', '--quiet'] },
+  { name: 'phone shell', command: ['node', 'scripts/buildPhoneShell.ts'] },
+  {
+    name: 'journeys',
+    command: ['playwright', 'test', '--reporter=dot,./scripts/testing/journeysReporter.ts'],
+    needs: ['release', 'phone shell'],
+  },
+  {
+    name: 'types',
+    command: ['svelte-check', '--tsconfig', './tsconfig.json', '--fail-on-warnings'],
+    // The build writes some of the types anew, and so do the tests below.
+    after: ['release'],
+    yields: true,
+  },
+  { name: 'style', command: ['eslint', '.'], yields: true },
+  { name: 'format', command: ['prettier', '--check', '.'], yields: true },
+  { name: 'tests', command: unitTests('node*'), after: ['types'], yields: true },
+  // Frames and gestures come late on a busy machine.
+  { name: 'browser tests', command: unitTests('browser'), after: ['journeys', 'tests'] },
+  ...(findFirefox() ? [firefoxRoad] : []),
+];
+
+/** Long enough to stay quiet, short enough to see that it goes on. */
+const SILENCE_MS = 25_000;
+
+const started = Date.now();
+const clock = () => {
+  const seconds = Math.round((Date.now() - started) / 1000);
+  return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
+};
+
+let saidAt = started;
+const say = (text: string) => {
+  saidAt = Date.now();
+  console.log(text);
+};
+
+const makeRun = ({ name, command, yields = false }: Job) => {
+  const count = { passed: 0, failed: 0, total: 0 };
+  const log: string[] = [];
+
+  const progress = () => {
+    const done = count.passed + count.failed;
+    if (count.total > 0) return `${name} ${done} of ${count.total}`;
+    return done > 0 ? `${name} ${done}` : name;
+  };
+
+  const take = (news: TestNews) => {
+    if (news.kind === 'total') count.total = news.count;
+    else if (news.kind === 'failed') {
+      count.failed += 1;
+      say(`✗ ${clock()}  ${news.test}\n  Again: ${news.again}`);
+    } else {
+      count.passed += 1;
+      if (news.kind === 'unsteady') say(`! ${clock()}  passed only at another try: ${news.test}`);
+    }
+  };
+
+  const hear = (line: string) => {
+    const news = readNews(line);
+    if (news) return take(news);
+    // A dot for each test, with an empty line after it, tells nothing here.
+    const words = stripVTControlCharacters(line).trim();
+    if (/^[·×°±FT-]+$/.test(words) || (words === '' && log.at(-1) === '')) return;
+    log.push(words && line);
+  };
+
   return {
-    passed: (unit?.numPassedTests ?? 0) + (journeys?.expected ?? 0) + (journeys?.flaky ?? 0),
-    failed: (unit?.numFailedTests ?? 0) + (journeys?.unexpected ?? 0),
+    count,
+    progress,
+    /** Answers whether all went well. */
+    async finish() {
+      const [program, ...parameters] = command;
+      const job = spawn(program, parameters, { stdio: ['ignore', 'pipe', 'pipe'] });
+      if (yields && job.pid) setPriority(job.pid, 10);
+      for (const input of [job.stdout, job.stderr]) createInterface({ input }).on('line', hear);
+      const code = await new Promise<number | null>((resolve) => {
+        job.on('close', resolve);
+        job.on('error', (error) => {
+          hear(String(error));
+          resolve(null);
+        });
+      });
+      const isGood = code === 0 && count.failed === 0;
+      say(`${isGood ? '✓' : '✗'} ${clock()}  ${progress()}`);
+      if (!isGood) say(`${log.join('\n')}\n\nAll of it again: npx ${command.join(' ')}\n`);
+      return isGood;
+    },
   };
 };
 
 provideChromium();
-mkdirSync(results, { recursive: true });
+mkdirSync('test-results', { recursive: true });
 spawnSync('svelte-kit', ['sync'], { stdio: 'inherit' });
 
-const checks = await Promise.all([
-  run('types', 'svelte-check', '--tsconfig', './tsconfig.json', '--fail-on-warnings'),
-  run('style', 'eslint', '.'),
-  run('format', 'prettier', '--check', '.'),
-  run('release', 'node', 'scripts/build.ts', '--quiet'),
-  run('phone shell', 'node', 'scripts/buildPhoneShell.ts'),
-]);
-const tests = await run(
-  'tests',
-  'vitest',
-  'run',
-  '--reporter=default',
-  '--reporter=json',
-  `--outputFile.json=${results}/unit.json`,
-);
-const journeys = checks[3] && checks[4] && (await run('journeys', 'playwright', 'test'));
+if (!findFirefox()) say('No Firefox found: the walk through it is left out.');
 
-const firefoxRoad = findFirefox() ? 'Firefox' : 'Firefox: none is installed, left out';
-const firefox = checks[3] && (await run(firefoxRoad, 'node', 'scripts/firefoxRoad.ts'));
+const runs = jobs.map((job) => ({ job, ...makeRun(job) }));
+const running = new Set<(typeof runs)[number]>();
+const outcomes = new Map<string, Promise<boolean>>();
+const outcomesOf = (names: readonly string[] = []) =>
+  Promise.all(names.map((name) => outcomes.get(name)));
 
-const { passed, failed } = countTests();
-console.log(`\n${passed} passed, ${failed} failed`);
-process.exit(checks.every(Boolean) && tests && journeys && firefox && failed === 0 ? 0 : 1);
+const start = async (run: (typeof runs)[number]) => {
+  const { name, needs = [], after } = run.job;
+  const [found] = await Promise.all([outcomesOf(needs), outcomesOf(after)]);
+  const missing = needs.filter((_, index) => !found[index]);
+  if (missing.length > 0) {
+    say(`✗ ${clock()}  ${name}: not run without ${missing.join(' and ')}`);
+    return false;
+  }
+  running.add(run);
+  const isGood = await run.finish();
+  running.delete(run);
+  return isGood;
+};
+
+const ticker = setInterval(() => {
+  if (Date.now() - saidAt < SILENCE_MS) return;
+  say(`… ${clock()}  ${[...running].map(({ progress }) => progress()).join(', ')}`);
+}, 1000);
+// A job waits only for those above it.
+for (const run of runs) outcomes.set(run.job.name, start(run));
+const good = await Promise.all(outcomes.values());
+clearInterval(ticker);
+
+const sum = (part: 'passed' | 'failed') => runs.reduce((all, { count }) => all + count[part], 0);
+console.log(`\n${sum('passed')} passed, ${sum('failed')} failed`);
+process.exit(good.every(Boolean) ? 0 : 1);

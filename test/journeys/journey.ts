@@ -1,12 +1,15 @@
 /** The ground of every journey: the built app in a real browser, which may ask nobody else. */
 import { test as base, expect, type Page } from '@playwright/test';
 import { readFile } from 'node:fs/promises';
+import { offerSavedJournal } from './savedJournal.ts';
 
 export { expect };
 
 interface JourneyOptions {
   /** Starts the app as if inside the phone shell. */
   insidePhone: boolean;
+  /** Each journal is set up from the first screen, not copied: for journeys about setups and locks. */
+  startsAnew: boolean;
 }
 
 const PHONE_SHELL = '.cache/phone-shell';
@@ -23,10 +26,11 @@ const enterPhone = async (page: Page) => {
 
 export const test = base.extend<JourneyOptions & { troubles: string[] }>({
   insidePhone: [false, { option: true }],
+  startsAnew: [false, { option: true }],
 
   /** What went wrong on the page without the person seeing it; a journey must end with none. */
   troubles: [
-    async ({ page, baseURL, insidePhone }, use) => {
+    async ({ page, baseURL, locale, insidePhone, startsAnew }, use) => {
       const troubles: string[] = [];
       page.on('pageerror', (error) => troubles.push(`error: ${error.message}`));
       page.on('request', (request) => {
@@ -35,6 +39,9 @@ export const test = base.extend<JourneyOptions & { troubles: string[] }>({
         if (!own) troubles.push(`asked for ${url}`);
       });
       if (insidePhone) await enterPhone(page);
+      if (!startsAnew && locale === 'en-GB') {
+        offerSavedJournal(page, insidePhone ? 'phone' : 'browser');
+      }
       await use(troubles);
       expect(troubles).toEqual([]);
     },

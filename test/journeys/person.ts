@@ -1,5 +1,7 @@
 /** What a person does again and again in a journey. */
 import { expect, type Locator, type Page } from '@playwright/test';
+import { CALM_BEFORE_DELETING_MS, DELETES, DOUBLE_TAP_MS } from '../../src/lib/shell/calm.ts';
+import { startSavedJournal } from './savedJournal.ts';
 
 export const PIN = '1234';
 
@@ -20,7 +22,9 @@ export const waitForRest = (page: Page) =>
 export const waitForCalm = async (target: Locator) => {
   await target.click({ trial: true });
   await waitForRest(target.page());
-  await target.page().waitForTimeout(900);
+  const deletes = await target.evaluate((pressed, all) => pressed.closest(all) !== null, DELETES);
+  // The app may see the rest some frames later.
+  await target.page().waitForTimeout(100 + (deletes ? CALM_BEFORE_DELETING_MS : DOUBLE_TAP_MS));
 };
 /** Presses what has come up where the last press was, as somebody does who has seen it. */
 export const pressCalmly = async (target: Locator) => {
@@ -85,8 +89,15 @@ export const skipRestOfSetup = async (page: Page) => {
   await expectOpenJournal(page);
 };
 
-/** From the first start to Today. */
+/**
+ * From the first start to Today. Most journeys open a copy of a journal that was set up before them;
+ * one that is about the first setup or a lock says `startsAnew`.
+ */
 export const setUpJournal = async (page: Page, pin = PIN) => {
+  if (pin === PIN && (await startSavedJournal(page))) {
+    await typePin(page);
+    return expectOpenJournal(page);
+  }
   await chooseLock(page, 'pin');
   await page.locator('[data-access-continue]').click();
   await typePin(page, pin);

@@ -1,5 +1,7 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { timeSecondTaps } from '../../../test/doubleTap.ts';
+import { iconMarkup } from './icons/iconMarkup.ts';
 import { guardNewcomer, refuseSecondTaps } from './secondTap.ts';
 
 let heard: string[];
@@ -58,6 +60,56 @@ test('a second tap does nothing to what the first has brought, and takes no focu
   await new Promise((calm) => setTimeout(calm, 700));
   await userEvent.click(same);
   expect(heard).toEqual(['pointerdown delete', 'click delete']);
+});
+
+const RESTED_AT = 1_000_000_000;
+/** As if the layer had come to rest some time before the press. */
+const pressAfterRest = async (pressed: Element, calm: number) => {
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(RESTED_AT);
+  for (let frame = 0; frame < 4; frame += 1) await new Promise(requestAnimationFrame);
+  clock.mockRestore();
+  const tell = (event: Event) =>
+    Object.defineProperty(event, 'timeStamp', { value: RESTED_AT + calm });
+  // On the document's way in, ahead of the guard.
+  stop();
+  for (const type of ['pointerdown', 'mousedown', 'click']) {
+    addEventListener(type, tell, { capture: true, once: true });
+  }
+  stop = refuseSecondTaps();
+  await userEvent.click(pressed);
+};
+
+test.each([
+  { what: 'a second tap', className: '', icon: '', calm: 250, counts: false },
+  { what: 'a brisk press', className: '', icon: '', calm: 350, counts: true },
+  {
+    what: 'a brisk press that deletes',
+    className: 'btn-danger',
+    icon: '',
+    calm: 650,
+    counts: false,
+  },
+  { what: 'a brisk press on a bin', className: '', icon: 'trash', calm: 650, counts: false },
+  { what: 'a press that deletes', className: 'btn-danger', icon: 'trash', calm: 750, counts: true },
+])('$what $calm ms after rest counts: $counts', async ({ className, icon, calm, counts }) => {
+  const { same, movement } = await openLayer();
+  same.className = className;
+  if (icon) same.innerHTML = iconMarkup(icon);
+  movement.finish();
+  await pressAfterRest(same, calm);
+  expect(heard).toEqual(counts ? ['pointerdown delete', 'click delete'] : []);
+});
+
+test('a second tap does nothing where all stood still at once', async () => {
+  stop();
+  const taps = timeSecondTaps();
+  stop = refuseSecondTaps();
+  const { same, movement } = await openLayer();
+  movement.finish();
+  await new Promise((later) => setTimeout(later, 700));
+  await taps.tapAgain(same);
+  expect(heard).toEqual([]);
+  taps.stop();
 });
 
 test('presses elsewhere, digits, keys and scripts count at once', async () => {

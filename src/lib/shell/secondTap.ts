@@ -2,19 +2,20 @@
  * Who taps twice means what they saw at first. So what a tap has brought under the finger takes no
  * second one before it has stood still for a moment.
  */
+import { CALM_BEFORE_DELETING_MS, CALM_MS, DELETES, DOUBLE_TAP_MS } from './calm.ts';
 import { chromeState } from './chromeState.svelte.ts';
 
-/** Counted from rest: the second tap may come long after the change began. */
-const CALM_MS = 700;
 const REACH_PX = 48;
 /** Digits are typed in quick succession, and one too many can be taken back. */
 const ALWAYS_COUNTS = '[data-pin-pad]';
 /** They stand still while screens change, so whoever presses another of them means that one. */
 const STANDS_STILL = '[data-app-nav] > *, [data-app-rail] > *';
 
+/** Where and when somebody pressed. */
 interface Place {
   readonly x: number;
   readonly y: number;
+  readonly at: number;
   readonly still: Element | null;
 }
 
@@ -30,10 +31,13 @@ let lastPress: Place | undefined;
 const arrivals = new Map<Element, Arrival>();
 /** Of the press under way; unknown if something new has come since it began. */
 let isRefused: boolean | undefined;
+/** When it began: on a busy device its click comes much later. */
+let beganAt = 0;
 
 const placeOf = ({ x, y, target }: MouseEvent): Place => ({
   x,
   y,
+  at: beganAt,
   still: (target as Element).closest(STANDS_STILL),
 });
 
@@ -41,12 +45,16 @@ const isNear = (one: Place, other: Place) =>
   Math.hypot(one.x - other.x, one.y - other.y) <= REACH_PX &&
   (!one.still || !other.still || one.still === other.still);
 
+/** Counted from rest: the second tap may come long after the change began. */
 const isSecondTap = (press: MouseEvent) => {
   const place = placeOf(press);
+  const pressed = press.target as Element;
+  const calm = pressed.closest(DELETES) ? CALM_BEFORE_DELETING_MS : CALM_MS;
   return (
-    !(press.target as Element).closest(ALWAYS_COUNTS) &&
+    !pressed.closest(ALWAYS_COUNTS) &&
     [...arrivals.values()].some(
-      ({ tap, restedAt }) => tap && press.timeStamp < restedAt + CALM_MS && isNear(tap, place),
+      ({ tap, restedAt }) =>
+        tap && isNear(tap, place) && place.at < Math.max(tap.at + DOUBLE_TAP_MS, restedAt + calm),
     )
   );
 };
@@ -54,7 +62,10 @@ const isSecondTap = (press: MouseEvent) => {
 const judge = (event: MouseEvent) => {
   const isPress = event.isTrusted && (event.type !== 'click' || event.detail > 0);
   if (!isPress) return forgetPress();
-  if (event.type === 'pointerdown') isRefused = undefined;
+  if (event.type === 'pointerdown') {
+    isRefused = undefined;
+    beganAt = event.timeStamp;
+  }
   isRefused ??= isSecondTap(event);
   if (isRefused) {
     event.preventDefault();
@@ -103,13 +114,13 @@ const isMoving = (newcomer: Element) =>
         playState === 'running' && effect?.getComputedTiming().endTime !== Infinity,
     );
 
-const followToRest = (newcomer: Element, calmFrames = 0) => {
+const followToRest = (newcomer: Element, calmSince?: number) => {
   requestAnimationFrame(() => {
     const arrival = arrivals.get(newcomer);
     if (!arrival) return;
     if (isMoving(newcomer)) followToRest(newcomer);
-    else if (calmFrames === 0) followToRest(newcomer, 1);
-    else arrivals.set(newcomer, { ...arrival, restedAt: performance.now() });
+    else if (calmSince === undefined) followToRest(newcomer, performance.now());
+    else arrivals.set(newcomer, { ...arrival, restedAt: calmSince });
   });
 };
 

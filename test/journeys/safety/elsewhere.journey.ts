@@ -20,6 +20,8 @@ const test = base.extend<{ elsewhere: string }>({
   },
 });
 
+test.use({ startsAnew: true });
+
 const blackPicture = (page: Page) =>
   page.evaluate(() => {
     const canvas = document.createElement('canvas');

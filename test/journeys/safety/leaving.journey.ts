@@ -11,6 +11,8 @@ import {
   typePin,
 } from '../person.ts';
 
+test.use({ startsAnew: true });
+
 test.beforeEach(({ page }) =>
   page.addInitScript(() => {
     const now = Date.now;

@@ -13,6 +13,8 @@ import {
   typePin,
 } from '../person.ts';
 
+test.use({ startsAnew: true });
+
 const PASSPHRASE = 'zażółć gęślą jaźń';
 
 const loggedMood = (page: Page) => page.getByText(/^1 (entry since|wpis od)/);

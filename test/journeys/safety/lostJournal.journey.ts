@@ -11,6 +11,8 @@ import {
   typePin,
 } from '../person.ts';
 
+test.use({ startsAnew: true });
+
 const waysOut = (page: Page) =>
   page
     .locator('[data-boot-failure] button')

@@ -12,6 +12,8 @@ import {
   typePin,
 } from '../person.ts';
 
+test.use({ startsAnew: true });
+
 test.use({ permissions: ['clipboard-read', 'clipboard-write'] });
 
 const row = (page: Page, key: string) => page.locator(`[data-list-row="${key}"]`);

@@ -2,6 +2,8 @@
 import { expect, test } from '../journey.ts';
 import { expectOpenJournal, openPath, pressCalmly, setUpJournal, typePin } from '../person.ts';
 
+test.use({ startsAnew: true });
+
 for (const [locale, title, oldest] of [
   ['en-GB', 'This browser can’t keep a journal', 'Safari from version 17.4'],
   ['pl-PL', 'Ta przeglądarka nie może przechować dziennika', 'Safari od wersji 17.4'],

@@ -10,6 +10,9 @@ import {
   typePin,
 } from '../person.ts';
 
+/** Moving screens are what this is about, at every width. */
+test.use({ contextOptions: { reducedMotion: 'no-preference' } });
+
 /** Remembers each way in which screens were moved. */
 const watchMotions = (page: Page) =>
   page.evaluate(() => {

@@ -1,7 +1,17 @@
 /** Who taps twice gets what one tap gives, also where something else has come under the finger. */
 import { expect, test } from '../journey.ts';
-import { expectOpenJournal, pressCalmly, setUpJournal, typePin, waitForCalm } from '../person.ts';
+import {
+  expectOpenJournal,
+  pressCalmly,
+  setUpJournal,
+  typePin,
+  waitForCalm,
+  waitForRest,
+} from '../person.ts';
 import type { Locator, Page } from '@playwright/test';
+
+/** Moving screens are what this is about, at every width. */
+test.use({ contextOptions: { reducedMotion: 'no-preference' } });
 
 test.use({ viewport: { width: 360, height: 640 } });
 
@@ -33,7 +43,9 @@ const tapTwice = async (target: Locator, newcomer: Locator, isTouch: boolean) =>
   };
   const start = Date.now() / 1000;
   await tap(start);
-  await newcomer.click({ trial: true });
+  // Even a trial click presses, and would count as a press in between.
+  await expect(newcomer).toBeInViewport();
+  await waitForRest(page);
   await tap(start + 0.5);
 };
 

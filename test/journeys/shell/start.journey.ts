@@ -1,6 +1,8 @@
 import { expect, test } from '../journey.ts';
 import { expectOpenJournal, setUpJournal, typePin } from '../person.ts';
 
+test.use({ startsAnew: true, contextOptions: { reducedMotion: 'no-preference' } });
+
 const title = { en: 'Set up the app', pl: 'Skonfiguruj aplikację' };
 
 for (const [language, expected] of [

@@ -8,6 +8,7 @@ import { epochDayOfYmd } from '#lib/data/rules/epochDay.ts';
 import { page as route, visited } from '#lib/kit/record/route.test.svelte.ts';
 import { refuseSecondTaps } from '#lib/shell/secondTap.ts';
 import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
+import { timeSecondTaps } from '../../../../test/doubleTap.ts';
 import { openJournal } from '../../../../test/openJournal.ts';
 import LetterScreen from './[id]/+page.svelte';
 import LettersScreen from './+page.svelte';
@@ -169,6 +170,7 @@ test('on its own screen a letter opens at midnight, and may be gone', async () =
 });
 
 test('whoever taps twice to open the letter of the day can read it', async () => {
+  const taps = timeSecondTaps();
   const stop = refuseSecondTaps();
   await holdLetters({ text: 'Dear me,\n\nwell done\nand on' });
   await render(LettersScreen);
@@ -184,8 +186,9 @@ test('whoever taps twice to open the letter of the day can read it', async () =>
     x: pressed.x + pressed.width / 2 - x,
     y: Math.min(height - 2, Math.max(2, pressed.y + pressed.height / 2 - y)),
   };
-  await userEvent.click(close, { position });
+  await taps.tapAgain(close, { position });
   await new Promise((passed) => setTimeout(passed, 200));
   expect(find('[data-letter-arrival]')).not.toBeNull();
   stop();
+  taps.stop();
 });

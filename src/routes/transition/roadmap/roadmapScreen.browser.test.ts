@@ -8,6 +8,7 @@ import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { page as route } from '#lib/kit/record/route.test.svelte.ts';
 import { refuseSecondTaps } from '#lib/shell/secondTap.ts';
 import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
+import { timeSecondTaps } from '../../../../test/doubleTap.ts';
 import { openJournal } from '../../../../test/openJournal.ts';
 import RoadmapScreen from './+page.svelte';
 
@@ -215,6 +216,7 @@ test('each change at an institution suggests the next', async () => {
 
 test('a second tap records no change that nobody meant, and deletes no other', async () => {
   prefs.roadmapPolishStepsChoice = true;
+  const taps = timeSecondTaps();
   const stop = refuseSecondTaps();
   await show();
   await press('[data-institution="pl-legal-bank"]');
@@ -222,7 +224,7 @@ test('a second tap records no change that nobody meant, and deletes no other', a
   await expect.poll(() => find('[data-record-change]')).not.toBeNull();
   await userEvent.click(find('[data-record-change]')!);
   await expect.poll(rows).toBe(1);
-  await userEvent.click(find('[data-record-change]')!);
+  await taps.tapAgain(find('[data-record-change]')!);
   await new Promise((passed) => setTimeout(passed, 200));
   expect(await journal.roadmap.getInstitutionChanges()).toHaveLength(1);
 
@@ -230,10 +232,11 @@ test('a second tap records no change that nobody meant, and deletes no other', a
   await expect.poll(rows).toBe(2);
   await userEvent.click(find('[data-row-action="institution-change"]')!);
   await expect.poll(rows).toBe(1);
-  await userEvent.click(find('[data-row-action="institution-change"]')!);
+  await taps.tapAgain(find('[data-row-action="institution-change"]')!);
   await new Promise((passed) => setTimeout(passed, 200));
   expect(await journal.roadmap.getInstitutionChanges()).toHaveLength(1);
   stop();
+  taps.stop();
 });
 
 test('an institution of one’s own is added, renamed and removed with its changes', async () => {
