@@ -61,7 +61,7 @@ const pl: typeof en = {
   yourQuestions: 'Twoje pytania:',
   sinceLastAppointment: 'Od ostatniej wizyty:',
 
-  whatMarkedIt: 'Co go zdefiniowało?',
+  whatMarkedIt: 'Co miało na to wpływ?',
   andYourBody: 'A twoje ciało?',
   anythingElse: 'Coś jeszcze?',
   stepOf: (at, count) => `Krok ${at} z ${count}`,

@@ -4,6 +4,7 @@ import type { DebriefState } from '#lib/data/health/checklists.ts';
 import type { SideEffect } from '#lib/data/health/sideEffects.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 import { formatPlainNumber } from '#lib/kit/format/numbers.ts';
+import { analyteLabel } from '#lib/messages/vocabularyNames.ts';
 
 /** Takes what is known of the latest appointment, if there was one. */
 export const isDebriefOffered = (state: DebriefState | null | undefined): boolean =>
@@ -22,7 +23,7 @@ export const buildDebriefRecordLines = (
   [
     ...labResults.map(({ epochDay, analyte, value, unit }) => ({
       epochDay,
-      text: `${analyte} ${formatPlainNumber(value)} ${unit}`.trim(),
+      text: `${analyteLabel(analyte)} ${formatPlainNumber(value)} ${unit}`.trim(),
     })),
     ...sideEffects.map(({ epochDay, name, severity }) => ({
       epochDay,

@@ -41,10 +41,8 @@ test('what has no name of its own falls back as its place demands', () => {
 test('read out in Polish, the ends of a scale take their case', async () => {
   vi.stubGlobal('LOCALE', 'pl');
   vi.resetModules();
-  const { genitiveOfScaleEnd, scaleNames } = await import('./vocabulary/scales.ts');
-  const ranges = Object.values(scaleNames).map(
-    ({ low, high }) => `od ${genitiveOfScaleEnd(low)} do ${genitiveOfScaleEnd(high)}`,
-  );
+  const { scaleNames, scaleSpan } = await import('./vocabulary/scales.ts');
+  const ranges = Object.values(scaleNames).map(({ low, high }) => scaleSpan(low, high));
   expect(ranges).toEqual([
     'od dysforii do euforii',
     'od wcale do bardzo',
@@ -54,5 +52,6 @@ test('read out in Polish, the ends of a scale take their case', async () => {
     'od stałości do zmienności',
     'od niewidoczności do rozpoznania',
   ]);
-  expect(genitiveOfScaleEnd('constructor')).toBe('constructor');
+  expect(scaleSpan('wymuszony', 'naturalny')).toBe('wymuszony – naturalny');
+  expect(scaleSpan('constructor', 'bardzo')).toBe('constructor – bardzo');
 });

@@ -9,7 +9,7 @@ import { scaleNames } from './vocabulary/scales.ts';
 import { tagNames } from './vocabulary/tags.ts';
 
 export { moodLabel } from './moodLabel.ts';
-export { genitiveOfScaleEnd, noteOfOwnScale } from './vocabulary/scales.ts';
+export { noteOfOwnScale, scaleSpan } from './vocabulary/scales.ts';
 
 type Names = Readonly<Record<string, string>>;
 
@@ -42,6 +42,11 @@ export const bodyMapAxisLabel = (axis: string) =>
 export const severityLabel = (severity: number | null) =>
   severity === null ? null : (recordNames.severities[severity - 1] ?? String(severity));
 
+export const feltSenseLabel = (felt: number): string =>
+  recordNames.feltSenses[felt - 1] ?? String(felt);
+
+/** Other names are shown as somebody typed them. */
+export const analyteLabel = labelOrKey(recordNames.analytes);
 export const hairRemovalAreaLabel = labelOrOther(recordNames.hairRemovalAreas);
 export const hairRemovalMethodLabel = labelOrOther(recordNames.hairRemovalMethods);
 export const cycleEventLabel = labelOrOther(recordNames.cycleEvents);

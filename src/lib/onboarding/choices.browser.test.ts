@@ -50,10 +50,9 @@ test('areas stand under their groups, and a press tells what is wanted', async (
   expect(wanted).toEqual(['care false', 'wear true']);
 });
 
-test('the preview names the app as the browser does now', async () => {
-  const { container } = await render(DisguisePreview, { on: true });
-  expect(container.textContent).toContain('The tavelind address');
+test('who disguises the app is told that its real address stays visible', async () => {
   prefs.disguise = true;
-  await expect.poll(() => container.textContent).toContain('The Notes address');
+  const { container } = await render(DisguisePreview, { on: true });
+  expect(container.textContent).toContain('The app’s real address still appears');
   prefs.disguise = false;
 });

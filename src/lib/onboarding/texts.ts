@@ -24,8 +24,8 @@ const en = {
   lockScreen: 'Lock screen',
   disguiseLimitsOnPhone:
     'While it’s on, the Recents preview is hidden (on Android 12 and older, screenshots too). The real name still shows in App info, in permission prompts, in notification headers and in the widget picker.',
-  disguiseLimitsOnWeb: (appName: string) =>
-    `An icon already on your home screen changes when your browser next refreshes it. The ${appName} address still appears in the address bar, browser history, bookmarks and site settings.`,
+  disguiseLimitsOnWeb:
+    'An icon already on your home screen changes when your browser next refreshes it. The app’s real address still appears in the address bar, browser history, bookmarks and site settings.',
 };
 const pl: typeof en = {
   colourPalette: 'Paleta kolorów',
@@ -50,8 +50,8 @@ const pl: typeof en = {
   lockScreen: 'Ekran blokady',
   disguiseLimitsOnPhone:
     'Gdy kamuflaż jest włączony, podgląd ostatnich aplikacji jest ukryty (na Androidzie 12 i starszych także zrzuty ekranu). Prawdziwą nazwę nadal widać w informacjach o aplikacji, w pytaniach o uprawnienia, w nagłówkach powiadomień i na liście widżetów.',
-  disguiseLimitsOnWeb: (appName) =>
-    `Ikona, która już jest na ekranie głównym, zmieni się, gdy przeglądarka ją odświeży. Adres „${appName}” nadal widać na pasku adresu, w historii przeglądarki, w zakładkach i w ustawieniach witryny.`,
+  disguiseLimitsOnWeb:
+    'Ikona, która już jest na ekranie głównym, zmieni się, gdy przeglądarka ją odświeży. Prawdziwy adres aplikacji nadal widać na pasku adresu, w historii przeglądarki, w zakładkach i w ustawieniach witryny.',
 };
 
 export const onboardingTexts = LOCALE === 'pl' ? pl : en;

@@ -75,7 +75,7 @@ const pl: typeof en = {
     notifications: 'Powiadomienia',
     exactAlarms: 'Dokładna godzina',
     microphone: 'Mikrofon',
-    camera: 'Kamera',
+    camera: 'Aparat',
     takePhoto: 'Robienie zdjęcia',
     pickFile: 'Wybór zdjęcia lub pliku',
     backupFolder: 'Folder kopii zapasowych',

@@ -25,9 +25,9 @@ const pl: typeof en = {
     `${drug}: na ten dzień nie przypadała żadna dawka, więc nie zapisano pominięcia.`,
   noRegimen: (drug) => `Nic nie zapisano. ${drug}: nie trwa żadna kuracja.`,
   multipleRegimens: (drug) =>
-    `Nic nie zapisano. ${drug}: trwa więcej niż jedna kuracja. Dodaj dawkę w „Zapisane dawki”.`,
+    `Nic nie zapisano. ${drug}: trwa więcej niż jedna kuracja. Dodaj dawkę na ekranie „Zapisane dawki”.`,
   changedRegimen: (drug) =>
-    `Nic nie zapisano. ${drug}: to przypomnienie może dotyczyć poprzedniej kuracji. Dodaj dawkę w „Zapisane dawki”.`,
+    `Nic nie zapisano. ${drug}: to przypomnienie może dotyczyć poprzedniej kuracji. Dodaj dawkę na ekranie „Zapisane dawki”.`,
   open: 'Otwórz',
 };
 

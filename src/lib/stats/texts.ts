@@ -1,3 +1,5 @@
+import { plural } from '#lib/messages/plural.ts';
+
 const en = {
   fromTo: (low: string, high: string) => `from ${low} to ${high}`,
   scaleThatMovedFurthest: 'The scale that moved furthest',
@@ -25,7 +27,7 @@ const pl: typeof en = {
   comparePeriods: 'Porównaj okresy',
   entriesLogged: 'Liczba wpisów',
   daysAtEachMood: 'Dni według nastroju',
-  daysShort: (count) => `${count} d`,
+  daysShort: (count) => `${count} ${plural(count, { one: 'dzień', other: 'dni' })}`,
   averageMood: 'Średni nastrój',
   averageOf: (scale) => `Średnia: ${scale}`,
 };

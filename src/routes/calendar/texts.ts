@@ -1,5 +1,5 @@
 import { countEntries } from '#lib/messages/entryCount.ts';
-import { genitiveOfScaleEnd } from '#lib/messages/vocabularyNames.ts';
+import { scaleSpan } from '#lib/messages/vocabularyNames.ts';
 
 const en = {
   calendar: 'Calendar',
@@ -33,8 +33,7 @@ const pl: typeof en = {
   dayWithPlans: (date) => `${date}, coś w planach`,
   dayWithoutEntries: (date) => `${date}, bez wpisów`,
   splitDayKey: 'Podzielony dzień: pierwszy i ostatni odczyt. Kropki: wpisy z tego dnia.',
-  metricLegend: (metric, low, high) =>
-    `${metric}: od ${genitiveOfScaleEnd(low)} do ${genitiveOfScaleEnd(high)}`,
+  metricLegend: (metric, low, high) => `${metric}: ${scaleSpan(low, high)}`,
 };
 
 export const texts = LOCALE === 'pl' ? pl : en;

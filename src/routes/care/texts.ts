@@ -44,7 +44,7 @@ const pl: typeof en = {
   lastDose: (date) => `Ostatnia dawka: ${date}`,
   lateDose: (date) => `Nie zapisano jeszcze dawki: ${date}`,
   nextDose: (date) => `Następna dawka: ${date}`,
-  total: (amount, route, days) => `${amount} ${route} w ciągu ostatnich ${days} dni`,
+  total: (amount, route, days) => `${amount} (${route}) w ciągu ostatnich ${days} dni`,
 
   labsAndStock: 'Badania i zapas',
   stockOf: (drug, left) => `${drug} · ${left}`,

@@ -109,6 +109,7 @@ test('wrong PINs cost time, and a reload gives none of it back', async ({ page }
   await pinStatus(page, 'idle');
   await typePin(page);
   await expectOpenJournal(page);
+  await expect(page.locator('[data-live-regions]')).toHaveText('');
 });
 
 test('a change that is refused or given up leaves the old PIN in force', async ({ page }) => {

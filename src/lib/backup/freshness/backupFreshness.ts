@@ -25,9 +25,10 @@ export const backupFreshness = (lastBackupAt: number | null, today?: EpochDay): 
 /** As every screen says it that leads to the backups. */
 export const describeLastBackup = (lastBackupAt: number | null, today?: EpochDay): string => {
   const days = daysSinceBackup(lastBackupAt, today);
-  return days === null
-    ? backupTexts.noBackupYet
-    : backupTexts.lastBackupAgo(kitMessages.countDays(Math.max(0, days)));
+  if (days === null) return backupTexts.noBackupYet;
+  return days > 0
+    ? backupTexts.lastBackupAgo(kitMessages.countDays(days))
+    : backupTexts.lastBackupToday;
 };
 
 interface BackupNudge {

@@ -2,6 +2,7 @@
 const en = {
   exportAndImport: 'Export & import',
   lastBackupAgo: (days: string) => `Last backup ${days} ago`,
+  lastBackupToday: 'Last backup today',
   noBackupYet: 'No backup yet',
 
   makeBackupFirst: 'Make a backup first',
@@ -12,6 +13,7 @@ const en = {
 const pl: typeof en = {
   exportAndImport: 'Eksport i import',
   lastBackupAgo: (days) => `Ostatnia kopia ${days} temu`,
+  lastBackupToday: 'Ostatnia kopia dzisiaj',
   noBackupYet: 'Jeszcze bez kopii',
 
   makeBackupFirst: 'Najpierw zrób kopię zapasową',

@@ -48,6 +48,7 @@ const stored = (analyte: string, value: number, unit: string) => ({
 test.each([
   ['E2 165 pg/ml', stored('Estradiol', 165, ' pg/mL'), true],
   ['Testosteron 2.1 nmol/L', stored('testosterone', 60.5682, 'ng/dL'), true],
+  ['PRL 12 ng/mL', stored('Prolaktyna', 12, 'ng/mL'), true],
   ['PRL 12 ng/ml', stored('prolactin', 12, 'ng/mL'), false],
   ['E2 166 pg/mL', stored('estradiol', 165, 'pg/mL'), false],
 ])('"%s" beside what is stored', (line, result, isDuplicate) => {

@@ -1,8 +1,10 @@
 /** The results of a slip while the person looks them over, before they are saved. */
 import type { LabResult } from '#lib/data/care/labs/labs.ts';
 import { toCanonicalLabUnit } from '#lib/data/health/labUnits.ts';
+import { analyteKey } from '#lib/data/rules/analyteKey.ts';
 import { epochDayFromIsoDate, type EpochDay } from '#lib/data/rules/epochDay.ts';
 import { formatPlainNumber, hasTwoReadings } from '#lib/kit/format/numbers.ts';
+import { analyteLabel } from '#lib/messages/vocabularyNames.ts';
 import { parseSlipNumber, type ParsedSlipRow } from './parseSlipText.ts';
 
 export interface SlipRow {
@@ -23,8 +25,8 @@ type Level = Pick<LabResult, 'epochDay' | 'analyte' | 'value' | 'unit'>;
 
 /** The same for one level in two units: a slip may print both. */
 const levelKey = ({ epochDay, analyte, value, unit }: Level) => {
-  const canonical = toCanonicalLabUnit(analyte, value, unit);
-  const name = analyte.trim().toLowerCase();
+  const name = analyteKey(analyte).trim().toLowerCase();
+  const canonical = toCanonicalLabUnit(name, value, unit);
   return [epochDay, name, canonical.value.toFixed(6), canonical.unit].join('|');
 };
 
@@ -38,6 +40,7 @@ export const toSlipRows = (
     const isDuplicate = epochDay !== undefined && known.has(levelKey({ ...row, value, epochDay }));
     return {
       ...row,
+      analyte: analyteLabel(row.analyte),
       value: formatPlainNumber(value),
       note: '',
       isDuplicate,
@@ -65,7 +68,7 @@ export const findSlipProblem = (rows: readonly SlipRow[]): SlipProblem | undefin
 /** For a row without a problem. */
 export const resultFromSlipRow = ({ analyte, value, unit, date, note }: SlipRow) => ({
   epochDay: epochDayFromIsoDate(date) as EpochDay,
-  analyte: analyte.trim().toLowerCase(),
+  analyte: analyteKey(analyte).trim().toLowerCase(),
   value: parseSlipNumber(value.trim())!,
   unit,
   note,

@@ -1,13 +1,6 @@
 /** What an entry asks about its day, beyond the entry itself. */
 const en = {
   tryout: (name: string) => `Tryout: ${name}`,
-  feltSense: {
-    5: 'Euphoric',
-    4: 'Affirming',
-    3: 'Neutral',
-    2: 'Uncomfortable',
-    1: 'Dysphoric',
-  },
   shortReflection: 'Short reflection (optional)',
 
   logDose: (drug: string, dose: string, unit: string) => `Log ${dose}${unit} ${drug} taken`,
@@ -33,13 +26,6 @@ const en = {
 
 const pl: typeof en = {
   tryout: (name) => `Próba: ${name}`,
-  feltSense: {
-    5: 'Euforycznie',
-    4: 'Afirmująco',
-    3: 'Neutralnie',
-    2: 'Niekomfortowo',
-    1: 'Dysforycznie',
-  },
   shortReflection: 'Krótka refleksja (opcjonalnie)',
 
   logDose: (drug, dose, unit) => `Zapisz przyjęcie: ${drug}, ${dose} ${unit}`.trimEnd(),

@@ -11,7 +11,7 @@ import type { EntrySaveController } from '../entrySaveController.svelte.ts';
 
 const REFUSALS: Readonly<Record<CameraRefusal, string>> = {
   unsupported: texts.videoUnsupported,
-  unavailable: kitMessages.couldNotOpenCamera,
+  unavailable: texts.couldNotOpenVideoCamera,
 };
 
 export class EntryVideo {

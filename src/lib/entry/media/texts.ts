@@ -16,6 +16,7 @@ const en = {
   compressing: 'Compressing…',
   upToMinute: 'Up to a minute.',
   couldNotFinishVideo: "Couldn't finish that video note. Try again.",
+  couldNotOpenVideoCamera: "Couldn't open the camera.",
   videoUnsupported: "Video recording isn't supported in this browser.",
   notVideo: 'That file isn’t a video.',
   videoTooLarge: 'That video is too large to store, and it couldn’t be made smaller.',
@@ -27,7 +28,7 @@ const pl: typeof en = {
   video: 'Wideo',
 
   viewPhoto: 'Zobacz zdjęcie',
-  starPhoto: 'Oznacz zdjęcie gwiazdką',
+  starPhoto: 'Dodaj zdjęcie do ulubionych',
   unstarPhoto: 'Usuń zdjęcie z ulubionych',
   skipForEntryDate: 'Jeśli pominiesz, zdjęcie dostanie datę wpisu.',
 
@@ -39,6 +40,7 @@ const pl: typeof en = {
   compressing: 'Kompresowanie…',
   upToMinute: 'Najwyżej minuta.',
   couldNotFinishVideo: 'Nie udało się ukończyć notatki wideo. Spróbuj ponownie.',
+  couldNotOpenVideoCamera: 'Nie udało się otworzyć kamery.',
   videoUnsupported: 'Ta przeglądarka nie obsługuje nagrywania wideo.',
   notVideo: 'To nie jest plik wideo.',
   videoTooLarge: 'To wideo jest za duże, żeby je zapisać, i nie udało się go zmniejszyć.',

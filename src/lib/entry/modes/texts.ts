@@ -18,8 +18,7 @@ const pl: typeof en = {
   colour: 'Kolor',
   colourNumber: (index) => `Kolor ${index}`,
   noModesYet: 'Nie ma jeszcze żadnej prezentacji',
-  whatFor:
-    'Na prezentacje, między którymi się przełączasz, np tryb chłopięcy, tryb dziewczęcy itd.',
+  whatFor: 'Na prezentacje, między którymi się przełączasz, np. chłopięcą i dziewczęcą.',
 };
 
 export const modeTexts = LOCALE === 'pl' ? pl : en;

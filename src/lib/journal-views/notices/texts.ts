@@ -28,7 +28,7 @@ const en = {
 };
 
 const pl: typeof en = {
-  wearTimer: 'Timer noszenia',
+  wearTimer: 'Licznik noszenia',
   dosePanel: 'Panel dawek',
   dosePanelHint: 'Następna dawka i skrót do jej zapisania.',
   readyLetter: 'Gotowy list',

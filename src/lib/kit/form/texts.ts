@@ -1,4 +1,4 @@
-import { genitiveOfScaleEnd } from '#lib/messages/vocabularyNames.ts';
+import { scaleSpan } from '#lib/messages/vocabularyNames.ts';
 
 const en = {
   notSet: 'Not set',
@@ -13,8 +13,7 @@ const en = {
 };
 const pl: typeof en = {
   notSet: 'Nie ustawiono',
-  dimensionRange: (name, low, high) =>
-    `${name}: od ${genitiveOfScaleEnd(low)} do ${genitiveOfScaleEnd(high)}`,
+  dimensionRange: (name, low, high) => `${name}: ${scaleSpan(low, high)}`,
   mood: 'Nastrój',
   highlightMode: 'Wyróżnianie prezentacji',
 

@@ -27,6 +27,19 @@ export const formatDaysApart = (a: EpochDay, b: EpochDay): string =>
     ? kitMessages.sameDay
     : `${formatSpanParts(diffYearsMonthsDays(a, b))} ${kitMessages.apart}`;
 
+export const formatDaysAgo = (days: number): string =>
+  days > 0 ? kitMessages.ago(kitMessages.countDays(days)) : kitMessages.today;
+
+/** A past day as somebody remembers it: in its largest unit alone. */
+export const formatLongAgo = (day: EpochDay, today: EpochDay): string => {
+  const days = today - day;
+  const { years, months } = diffYearsMonthsDays(day, today);
+  if (days < 14) return formatDaysAgo(days);
+  if (years > 0) return kitMessages.ago(kitMessages.countYears(years));
+  if (months > 0) return kitMessages.ago(kitMessages.countMonths(months));
+  return kitMessages.ago(kitMessages.countWeeks(Math.floor(days / 7)));
+};
+
 const MINUTE_MS = 60_000;
 
 /** Whole minutes; a clock that was set back gives none. */

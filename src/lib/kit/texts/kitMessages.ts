@@ -66,7 +66,9 @@ const en = {
   from: 'From',
   to: 'To',
   fromTo: (from: string, to: string) => `${from} to ${to}`,
-  daysAgo: (days: string) => `${days} ago`,
+  /** Within a line, in place of 0 days ago. */
+  today: 'today',
+  ago: (span: string) => `${span} ago`,
   hoursMinutes: (hours: number, minutes: number) => `${hours}h ${minutes}m`,
   minutes: (count: number) => `${count} min`,
   hertz: (value: string) => `${value} Hz`,
@@ -81,6 +83,7 @@ const en = {
   showCountMore: (count: number) => `Show ${count} more`,
   andMore: (count: number) => `and ${count} more`,
   countDays: (count: number) => `${count} ${plural(count, { one: 'day', other: 'days' })}`,
+  countWeeks: (count: number) => `${count} ${plural(count, { one: 'week', other: 'weeks' })}`,
   countMonths: (count: number) => `${count} ${plural(count, { one: 'month', other: 'months' })}`,
   countYears: (count: number) => `${count} ${plural(count, { one: 'year', other: 'years' })}`,
   countPhotos: (count: number) => `${count} ${plural(count, { one: 'photo', other: 'photos' })}`,
@@ -113,11 +116,11 @@ const pl: typeof en = {
   deleteThisPhoto: 'Usunąć to zdjęcie?',
   couldNotSaveThat: 'Nie udało się zapisać. Spróbuj ponownie.',
   couldNotSavePhoto: 'Nie udało się zapisać zdjęcia. Nadal tu jest. Spróbuj ponownie.',
-  couldNotOpenCamera: 'Nie udało się otworzyć kamery.',
+  couldNotOpenCamera: 'Nie udało się otworzyć aparatu.',
   couldNotOpenFilePicker: 'Nie udało się otworzyć okna wyboru pliku.',
   couldNotReadJournal: 'Nie udało się odczytać dziennika',
   recordUnavailable: 'Ten zapis jest niedostępny',
-  contentCheckedOn: (date) => `Treść sprawdzono ze źródłami: ${date}.`,
+  contentCheckedOn: (date) => `Treść porównano ze źródłami: ${date}.`,
   writeNameFirst: 'Najpierw wpisz nazwę.',
   endBeforeStart: 'Koniec wypada przed początkiem.',
   chooseStartAndEndDate: 'Wybierz datę początkową i końcową.',
@@ -153,7 +156,8 @@ const pl: typeof en = {
   from: 'Od',
   to: 'Do',
   fromTo: (from, to) => `od ${from} do ${to}`,
-  daysAgo: (days) => `${days} temu`,
+  today: 'dzisiaj',
+  ago: (span) => `${span} temu`,
   hoursMinutes: (hours, minutes) => `${hours}h ${minutes}min`,
   minutes: (count) => `${count} min`,
   hertz: (value) => `${value} Hz`,
@@ -167,6 +171,8 @@ const pl: typeof en = {
   showCountMore: (count) => `Pokaż jeszcze ${count}`,
   andMore: (count) => `i jeszcze ${count}`,
   countDays: (count) => `${count} ${plural(count, { one: 'dzień', other: 'dni' })}`,
+  countWeeks: (count) =>
+    `${count} ${plural(count, { one: 'tydzień', few: 'tygodnie', other: 'tygodni' })}`,
   countMonths: (count) =>
     `${count} ${plural(count, { one: 'miesiąc', few: 'miesiące', other: 'miesięcy' })}`,
   countYears: (count) => `${count} ${plural(count, { one: 'rok', few: 'lata', other: 'lat' })}`,
@@ -175,8 +181,8 @@ const pl: typeof en = {
 
   hiddenMarker: 'ukryty',
   customMarker: 'własny',
-  showName: (name) => `Pokaż ${name}`,
-  hideName: (name) => `Ukryj ${name}`,
+  showName: (name) => `Pokaż: ${name}`,
+  hideName: (name) => `Ukryj: ${name}`,
   movedTo: (position, total) => `Przeniesiono na miejsce ${position} z ${total}.`,
 };
 

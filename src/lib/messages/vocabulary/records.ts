@@ -13,6 +13,8 @@ const en = {
     whole_body: 'whole body',
   },
   bodyMapAxes: { dysphoria: 'dysphoria', euphoria: 'euphoria' },
+  /** How something that is tried out feels, from 1 to 5. */
+  feltSenses: ['Dysphoric', 'Uncomfortable', 'Neutral', 'Affirming', 'Euphoric'],
   severities: ['barely noticeable', 'mild', 'moderate', 'pronounced', 'severe'],
   hairRemovalAreas: {
     upper_lip: 'Upper lip',
@@ -31,6 +33,7 @@ const en = {
     genital_surgical_site: 'Genital or surgical site',
     other: 'Other area',
   },
+  analytes: { testosterone: 'testosterone', estradiol: 'estradiol', prolactin: 'prolactin' },
   hairRemovalMethods: { laser: 'Laser', electrolysis: 'Electrolysis', other: 'Other' },
   procedures: {
     vaginoplasty: 'Vaginoplasty',
@@ -103,6 +106,7 @@ const pl: typeof en = {
     whole_body: 'całe ciało',
   },
   bodyMapAxes: { dysphoria: 'dysforia', euphoria: 'euforia' },
+  feltSenses: ['Dysforycznie', 'Niekomfortowo', 'Neutralnie', 'Afirmująco', 'Euforycznie'],
   severities: ['ledwo zauważalne', 'łagodne', 'umiarkowane', 'wyraźne', 'silne'],
   hairRemovalAreas: {
     upper_lip: 'Górna warga',
@@ -121,6 +125,7 @@ const pl: typeof en = {
     genital_surgical_site: 'Narządy płciowe lub miejsce operacji',
     other: 'Inne miejsce',
   },
+  analytes: { testosterone: 'testosteron', estradiol: 'estradiol', prolactin: 'prolaktyna' },
   hairRemovalMethods: { laser: 'Laser', electrolysis: 'Elektroliza', other: 'Inna' },
   procedures: {
     vaginoplasty: 'Waginoplastyka',

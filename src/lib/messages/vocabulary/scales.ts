@@ -73,7 +73,12 @@ const pl: Record<keyof typeof en, ScaleNames> = {
 
 export const scaleNames: Record<string, ScaleNames> = LOCALE === 'pl' ? pl : en;
 
+/** Of the ends that the app names itself. */
 const genitives: Readonly<Record<string, string>> = {
+  wcale: 'wcale',
+  bardzo: 'bardzo',
+  agender: 'agender',
+  genderful: 'genderful',
   dysforia: 'dysforii',
   euforia: 'euforii',
   binarność: 'binarności',
@@ -83,9 +88,11 @@ const genitives: Readonly<Record<string, string>> = {
   niewidoczność: 'niewidoczności',
   rozpoznanie: 'rozpoznania',
 };
-/** An end of a scale after the Polish "od" or "do". The person's own words stay as they are. */
-export const genitiveOfScaleEnd = (end: string): string =>
-  Object.hasOwn(genitives, end) ? genitives[end] : end;
+/** The ends of a scale in Polish. The person's own words can't be declined: they stand as typed. */
+export const scaleSpan = (low: string, high: string): string =>
+  [low, high].every((end) => Object.hasOwn(genitives, end))
+    ? `od ${genitives[low]} do ${genitives[high]}`
+    : `${low} – ${high}`;
 
 export const noteOfOwnScale = (low: string, high: string) =>
-  LOCALE === 'pl' ? `od ${low} do ${high}` : `from ${low} to ${high}`;
+  LOCALE === 'pl' ? `${low} – ${high}` : `from ${low} to ${high}`;

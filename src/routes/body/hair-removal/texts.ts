@@ -1,3 +1,4 @@
+import { undoHint } from '#lib/messages/undoTime.ts';
 import { severityLabel } from '#lib/messages/vocabularyNames.ts';
 
 const en = {
@@ -14,6 +15,7 @@ const en = {
   editSession: 'Edit session',
   deleteSession: 'Delete session',
   deleteQuestion: (area: string) => `Delete this ${area} session?`,
+  deleteHint: `Its photos go with it. ${undoHint}`,
 
   method: 'Method',
   area: 'Area',
@@ -42,6 +44,7 @@ const pl: typeof en = {
   editSession: 'Edytuj sesję',
   deleteSession: 'Usuń sesję',
   deleteQuestion: (area) => `Usunąć tę sesję: ${area}?`,
+  deleteHint: `Razem z nią znikną jej zdjęcia. ${undoHint}`,
 
   method: 'Metoda',
   area: 'Miejsce',

@@ -1,5 +1,6 @@
 /** A lab result while it is being typed. */
 import { whyNoAmount } from '#lib/care/typedAmounts.ts';
+import { analyteKey } from '#lib/data/rules/analyteKey.ts';
 import {
   epochDayFromIsoDateOrToday,
   isoDateOfEpochDay,
@@ -70,9 +71,11 @@ export const labDraftOf = ({
   drawTime,
   value,
   cost,
+  analyte,
   ...result
 }: LabResult): LabDraft => ({
   ...result,
+  analyte: analyteKey(analyte),
   ownAnalyte: '',
   givenUnit: '',
   value: formatPlainNumber(value),
@@ -82,7 +85,7 @@ export const labDraftOf = ({
 });
 
 export const analyteOfDraft = ({ analyte, ownAnalyte }: LabDraft): string =>
-  (analyte === OWN_ANALYTE ? ownAnalyte : analyte).trim();
+  analyteKey((analyte === OWN_ANALYTE ? ownAnalyte : analyte).trim());
 
 /**
  * The unit goes along, unless the person has typed one of their own: with that of another hormone, a

@@ -5,6 +5,7 @@ import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { recordEditor } from '#lib/kit/record/recordEditor.svelte.ts';
 import { runUndoableDelete } from '#lib/kit/record/undoWindow.ts';
 import { sharedMessages } from '#lib/messages/sharedMessages.ts';
+import { analyteLabel } from '#lib/messages/vocabularyNames.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
 import { labDraftOf, labResultFromDraft, newLabDraft, type LabDraft } from './labDraft.ts';
 import { texts } from './texts.ts';
@@ -20,7 +21,7 @@ const describeNewUnit = async ({ id, analyte, unit }: ReturnType<typeof labResul
   const others = series.filter(({ results }) => results.some((result) => result.id !== id));
   const own = normalizeUnit(unit);
   if (others.length === 0 || others.some((one) => one.unit === own)) return undefined;
-  return own ? texts.newUnit(own, analyte) : texts.newWithoutUnit;
+  return own ? texts.newUnit(own, analyteLabel(analyte)) : texts.newWithoutUnit;
 };
 
 interface Options {

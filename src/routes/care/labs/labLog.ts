@@ -2,6 +2,7 @@
 import type { Journal } from '#lib/data/journal.ts';
 import type { LabResult } from '#lib/data/care/labs/labs.ts';
 import { normalizeUnit } from '#lib/data/health/labUnits.ts';
+import { analyteKey } from '#lib/data/rules/analyteKey.ts';
 import { spanDaysAndToday, type ChartAnnotation } from '#lib/data/rules/chartAnnotations.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 
@@ -38,7 +39,7 @@ export const readLabLog = async (
     labs.getMostRecentAnalyte(),
   ]);
   const followed = wish.analyte === undefined ? asked?.analyte : undefined;
-  const analyte = wished[0]?.analyte ?? followed ?? latest ?? '';
+  const analyte = analyteKey(wished[0]?.analyte ?? followed ?? latest ?? '');
   const results = wished.length > 0 ? wished : await labs.getResults(analyte);
   const { from, to } = spanDaysAndToday(
     results.map(({ epochDay }) => epochDay),

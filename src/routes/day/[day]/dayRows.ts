@@ -11,10 +11,11 @@ import { formatHoursMinutes } from '#lib/kit/format/spans.ts';
 import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
 import { screenNames } from '#lib/kit/texts/screenNames.ts';
 import { wearKindLabel } from '#lib/kit/texts/wearTexts.ts';
-import { moodLabel } from '#lib/messages/moodLabel.ts';
 import {
+  analyteLabel,
   cycleEventLabel,
   doseStatusLabel,
+  feltSenseLabel,
   hairRemovalAreaLabel,
   hairRemovalMethodLabel,
   severityLabel,
@@ -86,7 +87,7 @@ const makeRows: RowMakers = {
     records.map(({ id, analyte, value, unit }) => ({
       key: `lab-${id}`,
       icon: 'flask',
-      title: [analyte, formatPlainNumber(value), unit].filter(Boolean).join(' '),
+      title: [analyteLabel(analyte), formatPlainNumber(value), unit].filter(Boolean).join(' '),
       href: `/care/labs#${id}`,
     })),
   voiceBenchmarks: (records) =>
@@ -135,7 +136,7 @@ const makeRows: RowMakers = {
       ...below('tryouts', owner.id),
       key: `felt-sense-${id}`,
       title: owner.name,
-      subtitle: note || moodLabel(mood),
+      subtitle: note || feltSenseLabel(mood),
     })),
   hairRemovalSessions: (records) =>
     records.map(({ id, area, method }) => ({

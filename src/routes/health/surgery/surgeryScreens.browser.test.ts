@@ -246,8 +246,10 @@ test('a deleted procedure comes back whole; one that isn’t there says so', asy
   await journal.procedures.addChecklistItem(id, 'Gauze');
   await journal.procedures.addPhoto(id, today, photo);
   await journal.procedures.recordSurgeryMilestone(id);
-  const { procedures } = journal;
+  await journal.taper.upsertTaper({ procedureId: id, startEpochDay: today, stages: [] });
+  const { procedures, taper } = journal;
   const whole = async () => [
+    await taper.getTaper(),
     await procedures.getProcedures(),
     await procedures.getChecklist(id),
     await procedures.getPhotos(id),
@@ -257,6 +259,7 @@ test('a deleted procedure comes back whole; one that isn’t there says so', asy
   await showProcedure(id);
   await page.getByLabelText('Notes').fill('not saved');
   await press('[data-delete-procedure]');
+  await expect.element(page.getByText(/checklist and dilation schedule go with it/)).toBeVisible();
   await press('[data-confirm-delete-procedure]');
   await expect.poll(messages).toEqual(['Deleted.']);
   await expect.element(page.getByText('This record is unavailable')).toBeVisible();

@@ -12,11 +12,11 @@ const en = {
 
 const pl: typeof en = {
   subtitle:
-    "Nazwa pewnego okresu twojego życia, o którym myślisz jak o 'erze'. Wszystkie wpisy w danej erze zostaną przez nią oznaczone. Dzięki temu porównasz swój nastrój i inne wskaźniki w różnych erach.",
+    'Nazwa pewnego okresu twojego życia, o którym myślisz jak o „erze”. Wszystkie wpisy w danej erze zostaną przez nią oznaczone. Dzięki temu porównasz swój nastrój i inne wskaźniki w różnych erach.',
   addEra: 'Dodaj erę',
   noneYet: 'Nie ma jeszcze żadnej ery.',
   whatFor:
-    "Na okres, o którym myślisz jak o 'erze': zanim to do mnie dotarło, pierwszy rok, po przeprowadzce.",
+    'Na okres, o którym myślisz jak o „erze”: zanim to do mnie dotarło, pierwszy rok, po przeprowadzce.',
   fromTo: (start, end) => `Od ${start} do ${end}`,
   upTo: (end) => `Do ${end}, bez początku`,
   since: (start) => `Od ${start}, wciąż trwa`,

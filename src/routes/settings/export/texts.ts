@@ -4,7 +4,6 @@ const en = {
   lastVerified: 'Last verified',
   noneFromThisDevice: 'none from this device',
   neverChecked: 'never checked',
-  today: 'today',
   timeForNewBackup: 'Time for a new backup',
   packingJournal: 'Packing your journal…',
 };
@@ -14,7 +13,6 @@ const pl: typeof en = {
   lastVerified: 'Ostatnie sprawdzenie',
   noneFromThisDevice: 'nie ma jeszcze żadnej z tego urządzenia',
   neverChecked: 'jeszcze bez sprawdzenia',
-  today: 'dzisiaj',
   timeForNewBackup: 'Czas na nową kopię zapasową',
   packingJournal: 'Pakowanie dziennika…',
 };

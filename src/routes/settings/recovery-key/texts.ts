@@ -1,14 +1,14 @@
 const en = {
   whatItIs: 'A recovery key opens this journal without your passphrase, PIN or fingerprint.',
   howToKeepIt:
-    'The 25 characters appear once and cannot be shown again. Keep them on paper or in a password manager on another device, not in a photo or note on this phone. You can remove the key later.',
+    'The 25 characters appear once and cannot be shown again. Keep them on paper or in a password manager on another device, not in a photo or note on this device. You can remove the key later.',
   make: 'Make a recovery key',
 
   writeItDown: 'Write this down now',
   shownOnce:
     'These characters cannot be shown again. If you lose them, you will need to make a new key.',
   keepOnPaper:
-    'Keep it on paper or in a password manager on another device. Do not save a photo or note on this phone.',
+    'Keep it on paper or in a password manager on another device. Do not save a photo or note on this device.',
   copy: 'Copy',
   copied: 'Copied.',
   clipboardNote:
@@ -51,14 +51,14 @@ const en = {
 const pl: typeof en = {
   whatItIs: 'Klucz odzyskiwania otwiera ten dziennik bez hasła, PIN-u i odcisku palca.',
   howToKeepIt:
-    '25 znaków pojawi się tylko raz. Zapisz je na papierze albo w menedżerze haseł na innym urządzeniu, nie na zdjęciu ani w notatce w tym telefonie. Klucz możesz później usunąć.',
+    '25 znaków pojawi się tylko raz. Zapisz je na papierze albo w menedżerze haseł na innym urządzeniu, nie na zdjęciu ani w notatce na tym urządzeniu. Klucz możesz później usunąć.',
   make: 'Utwórz klucz odzyskiwania',
 
   writeItDown: 'Zapisz sobie ten klucz',
   shownOnce:
     'Tych znaków nie da się pokazać ponownie. Jeśli je zgubisz, trzeba będzie utworzyć nowy klucz.',
   keepOnPaper:
-    'Przechowuj klucz na papierze albo w menedżerze haseł na innym urządzeniu, nie na zdjęciu ani w notatce w tym telefonie.',
+    'Przechowuj klucz na papierze albo w menedżerze haseł na innym urządzeniu, nie na zdjęciu ani w notatce na tym urządzeniu.',
   copy: 'Kopiuj',
   copied: 'Skopiowano.',
   clipboardNote:

@@ -66,7 +66,7 @@ test('the rail tells how far everything is, and leads to it', async () => {
     .poll(rail)
     .toEqual([
       expect.stringMatching(/· 1 year ago Hormones$/),
-      expect.stringMatching(/· 0 years ago New name$/),
+      expect.stringMatching(/· 3 months ago New name$/),
       expect.stringMatching(/^Era: Out .* to now$/),
       expect.stringMatching(/^You are here/),
       expect.stringMatching(/^1 day 1 day Surgery/),

@@ -30,7 +30,6 @@ const en = {
 
   era: 'Era:',
   toNow: (from: string) => `${from} to now`,
-  today: 'today',
 };
 
 const pl: typeof en = {
@@ -65,7 +64,6 @@ const pl: typeof en = {
 
   era: 'Era:',
   toNow: (from) => `od ${from} do dziś`,
-  today: 'dzisiaj',
 };
 
 export const texts = LOCALE === 'pl' ? pl : en;

@@ -1,4 +1,5 @@
 import { plural } from '#lib/messages/plural.ts';
+import { undoHint } from '#lib/messages/undoTime.ts';
 
 const en = {
   social: 'Social and presentation',
@@ -53,11 +54,11 @@ const en = {
   deleteCategory: 'Delete category',
   deleteCategoryHint: (steps: number) =>
     steps === 0
-      ? 'It has no steps in it. This cannot be undone.'
+      ? `It has no steps in it. ${undoHint}`
       : `Its ${steps} ${plural(steps, {
           one: 'step goes',
           other: 'steps go',
-        })} with it. This cannot be undone.`,
+        })} with it. ${undoHint}`,
 
   institutions: 'Name and document changes',
   countNotDone: (count: number) => `${count} not done`,
@@ -77,10 +78,12 @@ const en = {
   removeInstitution: 'Remove institution',
   removeQuestion: (name: string) => `Remove ${name}?`,
   removeHint: (changes: number) =>
-    `Its ${changes} ${plural(changes, {
-      one: 'change goes',
-      other: 'changes go',
-    })} with it, and documents filed here stay in Documents. This cannot be undone.`,
+    changes === 0
+      ? `Documents filed here stay in Documents. ${undoHint}`
+      : `Its ${changes} ${plural(changes, {
+          one: 'change goes',
+          other: 'changes go',
+        })} with it, and documents filed here stay in Documents. ${undoHint}`,
 };
 
 const pl: typeof en = {
@@ -143,13 +146,13 @@ const pl: typeof en = {
   deleteCategory: 'Usuń kategorię',
   deleteCategoryHint: (steps) =>
     steps === 0
-      ? 'Nie ma w niej kroków. Tego nie można cofnąć.'
+      ? `Nie ma w niej kroków. ${undoHint}`
       : `${plural(steps, {
           one: `Razem z nią zniknie ${steps} krok.`,
           few: `Razem z nią znikną ${steps} kroki.`,
           many: `Razem z nią zniknie ${steps} kroków.`,
           other: `Razem z nią zniknie ${steps} kroku.`,
-        })} Tego nie można cofnąć.`,
+        })} ${undoHint}`,
 
   institutions: 'Zmiana danych i dokumentów',
   countNotDone: (count) => `Do załatwienia: ${count}`,
@@ -169,13 +172,13 @@ const pl: typeof en = {
   removeQuestion: (name) => `Usunąć: ${name}?`,
   removeHint: (changes) =>
     changes === 0
-      ? 'Przypisane do niej dokumenty zostaną w Dokumentach. Tego nie można cofnąć.'
+      ? `Przypisane do niej dokumenty zostaną w Dokumentach. ${undoHint}`
       : `${plural(changes, {
           one: `Razem z nią zniknie ${changes} zmiana`,
           few: `Razem z nią znikną ${changes} zmiany`,
           many: `Razem z nią zniknie ${changes} zmian`,
           other: `Razem z nią zniknie ${changes} zmiany`,
-        })}, a przypisane do niej dokumenty zostaną w Dokumentach. Tego nie można cofnąć.`,
+        })}, a przypisane do niej dokumenty zostaną w Dokumentach. ${undoHint}`,
 };
 
 export const texts = LOCALE === 'pl' ? pl : en;

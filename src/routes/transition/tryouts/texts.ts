@@ -1,4 +1,5 @@
 import { plural } from '#lib/messages/plural.ts';
+import { undoHint } from '#lib/messages/undoTime.ts';
 
 const en = {
   newTryout: 'New tryout',
@@ -6,7 +7,7 @@ const en = {
   runningNow: 'Running now',
   ended: 'Ended',
 
-  lastFelt: (mood: string, day: string) => `Last felt ${mood} on ${day}`,
+  lastFelt: (felt: string, day: string) => `Last felt ${felt} on ${day}`,
   notFeltYet: 'No felt sense recorded yet',
   daySince: (day: number, start: string) => `Day ${day}, since ${start}`,
   countReadings: (count: number) =>
@@ -14,7 +15,7 @@ const en = {
 
   deleteTryout: 'Delete tryout',
   deleteQuestion: 'Delete this tryout?',
-  deleteHint: 'Its felt-sense history goes with it.',
+  deleteHint: `Its felt-sense history and photos go with it. ${undoHint}`,
 };
 
 const pl: typeof en = {
@@ -23,7 +24,7 @@ const pl: typeof en = {
   runningNow: 'W toku',
   ended: 'Zakończone',
 
-  lastFelt: (mood, day) => `Ostatnie odczucie: ${mood}, ${day}`,
+  lastFelt: (felt, day) => `Ostatnie odczucie: ${felt}, ${day}`,
   notFeltYet: 'Jeszcze bez zapisanych odczuć',
   daySince: (day, start) => `Dzień ${day}, od ${start}`,
   countReadings: (count) =>
@@ -36,7 +37,7 @@ const pl: typeof en = {
 
   deleteTryout: 'Usuń próbę',
   deleteQuestion: 'Usunąć tę próbę?',
-  deleteHint: 'Razem z nią znikną zapisane odczucia.',
+  deleteHint: `Razem z nią znikną zapisane odczucia i zdjęcia. ${undoHint}`,
 };
 
 export const texts = LOCALE === 'pl' ? pl : en;

@@ -85,7 +85,7 @@ test('the list tells what is going on from what is over, and brings a deleted on
     .poll(() => wordsOf('[data-tryout-group="ended"]'))
     .toMatch(/Bob Style · .* · 3 days$/);
   expect(wordsOf('[data-tryout-card]')).toMatch(
-    /^Robin Name Last felt good on .* Day 10, since .* 2 felt-sense readings$/,
+    /^Robin Name Last felt affirming on .* Day 10, since .* 2 felt-sense readings$/,
   );
 
   await press(`[data-delete-tryout="${robin}"]`);
@@ -162,7 +162,7 @@ test('feelings are noted, listed, and taken back', async () => {
   await press('[data-mood="4"]');
   await page.getByLabelText('Note').fill('  ');
   await press('[data-save-feeling]');
-  await expect.poll(() => wordsOf('[data-list-row="feeling"]')).toMatch(/^good \d/);
+  await expect.poll(() => wordsOf('[data-list-row="feeling"]')).toMatch(/^Affirming \d/);
   expect(await journal.feltSense.forTryout(id)).toMatchObject([
     { epochDay: today, mood: 4, note: null },
   ]);

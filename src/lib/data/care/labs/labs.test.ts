@@ -176,6 +176,29 @@ test('a dose without a name counts only where it can be of that hormone alone', 
   expect((await hours(DAY - 1)).hoursSinceDose).toBe(9 * 24);
 });
 
+test('a Polish name typed by hand joins the series, and what is stored stays as it is', async () => {
+  await take(DAY - 1, '06:00', 'oral', 'Testosteron');
+  const typed = await draw('Testosteron', DAY, '08:00');
+  const chosen = await draw('testosterone', DAY + 1);
+  await draw('wolny testosteron', DAY);
+  await draw('prolaktyna', DAY);
+  const { labs } = areas;
+  expect(await labs.getUsedAnalytes()).toEqual(['prolactin', 'testosterone', 'wolny testosteron']);
+  expect(await labs.getMostRecentAnalyte()).toBe('prolactin');
+  for (const name of ['testosterone', 'testosteron']) {
+    const results = await labs.getResults(name);
+    expect(results.map(({ id }) => id)).toEqual([typed, chosen]);
+    expect(results[0].analyte).toBe('Testosteron');
+  }
+
+  // Saved again under the common name, it is still the same draw.
+  const timing = { route: 'oral', hoursSinceDose: 26 };
+  await take(DAY, '07:00', 'oral', 'Testosteron');
+  const result = (await labs.getResultById(typed))!;
+  await labs.upsertResult({ ...result, analyte: 'testosterone' });
+  expect(await timingOf(typed)).toEqual(timing);
+});
+
 test('results gather by unit, and what is not a value is refused', async () => {
   const add = (epochDay: number, unit: string) =>
     areas.labs.upsertResult({ epochDay, analyte: 'estradiol', value: 1, unit });

@@ -1,5 +1,6 @@
 /** Lab results. When one is saved, its place in the rhythm of the doses is worked out and kept. */
 import { normalizeUnit } from '../../health/labUnits.ts';
+import { analyteKey } from '../../rules/analyteKey.ts';
 import type { EpochDay } from '../../rules/epochDay.ts';
 import {
   lastDayOnOrBefore,
@@ -75,13 +76,21 @@ export const makeLabsArea = (db: JournalDatabase) => {
       return { ...result, timing: awaitsDose ? null : timing, awaitsDose };
     });
 
-  const readUsedAnalytes = async () => {
+  const readStoredNames = async () => {
     const rows = await db.query<{ analyte: string }>('SELECT DISTINCT analyte FROM lab_result');
-    return rows.map(({ analyte }) => analyte).sort((a, b) => a.localeCompare(b));
+    return rows.map(({ analyte }) => analyte);
   };
 
-  const getResults = (analyte: string): Promise<LabResult[]> =>
-    read('WHERE analyte = ? ORDER BY epoch_day, id', [analyte]);
+  const readUsedAnalytes = async () =>
+    [...new Set((await readStoredNames()).map(analyteKey))].sort((a, b) => a.localeCompare(b));
+
+  /** Results keep the name under which they were stored. */
+  const getResults = async (analyte: string): Promise<LabResult[]> => {
+    const key = analyteKey(analyte);
+    const names = (await readStoredNames()).filter((name) => analyteKey(name) === key);
+    const places = names.map(() => '?').join(', ');
+    return read(`WHERE analyte IN (${places}) ORDER BY epoch_day, id`, names);
+  };
 
   const getResultById = async (id: string): Promise<LabResult | null> =>
     (await read('WHERE uuid = ?', [id]))[0] ?? null;
@@ -97,7 +106,7 @@ export const makeLabsArea = (db: JournalDatabase) => {
 
     async getMostRecentAnalyte(): Promise<string | null> {
       const [row] = await read('ORDER BY updated_at DESC, id DESC LIMIT 1');
-      return row?.analyte ?? null;
+      return row ? analyteKey(row.analyte) : null;
     },
 
     getResultsInRange: (from: EpochDay, to: EpochDay): Promise<LabResult[]> =>
@@ -124,7 +133,7 @@ export const makeLabsArea = (db: JournalDatabase) => {
       const isSettled =
         stored?.epochDay === result.epochDay &&
         stored.drawTime === result.drawTime &&
-        stored.analyte === result.analyte &&
+        analyteKey(stored.analyte) === analyteKey(result.analyte) &&
         !stored.awaitsDose;
       // Doses that are logged or corrected later don't change what a stored result says.
       const timing = isSettled ? stored.timing : await readDrawTiming(db, result);

@@ -19,7 +19,7 @@ const pl: typeof en = {
   fullScreen: 'Pełny ekran',
   leaveFullScreen: 'Zamknij pełny ekran',
   noFullScreen: 'Pełny ekran nie jest tu dostępny.',
-  videoUnreadable: 'Nie udało się odczytać tego filmu.',
+  videoUnreadable: 'Nie udało się odczytać tego wideo.',
 };
 
 export const playTexts = LOCALE === 'pl' ? pl : en;

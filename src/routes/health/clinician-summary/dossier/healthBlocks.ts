@@ -8,6 +8,7 @@ import { formatPlainNumber } from '#lib/kit/format/numbers.ts';
 import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
 import { screenNames } from '#lib/kit/texts/screenNames.ts';
 import {
+  analyteLabel,
   cycleEventLabel,
   personalEffectTypeLabel,
   severityLabel,
@@ -42,7 +43,7 @@ export const labBlocks = (results: readonly LabResult[]): Block[] => [
       {
         label: labTexts.analyte,
         atLeast: '9em',
-        cell: ({ analyte }) => ({ text: analyte, strong: true }),
+        cell: ({ analyte }) => ({ text: analyteLabel(analyte), strong: true }),
       },
       {
         label: labTexts.value,

@@ -27,17 +27,17 @@ const en = {
     'Each regimen counts its own days. Concurrent medications add up to more than the calendar span.',
 
   postDoseTiming: 'Post-dose timing',
-  provider: 'Lab (optional)',
-  labNote: 'Note (optional)',
+  provider: 'Lab',
+  labNote: 'Note',
   noLabs: 'No lab results in this range.',
 
   ongoingEffects: 'Ongoing',
   resolvedEffects: 'Resolved',
-  effectName: 'What is it?',
+  effectName: 'Symptom',
   noSideEffects: 'No side effects logged in this range.',
   change: 'Change',
   noChanges: 'No changes marked yet.',
-  cycleEvent: 'What happened?',
+  cycleEvent: 'Event',
   noCycleEvents: 'No cycle events logged in this range.',
 
   discussed: 'Discussed',

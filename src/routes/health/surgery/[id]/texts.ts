@@ -1,4 +1,4 @@
-import { UNDO_SECONDS } from '#lib/messages/undoTime.ts';
+import { undoHint } from '#lib/messages/undoTime.ts';
 
 const en = {
   setDate: 'Set the date',
@@ -23,7 +23,8 @@ const en = {
 
   deleteProcedure: 'Delete procedure',
   deleteQuestion: (name: string) => `Delete ${name}?`,
-  deleteHint: `Its consult dates, notes, photos and checklist go with it. You can undo it for ${UNDO_SECONDS} seconds.`,
+  deleteHint: (hasDilation: boolean) =>
+    `Its consult dates, notes, photos${hasDilation ? ', checklist and dilation schedule' : ' and checklist'} go with it. ${undoHint}`,
 
   noConsults: 'No consult dates yet.',
   addConsult: 'Add a consult',
@@ -83,7 +84,8 @@ const pl: typeof en = {
 
   deleteProcedure: 'Usuń zabieg',
   deleteQuestion: (name) => `Usunąć: ${name}?`,
-  deleteHint: `Razem z nim znikną daty konsultacji, notatki, zdjęcia i lista. Możesz to cofnąć przez ${UNDO_SECONDS} sekund.`,
+  deleteHint: (hasDilation) =>
+    `Razem z nim znikną daty konsultacji, notatki, zdjęcia${hasDilation ? ', lista i harmonogram dylatacji' : ' i lista'}. ${undoHint}`,
 
   noConsults: 'Nie ma jeszcze dat konsultacji.',
   addConsult: 'Dodaj konsultację',

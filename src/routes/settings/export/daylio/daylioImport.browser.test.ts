@@ -53,7 +53,7 @@ test('a CSV is shown before it is imported, and tells when it has nothing new', 
   expect(await areas.entries.countAll()).toBe(0);
 
   await confirm.click();
-  await expect.poll(messages).toEqual(['1 entries and 1 new tags imported.']);
+  await expect.poll(messages).toEqual(['Imported. Entries: 1, new tags: 1.']);
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   expect(await areas.entries.countAll()).toBe(1);
   await expect.poll(history).toEqual([expect.stringContaining('Daylio 1 entry, 1 tag · ')]);
@@ -86,7 +86,7 @@ test('a backup brings its photos; one that can’t be drawn leaves the journal a
   await confirm.click();
   await expect
     .poll(messages)
-    .toContain('Imported. 2 entries, 1 milestones, 4 photos and voice notes.');
+    .toContain('Imported. Entries: 2, milestones: 1, photos and voice notes: 4.');
   expect(files.names()).toHaveLength(7);
   const counts = '2 entries, 1 milestone, 2 tags, 4 photos and voice notes';
   await expect.poll(history).toEqual([expect.stringContaining(counts)]);

@@ -60,9 +60,9 @@ const en = {
   importingFiles: 'Importing photos and recordings…',
   writingJournal: 'Writing your journal…',
   csvImported: (entries: number, tags: number) =>
-    `${entries} entries and ${tags} new tags imported.`,
+    `Imported. Entries: ${entries}, new tags: ${tags}.`,
   backupImported: (entries: number, milestones: number, attachments: number) =>
-    `Imported. ${entries} entries, ${milestones} milestones, ${attachments} photos and voice notes.`,
+    `Imported. Entries: ${entries}, milestones: ${milestones}, photos and voice notes: ${attachments}.`,
 
   emptyFile: 'This file has nothing in it.',
   overOneGigabyte: 'This file is over 1 GB.',
@@ -127,7 +127,7 @@ const pl: typeof en = {
   moods: 'Nastroje',
   noPosition: 'bez miejsca na skali',
   noMoodsInBackup: 'W tej kopii nie ma nastrojów.',
-  leftBehindTitle: 'Tego nie przeniesiemy',
+  leftBehindTitle: 'Tego nie da się przenieść',
   leftBehind: {
     goals: 'Cele',
     statistics: 'Statystyki z Daylio',
@@ -151,7 +151,7 @@ const pl: typeof en = {
   importingEntries: 'Importowanie wpisów…',
   importingFiles: 'Importowanie zdjęć i nagrań…',
   writingJournal: 'Zapisywanie dziennika…',
-  csvImported: (entries, tags) => `Zaimportowano wpisy: ${entries}, nowe tagi: ${tags}.`,
+  csvImported: (entries, tags) => `Zaimportowano. Wpisy: ${entries}, nowe tagi: ${tags}.`,
   backupImported: (entries, milestones, attachments) =>
     `Zaimportowano. Wpisy: ${entries}, kamienie milowe: ${milestones}, zdjęcia i notatki głosowe: ${attachments}.`,
 

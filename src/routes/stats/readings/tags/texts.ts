@@ -23,7 +23,7 @@ const pl: typeof en = {
   doseDay: 'dzień dawki',
   withTheTag: (metric, withTag, without) => `${metric}: ${withTag} z tagiem, ${without} bez`,
   withAndWithout: (withTag, without, count) =>
-    `${withTag} z tym · ${without} bez tego · ${count} ${plural(count, {
+    `z: ${withTag} · bez: ${without} · ${count} ${plural(count, {
       one: 'wpis',
       few: 'wpisy',
       many: 'wpisów',

@@ -36,7 +36,7 @@ const en = {
 
   adoptQuestion: (name: string) => `End this tryout and add "${name}" as a milestone?`,
   triedFor: (days: string) => `Tried for ${days}`,
-  mostFrequent: (mood: string) => `Most frequent feeling: ${mood}`,
+  mostFrequent: (felt: string) => `Most frequent feeling: ${felt}`,
   useAsName: (name: string) => `Use "${name}" as your name in the app`,
   adoptOnly: 'Adopt without milestone',
 };
@@ -77,7 +77,7 @@ const pl: typeof en = {
 
   adoptQuestion: (name) => `Zakończyć tę próbę i dodać „${name}” jako kamień milowy?`,
   triedFor: (days) => `Czas trwania próby: ${days}`,
-  mostFrequent: (mood) => `Najczęstsze odczucie: ${mood}`,
+  mostFrequent: (felt) => `Najczęstsze odczucie: ${felt}`,
   useAsName: (name) => `Używaj w aplikacji imienia „${name}”`,
   adoptOnly: 'Przyjmij bez kamienia milowego',
 };
