@@ -8,7 +8,7 @@ import {
   todayEpochDay,
   weekdayOfEpochDay,
 } from '#lib/data/rules/epochDay.ts';
-import { dailyReminderRule } from '#lib/data/rules/reminderRules.ts';
+import { dailyReminderRule, singleReminderId } from '#lib/data/rules/reminderRules.ts';
 import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
 import { openJournal } from '../../../test/openJournal.ts';
 import {
@@ -268,6 +268,19 @@ test('where no dose can be meant, none is written', async () => {
   await startRegimen({ drug: ' estradiol' });
   expect(await apply(taken)).toBe('multipleRegimens');
   expect(await listDoses()).toEqual([]);
+});
+
+test('a regimen whose last day is set answers its reminders from the first day on', async () => {
+  await journal.regimen.endEpisode(await startSchedule({ start: DAY - 9 }), DAY - 1);
+  await journal.regimen.endEpisode(
+    await startSchedule({ amounts: [4], times: ['08:00'] }),
+    DAY + 5,
+  );
+  const taken = await tap('taken', '08:00');
+  expect(await apply({ ...taken, reminderId: singleReminderId(taken.reminderId, DAY) })).toBe(
+    'logged',
+  );
+  expect(await listDoses()).toEqual(['08:01 4 taken']);
 });
 
 test('a notification of the regimen before logs nothing, and says why', async () => {

@@ -59,7 +59,7 @@ export const applyPendingDoseAction = async (
   const answer = async (): Promise<Answer> => {
     if (running.length === 0) return { result: 'noRegimen' };
     if (running.length > 1) return { result: 'multipleRegimens' };
-    const source = reminders.find(({ id }) => id === tap.reminderId)?.autoSource;
+    const source = reminders.find(({ id }) => id === storedReminderId(tap.reminderId))?.autoSource;
     if (mayMeanEarlier(running[0], ofDrug, source, due.day)) return { result: 'changedRegimen' };
     return journal.doses.answerReminder({
       ...due,

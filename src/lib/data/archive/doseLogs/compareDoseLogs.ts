@@ -42,9 +42,11 @@ export const compareDoseLogs = (
       const openThere = there.openDay - there.toleranceOf(id);
       undecidedFrom[id] = Math.max(there.dayOfLastChange(id), openThere);
     }
-    if (lead !== 0) continue;
-    for (const [ours, theirs] of findContradictions(here, there, id)) {
-      if (holdsBefore(here, ours, theirs)) drop(goneThere, [theirs]);
+    const changedOn = lead === 0 ? Infinity : (lead > 0 ? here : there).dayOfLastChange(id);
+    for (const { ours, theirs, changed } of findContradictions(here, there, id)) {
+      const latest = lead === 0 ? choosePlanned(here, ours, theirs) : lead > 0 ? ours : theirs;
+      const holds = (ours.autoLogEpochDay < changedOn && changed) || latest;
+      if (holds === ours) drop(goneThere, [theirs]);
       else drop(goneHere, [ours]);
     }
   }
@@ -71,10 +73,10 @@ const compareKnowledge = (one: DoseLog, other: DoseLog, episodeId: string) => {
 const contentOf = ({ dose, doseUnit, route, drug }: LoggedDose) =>
   JSON.stringify([dose, doseUnit, route, drug ?? null]);
 
-/** What `other` has logged otherwise than who knew better, or where they had found no dose due. */
+/** What `other` has logged where who knew better had found no dose due. */
 const findOutdated = (knowing: DoseLog, other: DoseLog, episodeId: string): AutomaticDose[] => {
   const known = knowing.untouched.get(episodeId) ?? [];
-  const contents = new Map(known.map((dose) => [placeOf(dose), contentOf(dose)]));
+  const places = new Set(known.map(placeOf));
   // Earlier it may not have logged this regimen at all: then that it has no dose says nothing. Who
   // ends a regimen logs its last day themselves, and the schedule goes on with the next one.
   const dayBefore = (knowing.schedules.get(episodeId)?.autoLogFromEpochDay ?? Infinity) - 1;
@@ -87,27 +89,46 @@ const findOutdated = (knowing: DoseLog, other: DoseLog, episodeId: string): Auto
   const undecidedFrom = knowing.openDay - knowing.toleranceOf(episodeId);
   return (other.untouched.get(episodeId) ?? []).filter((dose) => {
     const { autoLogEpochDay: day } = dose;
-    const content = contents.get(placeOf(dose));
-    if (content !== undefined) return content !== contentOf(dose);
+    if (places.has(placeOf(dose))) return false;
     if (day >= changedOn) return true;
     return day >= loggedFrom && (day < undecidedFrom || !knowing.plannedAt(dose));
   });
 };
 
-/** Doses that both have logged for one place, each another one, though they know the same. */
-const findContradictions = (here: DoseLog, there: DoseLog, episodeId: string) => {
-  const ours = new Map((here.untouched.get(episodeId) ?? []).map((dose) => [placeOf(dose), dose]));
-  return (there.untouched.get(episodeId) ?? []).flatMap((theirs) => {
-    const own = ours.get(placeOf(theirs));
-    const differs = own && contentOf(own) !== contentOf(theirs);
-    return differs ? [[own, theirs] as const] : [];
-  });
+interface Contradiction {
+  readonly ours: AutomaticDose;
+  readonly theirs: AutomaticDose;
+  /** The one that is no longer what both had logged until then: the other device didn't know of it. */
+  readonly changed?: AutomaticDose;
+}
+
+/** Doses that both have logged for one place, each another one. */
+const findContradictions = (here: DoseLog, there: DoseLog, episodeId: string): Contradiction[] => {
+  const own = new Map((here.untouched.get(episodeId) ?? []).map((dose) => [placeOf(dose), dose]));
+  // Amounts that take turns differ from day to day without a change.
+  const takeTurns = [here, there].some(
+    ({ schedules }) => (schedules.get(episodeId)?.doseAmounts?.length ?? 0) > 1,
+  );
+  let before: string | undefined;
+  return (there.untouched.get(episodeId) ?? [])
+    .toSorted((a, b) => a.autoLogEpochDay - b.autoLogEpochDay)
+    .flatMap((theirs) => {
+      const ours = own.get(placeOf(theirs));
+      if (!ours) return [];
+      const isSame = contentOf(ours) === contentOf(theirs);
+      if (isSame) before = contentOf(ours);
+      if (isSame) return [];
+      const changed = [ours, theirs].filter((dose) => contentOf(dose) !== before);
+      return { ours, theirs, changed: takeTurns || changed.length > 1 ? undefined : changed[0] };
+    });
 };
 
 /** The one that the schedule asks for; else both devices must only choose the same. */
-const holdsBefore = (log: DoseLog, one: AutomaticDose, other: AutomaticDose) => {
+const choosePlanned = (log: DoseLog, one: AutomaticDose, other: AutomaticDose) => {
   const planned = log.plannedAt(one);
   const isPlanned = ({ dose, doseUnit }: AutomaticDose) =>
     planned?.dose === dose && planned.doseUnit === doseUnit;
-  return isPlanned(one) === isPlanned(other) ? contentOf(one) > contentOf(other) : isPlanned(one);
+  const isFirst =
+    isPlanned(one) === isPlanned(other) ? contentOf(one) > contentOf(other) : isPlanned(one);
+  return isFirst ? one : other;
 };

@@ -240,17 +240,75 @@ test('each device changes something: the dose on one, a pause on the other', asy
   expect([await logOf(phone), await logOf(laptop)]).toEqual([expected, expected]);
 });
 
-test('of two pills a day, one is logged on each device', async () => {
+test.each([
+  ['in the evening', 0, '21:00', '0: 2 2'],
+  ['past midnight', 1, '00:20', '0: 2, 1: 2'],
+])('of two pills a day, one is logged on each device, the second %s', async (_, day, time, log) => {
+  at(0);
   await reschedule(phone, { dosesPerDay: 2 });
   await send(phone, laptop);
   at(0, '11:00');
   await take(phone);
-  at(0, '21:00');
+  at(day, time);
   await take(laptop);
   at(1);
   await open(phone);
   await open(laptop);
   await send(laptop, phone);
   await send(phone, laptop);
-  expect([await logOf(phone), await logOf(laptop)]).toEqual(['0: 2 2', '0: 2 2']);
+  expect([await logOf(phone), await logOf(laptop)]).toEqual([log, log]);
 });
+
+test('a weekly dose that came late, past midnight, takes the place of the automatic one', async () => {
+  at(0);
+  await reschedule(phone, { recurrence: { kind: 'everyNDays', everyNDays: 7 } });
+  await send(phone, laptop);
+  at(4, '00:20');
+  await take(laptop);
+  at(6);
+  await open(phone);
+  await open(laptop);
+  await send(laptop, phone);
+  await send(phone, laptop);
+  expect([await logOf(phone), await logOf(laptop)]).toEqual(['4: 2', '4: 2']);
+});
+
+const bothWays = async (isPhoneFirst: boolean) => {
+  const [first, second] = isPhoneFirst ? [phone, laptop] : [laptop, phone];
+  await send(second, first);
+  await send(first, second);
+  const logs = [await logOf(phone), await logOf(laptop)];
+  await send(second, first);
+  expect([await logOf(phone), await logOf(laptop)]).toEqual(logs);
+  return logs;
+};
+
+test.each([true, false])(
+  'the dose changes here and later there: each change counts from its day (phone first: %s)',
+  async (isPhoneFirst) => {
+    at(2);
+    await changeDose(phone, 4);
+    await openDaily(phone, 3, 6);
+    await openDaily(laptop, 1, 4);
+    at(5);
+    await changeDose(laptop, 1);
+    at(7);
+    const expected = '0: (2), 1: (2), 2: (4), 3: (4), 4: (4), 5: (1), 6: (1)';
+    expect(await bothWays(isPhoneFirst)).toEqual([expected, expected]);
+  },
+);
+
+test.each([true, false])(
+  'a pause also undoes what was deleted and logged once more (phone first: %s)',
+  async (isPhoneFirst) => {
+    at(2);
+    await pause(phone);
+    await openDaily(laptop, 1, 5);
+    const logged = await laptop.doses.getDoses(MONDAY + 3, MONDAY + 3);
+    await laptop.doses.deleteDose(logged[0].id);
+    await openDaily(laptop, 6, 6);
+    expect(await laptop.doses.getDoses(MONDAY + 3, MONDAY + 3)).toHaveLength(1);
+    const expected = '0: (2), 1: (2)';
+    expect(await bothWays(isPhoneFirst)).toEqual([expected, expected]);
+  },
+);

@@ -68,12 +68,10 @@ export const findReplaced = (
   cover.coverDay(inDaytime, dayOf, fits);
   cover.coverDay(atNight, dayBefore, fits);
   cover.coverDay(atNight, dayOf, fits);
-  cover.coverNear(
-    doses,
-    dayOf,
-    farthest,
-    (slot, dose, distance) => distance <= toleranceOf(slot) && fits(slot, dose),
-  );
+  const fitsNear = (slot: FilledSlot, dose: DoseEvent, distance: number) =>
+    distance <= toleranceOf(slot) && fits(slot, dose);
+  cover.coverNear(atNight, dayBefore, farthest, fitsNear);
+  cover.coverNear(doses, dayOf, farthest, fitsNear);
   return slots.filter((slot) => cover.doseOf(slot) !== null).map(({ automatic }) => automatic);
 };
 
@@ -87,7 +85,10 @@ export const findSurplus = (
   gone: ReadonlySet<string>,
   { read }: DoseClock,
 ): AutomaticDose[] => {
-  const dayOf = ({ timestamp }: { readonly timestamp: number }) => read(timestamp).day;
+  const dayOf = ({ timestamp }: { readonly timestamp: number }) => {
+    const { day, hour } = read(timestamp);
+    return hour < DAY_ENDS_AT_HOUR ? day - 1 : day;
+  };
   const daysHere = new Set(newDosesOf(here, there).map(dayOf));
   const days = new Set(
     newDosesOf(there, here)

@@ -158,8 +158,8 @@ export const noteFirstDay = async (
  * this device logs the dose after that.
  */
 const logOwedDose = async (scope: JournalDatabase, owed: OwedDose) => {
-  const { episodeId, epochDay, indexInDay, amount, drug, route, dosesPerDay } = owed;
-  const timestamp = autoLogTimestamp(owed, dosesPerDay);
+  const { id, wasUntouched, episodeId, epochDay, indexInDay, amount, drug, route } = owed;
+  const timestamp = autoLogTimestamp(owed, owed.dosesPerDay);
   await insertDose(
     scope,
     {
@@ -170,9 +170,13 @@ const logOwedDose = async (scope: JournalDatabase, owed: OwedDose) => {
       source: 'schedule',
       autoLogSlot: { episodeId, epochDay, indexInDay },
     },
-    owed.id ?? (await nameBasedUuid(['dose', episodeId, epochDay, indexInDay])),
-    owed.id ? nowMs() : timestamp,
+    id ?? (await nameBasedUuid(['dose', episodeId, epochDay, indexInDay])),
+    id && !wasUntouched ? nowMs() : timestamp,
   );
+  // Written again by the schedule alone, it isn't the person's: a pause on another device still undoes it.
+  if (wasUntouched) {
+    await scope.run("DELETE FROM deletion WHERE tbl = 'dose_event' AND row_key = ?", [id!]);
+  }
 };
 
 const decide = async (db: JournalDatabase, clock: DoseClock, options: readonly RouteOption[]) => {
@@ -189,7 +193,9 @@ const decide = async (db: JournalDatabase, clock: DoseClock, options: readonly R
     schedules: schedules.filter(({ autoLogFromEpochDay }) => autoLogFromEpochDay !== null),
     pauses: [...pauses, ...notes.flatMap(({ pause }) => pause ?? [])],
   };
-  const deleted = notes.flatMap(({ dose }) => (dose ? owedAgain(dose, regimen) : []));
+  const deleted = notes.flatMap(({ dose, wasUntouched }) =>
+    dose ? owedAgain(dose, regimen).map((owed) => ({ ...owed, wasUntouched })) : [],
+  );
   const before = await withUnknownSchedules(db, stored, regimen);
   const doses = await readDosesSince(db, firstDayToSettle(before, regimen, deleted, clock));
   const settle = (from: Settled, by: DoseClock, again: readonly OwedDose[]) =>

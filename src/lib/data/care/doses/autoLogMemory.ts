@@ -20,6 +20,8 @@ const NOTE_PREFIX = 'autoLog:';
 interface DeletionNote {
   /** A schedule wrote it, and may write it again. */
   readonly dose?: DoseEvent;
+  /** It stood there as the schedule had written it. */
+  readonly wasUntouched?: boolean;
   /** It held up to the day before it was deleted. */
   readonly pause?: DosePause;
 }
@@ -67,7 +69,11 @@ export const isNewHere = async (db: JournalDatabase): Promise<boolean> => {
 /** One that the person had marked as skipped stays away. */
 export const noteDeletedDose = async (scope: JournalDatabase, dose: DoseEvent) => {
   if (!dose.autoLogSlot || dose.status === 'skipped') return;
-  await writeRow(scope, NOTE_PREFIX + dose.id, { dose });
+  const untouched = await scope.query(
+    'SELECT 1 FROM dose_event WHERE uuid = ? AND updated_at = timestamp',
+    [dose.id],
+  );
+  await writeRow(scope, NOTE_PREFIX + dose.id, { dose, wasUntouched: untouched.length > 0 });
 };
 
 export const noteDeletedPause = async (scope: JournalDatabase, pause: DosePause) => {

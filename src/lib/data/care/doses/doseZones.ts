@@ -14,7 +14,16 @@ interface DoseZones {
   readonly zone: string;
   /** Doses are told apart by their rows: one that is logged late may be of a time before the journey. */
   readonly earlier: readonly { readonly zone: string; readonly lastRow: number }[];
+  /** The zones of doses that got another time later, by their ids. */
+  readonly corrected?: Readonly<Record<string, string>>;
 }
+
+const writeZones = (db: JournalDatabase, zones: DoseZones) =>
+  db.run(
+    `INSERT INTO pref (key, value) VALUES (?, ?)
+     ON CONFLICT (key) DO UPDATE SET value = excluded.value`,
+    [KEY, JSON.stringify(zones)],
+  );
 
 const readZones = async (db: JournalDatabase): Promise<DoseZones | undefined> => {
   const [row] = await db.query<{ value: string }>('SELECT value FROM pref WHERE key = ?', [KEY]);
@@ -30,11 +39,19 @@ export const noteDoseZone = async (db: JournalDatabase) => {
     'SELECT max(id) AS last FROM dose_event',
   );
   const over = known ? [{ zone: known.zone, lastRow: last ?? 0 }] : [];
-  await db.run(
-    `INSERT INTO pref (key, value) VALUES (?, ?)
-     ON CONFLICT (key) DO UPDATE SET value = excluded.value`,
-    [KEY, JSON.stringify({ zone, earlier: [...(known?.earlier ?? []), ...over] })],
-  );
+  await writeZones(db, { ...known, zone, earlier: [...(known?.earlier ?? []), ...over] });
+};
+
+/** Called before a dose is changed: another time is one that the clocks of here show. */
+export const noteCorrectedDose = async (db: JournalDatabase, id: string, timestamp: number) => {
+  const known = await readZones(db);
+  if (!known || known.earlier.length === 0) return;
+  const isMoved = await db.query('SELECT 1 FROM dose_event WHERE uuid = ? AND timestamp <> ?', [
+    id,
+    timestamp,
+  ]);
+  if (isMoved.length === 0) return;
+  await writeZones(db, { ...known, corrected: { ...known.corrected, [id]: currentTimeZone() } });
 };
 
 /** Adds what the clocks showed to the doses that were taken by others than those of here. */
@@ -57,6 +74,7 @@ export const withOwnClocks = async (
   );
   const rowOf = new Map(rows.map(({ uuid, id }) => [uuid, id]));
   const zoneOf = ({ id }: DoseEvent) =>
+    known.corrected?.[id] ??
     (known.earlier.find(({ lastRow }) => rowOf.get(id)! <= lastRow) ?? known).zone;
   return [...Map.groupBy(doses, zoneOf)]
     .flatMap(([zone, ofZone]) => {

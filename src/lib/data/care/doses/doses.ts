@@ -13,7 +13,7 @@ import {
   type DoseScheduleUpsert,
 } from './doseSchedules.ts';
 import { compareScheduleWithDoses, matchDosesToSlots, quietDayFrom } from './doseSlots.ts';
-import { noteDoseZone, withOwnClocks } from './doseZones.ts';
+import { noteCorrectedDose, noteDoseZone, withOwnClocks } from './doseZones.ts';
 import { makeRegimenArea, type RegimenArea } from './regimen.ts';
 import { episodesActiveAt } from './regimenEpisode.ts';
 import { insertDose, updateDose, type DoseUpsert } from './writeDose.ts';
@@ -89,7 +89,9 @@ export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
     async upsertDose(dose: DoseUpsert): Promise<string> {
       await noticeTimeZone(db);
       await noteDoseZone(db);
-      return dose.id === undefined ? insertDose(db, dose) : updateDose(db, dose, dose.id);
+      if (dose.id === undefined) return insertDose(db, dose);
+      await noteCorrectedDose(db, dose.id, dose.timestamp);
+      return updateDose(db, dose, dose.id);
     },
 
     answerReminder: (answer: ReminderAnswer): Promise<AnsweredDose> =>

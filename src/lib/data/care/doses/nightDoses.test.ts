@@ -102,3 +102,15 @@ test("after a flight, this morning's dose is neither last night's nor due again"
   await take([3, '09:00']);
   expect([await compare(0, 3), await nextDay(3)]).toEqual([['1011', 0], 4]);
 });
+
+test('a dose whose time is corrected after a flight is read by the clocks of then', async () => {
+  vi.stubEnv('TZ', 'Europe/Warsaw');
+  await begin(1, 1);
+  await take([0, '21:00']);
+  vi.stubEnv('TZ', 'America/New_York');
+  await take([1, '09:00']);
+  const [first] = await areas.doses.getDoses(DAY, DAY);
+  const timestamp = timestampOfDayAndTime(DAY, '22:30');
+  await areas.doses.upsertDose({ ...first, timestamp });
+  expect(await compare(0, 1)).toEqual(['11', 0]);
+});

@@ -38,6 +38,8 @@ const REMEMBERED_DAYS = 14;
 export interface OwedDose extends DoseSlot {
   /** Of a dose that was logged before, and deleted. */
   readonly id?: string;
+  /** The person had never changed that one. */
+  readonly wasUntouched?: boolean;
   readonly episodeId: string;
   readonly amount: DoseAmount;
   readonly drug: string;

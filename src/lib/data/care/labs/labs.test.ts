@@ -158,6 +158,24 @@ test('neither a pill that is due after the draw is waited for, nor what was take
   expect(await areas.labs.getResultById(old)).toMatchObject({ timing: null, awaitsDose: false });
 });
 
+test("last evening's pill after midnight isn't this morning's, which is still waited for", async () => {
+  const episodeId = await prescribe('Estradiol', DAY - 1);
+  await areas.doses.upsertSchedule({
+    episodeId,
+    recurrence: { kind: 'everyNDays', everyNDays: 1 },
+    dosesPerDay: 2,
+    doseAmounts: null,
+    autoLogFromEpochDay: null,
+  });
+  await take(DAY - 1, '08:00', 'oral', 'Estradiol');
+  await take(DAY, '00:30', 'oral', 'Estradiol');
+  const id = await draw('E2', DAY, '09:30');
+  expect(await areas.labs.getResultById(id)).toMatchObject({ timing: null, awaitsDose: true });
+  await take(DAY, '08:00', 'oral', 'Estradiol');
+  await areas.labs.settleOpenTimings();
+  expect(await timingOf(id)).toEqual({ route: 'oral', hoursSinceDose: 1.5 });
+});
+
 test('a dose without a name counts only where it can be of that hormone alone', async () => {
   await take(DAY - 20, '08:00', 'oral', null);
   const hours = async (day: number) =>

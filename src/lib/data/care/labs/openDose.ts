@@ -7,6 +7,7 @@ import { makeRemindersArea } from '../reminders.ts';
 import { doseTimes } from '../doses/answerReminder.ts';
 import { nearestMoment } from '../doses/dosePlaces.ts';
 import { matchRoute, ROUTE_OPTIONS } from '../doses/doseRoutes.ts';
+import { DAY_ENDS_AT_HOUR, scheduleTolerance } from '../doses/doseSchedule.ts';
 import { matchDosesToSlots } from '../doses/doseSlots.ts';
 import { resolveDoseEpisode, type RegimenEpisode } from '../doses/regimenEpisode.ts';
 import {
@@ -39,19 +40,32 @@ export const findOpenDose = async (
   for (const schedule of schedules) {
     const episode = episodes.find(({ id }) => id === schedule.episodeId);
     if (!episode || hormoneOfAnalyte(episode.drug) !== hormone) continue;
-    const lastDay = last ? epochDayOfTimestamp(last.timestamp) : episode.startEpochDay - 1;
-    const from = Math.max(lastDay, episode.startEpochDay);
-    if (from > draw.epochDay) continue;
+    const takenDay = last ? epochDayOfTimestamp(last.timestamp) : episode.startEpochDay - 1;
+    if (Math.max(takenDay, episode.startEpochDay) > draw.epochDay) continue;
 
+    const from = Math.max(takenDay - scheduleTolerance(schedule) - 1, episode.startEpochDay);
+    const logged = await doses.getDosesForSlots(from, draw.epochDay);
+    const { rows } = matchDosesToSlots(
+      episodes,
+      logged,
+      schedule,
+      pauses,
+      from,
+      draw.epochDay,
+      schedules,
+    );
+    const covered = rows.find(({ dose }) => last && dose?.timestamp === last.timestamp)?.slot;
+    // An evening's dose after midnight isn't the next morning's.
+    const isOfNight = last !== null && new Date(last.timestamp).getHours() < DAY_ENDS_AT_HOUR;
+    const lastDay = Math.min(takenDay, covered?.epochDay ?? (isOfNight ? takenDay - 1 : takenDay));
     const times = doseTimes(reminders, episode, schedule.dosesPerDay);
     const momentsOn = (day: number) => times.map((time) => timestampOfDayAndTime(day, time));
     const lastPlace = last ? nearestMoment(momentsOn(lastDay), last.timestamp) : -1;
-    const logged = await doses.getDosesForSlots(from, draw.epochDay);
-    const { rows } = matchDosesToSlots(episodes, logged, schedule, pauses, from, draw.epochDay);
     const dueAt = ({ epochDay, indexInDay }: DoseSlot) => momentsOn(epochDay)[indexInDay];
     const due = rows.filter(
       ({ slot }) =>
-        dueAt(slot) <= until && (slot.epochDay > lastDay || slot.indexInDay > lastPlace),
+        dueAt(slot) <= until &&
+        (slot.epochDay > lastDay || (slot.epochDay === lastDay && slot.indexInDay > lastPlace)),
     );
     // The log may begin later than the regimen: then nobody will add all that was taken before.
     if (!last && due.length > 1) continue;

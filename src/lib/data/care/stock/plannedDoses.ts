@@ -29,10 +29,13 @@ export interface PlannedUse {
 const LISTED_DAYS = 366;
 const WEEK = 7;
 
-const paceOf = ({ recurrence, dosesPerDay }: DoseSchedule) =>
-  recurrence.kind === 'everyNDays'
+const paceOf = (schedule: DoseSchedule | undefined) => {
+  if (!schedule) return 0;
+  const { recurrence, dosesPerDay } = schedule;
+  return recurrence.kind === 'everyNDays'
     ? dosesPerDay / recurrence.everyNDays
     : (dosesPerDay * new Set(recurrence.weekdays).size) / WEEK;
+};
 
 /** Undefined unless all regimens of the drug have a schedule. */
 export const plannedUse = (
@@ -40,17 +43,25 @@ export const plannedUse = (
   { episodes, schedules, pauses, doses }: CareRecords,
   today: EpochDay,
 ): PlannedUse | undefined => {
-  const running = episodesOnDay(episodes, today).filter((one) => sameDrug(one.drug, drug));
-  const own = schedules.filter(
-    (schedule) => hasValidRhythm(schedule) && running.some(({ id }) => id === schedule.episodeId),
-  );
-  if (running.length === 0 || own.length < running.length) return undefined;
+  const scheduleOf = ({ id }: RegimenEpisode) =>
+    schedules.find((one) => one.episodeId === id && hasValidRhythm(one));
+  const runningOn = (day: EpochDay) =>
+    episodesOnDay(episodes, day).filter((one) => sameDrug(one.drug, drug));
+  const paceOn = (day: EpochDay) =>
+    runningOn(day).reduce((sum, one) => sum + paceOf(scheduleOf(one)), 0);
+  const running = runningOn(today);
+  if (running.length === 0 || !running.every(scheduleOf)) return undefined;
 
-  const dosesPerDay = own.reduce((sum, schedule) => sum + paceOf(schedule), 0);
+  const dosesPerDay = paceOn(today);
+  // A change that is planned already may use it up sooner, or later.
+  const planned = episodes.filter(
+    (one) => sameDrug(one.drug, drug) && one.startEpochDay > today && scheduleOf(one),
+  );
   // Nobody knows when a pause without an end is over.
   const known = pauses.filter(({ endEpochDay }) => endEpochDay !== null);
-  const open = own
-    .flatMap((schedule) => {
+  const open = [...running, ...planned]
+    .flatMap((episode) => {
+      const schedule = scheduleOf(episode)!;
       const from = today - scheduleTolerance(schedule);
       const to = today + LISTED_DAYS;
       return matchDosesToSlots(episodes, doses, schedule, known, from, to, schedules).rows;
@@ -61,8 +72,9 @@ export const plannedUse = (
     dosesPerDay,
     lastDayOf(count) {
       if (count <= open.length) return open[count - 1];
-      const days = Math.ceil((count - open.length) / dosesPerDay);
-      return Math.min((open.at(-1) ?? today) + days, today + EPOCH_DAY_HORIZON);
+      const last = open.at(-1) ?? today;
+      const days = Math.ceil((count - open.length) / (paceOn(last) || dosesPerDay));
+      return Math.min(last + days, today + EPOCH_DAY_HORIZON);
     },
   };
 };

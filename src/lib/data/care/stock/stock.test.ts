@@ -31,7 +31,7 @@ const take = (day: number, drug: string | null = 'Estradiol', status?: 'skipped'
     drug,
     status,
   });
-const prescribe = (drug: string) =>
+const prescribe = (drug: string, start = TODAY - 100, end: number | null = null) =>
   areas.regimen.upsertEpisode({
     drug,
     ester: null,
@@ -39,8 +39,8 @@ const prescribe = (drug: string) =>
     doseUnit: 'mg',
     route: 'oral',
     interval: '',
-    startEpochDay: TODAY - 100,
-    endEpochDay: null,
+    startEpochDay: start,
+    endEpochDay: end,
     endReason: null,
   });
 const count = (quantity: number, daysAgo: number, more: object = {}) =>
@@ -108,6 +108,27 @@ test('a schedule tells how long ten vials last, whichever day it is', async () =
   for (const day of [TODAY, TODAY + 3, TODAY + 6]) {
     expect((await project(day)).runOutEpochDay).toBe(TODAY + 63);
   }
+});
+
+test('a change that is planned already tells how long the pills last', async () => {
+  await count(52, 0);
+  for (const [dosesPerDay, start, end] of [
+    [2, TODAY, TODAY + 5],
+    [4, TODAY + 6, null],
+  ] as const) {
+    await areas.doses.upsertSchedule({
+      episodeId: await prescribe('Estradiol', start, end),
+      recurrence: { kind: 'everyNDays', everyNDays: 1 },
+      dosesPerDay,
+      doseAmounts: null,
+      autoLogFromEpochDay: null,
+    });
+  }
+  const [{ projection }] = await areas.stock.getProjections(TODAY);
+  expect(projection).toMatchObject({ dailyRate: 2, runOutEpochDay: TODAY + 15 });
+  await count(52 + 4 * 1000, 0);
+  const [later] = await areas.stock.getProjections(TODAY);
+  expect(later.projection.runOutEpochDay).toBe(TODAY + 1015);
 });
 
 test('what was taken before the count on its day is in it, also after later changes', async () => {
