@@ -128,6 +128,45 @@ for (const [name, width, fontSize] of [
   });
 }
 
+test.describe('in a narrow window and very large text', () => {
+  test.use({ viewport: { width: 320, height: 640 }, locale: 'pl-PL' });
+
+  test('the search stays beside the longest month', async ({ page }) => {
+    await page.clock.setFixedTime('2026-10-10T12:00');
+    await setUpJournal(page);
+    await page.addStyleTag({ content: ':root { font-size: 200% !important }' });
+    await openPath(page, '/calendar');
+    await expect.poll(() => cutOff(page)).toEqual({ beyond: [], windowScrolls: false });
+  });
+});
+
+test.describe('in a contrast theme of the system', () => {
+  test.use({ contextOptions: { forcedColors: 'active', reducedMotion: 'reduce' } });
+
+  test('what is on or chosen can be told from the rest', async ({ page }) => {
+    await setUpJournal(page);
+    const colourOf = (selector: string, property: string) =>
+      page
+        .locator(selector)
+        .first()
+        .evaluate((part, name) => getComputedStyle(part).getPropertyValue(name), property);
+    const expectApart = async (one: string, other: string, property = 'background-color') => {
+      await expect(page.locator(one).first()).toBeVisible();
+      expect(await colourOf(one, property), one).not.toBe(await colourOf(other, property));
+    };
+
+    await openPath(page, '/settings');
+    const ring = (checked: boolean) => `[data-palette-pick][aria-checked="${checked}"] .ring`;
+    await expectApart(ring(true), ring(false), 'border-top-color');
+    await expectApart('.segment-pill.is-shown', '.segmented');
+    await openPath(page, '/settings/notifications');
+    await page.getByRole('switch').first().click();
+    const track = (checked: boolean) => `[role="switch"][aria-checked="${checked}"] .switch-track`;
+    await expectApart(track(true), track(false));
+    await expectApart('.switch-thumb', '.switch-track');
+  });
+});
+
 test('a message never lies over the button that saves', async ({ page }) => {
   await keepMessages(page);
   await setUpJournal(page);
