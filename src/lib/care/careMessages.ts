@@ -37,6 +37,7 @@ const en = {
   whatIsIt: 'What is it?',
   severity: 'Severity',
   firstNoticed: 'First noticed',
+  effectDirections: { feminizing: 'Feminizing', masculinizing: 'Masculinizing' },
   resolvedOn: 'Resolved on',
 };
 
@@ -76,6 +77,7 @@ const pl: typeof en = {
   whatIsIt: 'Co to jest?',
   severity: 'Nasilenie',
   firstNoticed: 'Pierwszy raz zauważono',
+  effectDirections: { feminizing: 'Feminizujące', masculinizing: 'Maskulinizujące' },
   resolvedOn: 'Data ustąpienia',
 };
 

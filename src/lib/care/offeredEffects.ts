@@ -2,6 +2,7 @@
 import { hormoneOfAnalyte, type Hormone } from '#lib/data/care/labs/labTiming.ts';
 import type { PersonalEffectType } from '#lib/data/health/personalEffects.ts';
 import { foldText } from '#lib/data/rules/foldText.ts';
+import { careMessages } from './careMessages.ts';
 import type { BuiltInEffectKey, EffectDirection } from '#lib/data/schema/builtIns/effects.ts';
 
 /** No longer offered; whoever has marked one goes on seeing it. */
@@ -20,6 +21,15 @@ export const withoutRetiredEffectTypes = (
   markedKeys: ReadonlySet<string>,
 ): PersonalEffectType[] =>
   types.filter(({ key }) => !RETIRED_EFFECT_TYPE_KEYS.has(key) || markedKeys.has(key));
+
+/** Both directions can bring a change of the same name: in one list they would look like one. */
+export const effectDirectionNote = (
+  { key, name, direction }: PersonalEffectType,
+  listed: readonly PersonalEffectType[],
+): string | null =>
+  direction && listed.some((other) => other.key !== key && other.name === name)
+    ? careMessages.effectDirections[direction]
+    : null;
 
 interface EffectPickerOptions {
   readonly effects: readonly PersonalEffectType[];

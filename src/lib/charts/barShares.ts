@@ -8,6 +8,8 @@ export interface BarRow {
   readonly value: string;
   readonly note?: string;
   readonly amount: number;
+  /** Given for differences, whose bars grow from the middle: to the left for less. */
+  readonly isLess?: boolean;
 }
 
 /** `leader`: against the largest amount. `track`: amounts are shares of 1. */

@@ -33,6 +33,7 @@ test('a tag is compared by its difference, written out below its name', () => {
       note: '4 entries · avg 2.1 with · 3.5 without',
       value: '−1.4',
       amount: 1.4,
+      isLess: true,
     },
   ]);
 });

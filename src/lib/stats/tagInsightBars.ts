@@ -20,6 +20,7 @@ export const buildTagInsightBars = (
       note: statsMessages.withAndWithoutTag(count, format(withAvg), format(withoutAvg)),
       value: formatSigned(difference, format),
       amount: roundScaleValue(key, Math.abs(difference)),
+      isLess: difference < 0,
     };
   });
 };

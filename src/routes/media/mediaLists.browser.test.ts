@@ -81,7 +81,11 @@ test('a video note plays in its sheet, until its entry goes', async () => {
     [...document.querySelectorAll('[data-video-row]')].map(({ ariaLabel }) => ariaLabel);
   await expect
     .poll(names)
-    .toEqual(['20 July 1970', '11 April 1970'].map((day) => `Play the video note from ${day}`));
+    .toEqual(
+      ['20 July 1970', '11 April 1970'].map((day) =>
+        expect.stringMatching(`^Play the video note from ${day}, \\d{1,2}:\\d{2}`),
+      ),
+    );
   find('[data-video-row]')!.click();
   await expect.poll(() => find('[data-sheet] video')).not.toBeNull();
   expect(find('[data-photo-owner]')!.getAttribute('href')).toBe(

@@ -24,12 +24,12 @@ test('a name is tried out, felt, and becomes the name in the app', async ({ page
   await expect(note).toHaveValue('');
   await expectAccessible(page, 'a tryout');
 
-  // Whoever leaves gives up what isn't saved.
+  // Nobody was asked, so nothing is given up.
   await note.fill('Never mind');
   await pressCalmly(page.locator('[data-screen-back]'));
   await expectAccessible(page, 'tryouts');
   await pressCalmly(page.locator('[data-tryout-card] a'));
-  await expect(note).toHaveValue('');
+  await expect(note).toHaveValue('Never mind');
 
   await pressCalmly(page.locator('[data-adopt-tryout]'));
   await expectAccessible(page, 'adopting');

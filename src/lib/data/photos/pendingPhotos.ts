@@ -25,7 +25,9 @@ export const holdPendingPhotos = (
   at = Date.now(),
   shared = false,
 ) => {
-  const hold = { claimBy, path, tokens, at, shared };
+  // Whoever shares one photo after another means them all.
+  const earlier = shared ? takePendingPhotos(claimBy, path, at)?.tokens : undefined;
+  const hold = { claimBy, path, tokens: [...(earlier ?? []), ...tokens], at, shared };
   held = hold;
   listeners.forEach((listener) => listener());
   setTimeout(() => {

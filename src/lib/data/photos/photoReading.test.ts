@@ -42,3 +42,11 @@ test('picked photos wait for their screen, once and not for long', () => {
   vi.advanceTimersByTime(10 * 60 * 1000 + 1);
   expect(takePendingPhotos('entry', '/entry/new/today')).toBeUndefined();
 });
+
+test('photos shared one after another wait together', () => {
+  const share = (token: string) =>
+    holdPendingPhotos('photos', '/media/photos', [token], Date.now(), true);
+  share('one');
+  share('two');
+  expect(takePendingPhotos('photos', '/media/photos')?.tokens).toEqual(['one', 'two']);
+});

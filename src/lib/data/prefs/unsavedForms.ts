@@ -17,6 +17,8 @@ export interface UnsavedForm {
   }[];
   /** What the form began with; missing where that can't be kept. */
   readonly start?: Readonly<Record<string, unknown>>;
+  /** When that was; older versions kept only the time of the latest change. */
+  readonly begunAt?: number;
   readonly keptAt?: number;
 }
 

@@ -10,6 +10,8 @@ export interface JournalRecording extends EntryMediaRef {
 
 export interface JournalVideo extends EntryMediaRef {
   readonly epochDay: EpochDay;
+  /** Of its entry. */
+  readonly timestamp: number;
 }
 
 export const makeVoiceArea = (db: JournalDatabase) => ({
@@ -43,10 +45,20 @@ export const makeVoiceArea = (db: JournalDatabase) => ({
 
 export const makeVideosArea = (db: JournalDatabase) => ({
   async inJournal(): Promise<JournalVideo[]> {
-    const rows = await db.query<{ uuid: string; file_path: string; epoch_day: number }>(`
-      SELECT v.uuid, v.file_path, e.epoch_day
+    const rows = await db.query<{
+      uuid: string;
+      file_path: string;
+      epoch_day: number;
+      timestamp: number;
+    }>(`
+      SELECT v.uuid, v.file_path, e.epoch_day, e.timestamp
       FROM video_note v JOIN entry e ON e.id = v.entry_id
       WHERE e.trashed_at IS NULL ORDER BY e.epoch_day, v.order_index, v.id`);
-    return rows.map((row) => ({ id: row.uuid, fileName: row.file_path, epochDay: row.epoch_day }));
+    return rows.map((row) => ({
+      id: row.uuid,
+      fileName: row.file_path,
+      epochDay: row.epoch_day,
+      timestamp: row.timestamp,
+    }));
   },
 });

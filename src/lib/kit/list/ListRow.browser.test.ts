@@ -67,3 +67,16 @@ test.each([true, false])('a changed text, cross-fading: %s', async (fadeSwap) =>
   for (const line of lines()) expect(line.getBoundingClientRect().top).toBe(top);
   await expect.poll(() => lines().map((line) => line.textContent)).toEqual(['One left']);
 });
+
+test.each([
+  ['Chosen on 24 September', 'below'],
+  ['4 h', 'beside'],
+])('what stands at the end leaves the words their room: %s', async (end, place) => {
+  const trailing = createRawSnippet(() => ({ render: () => `<b>${end}</b>` }));
+  const { container } = await render(ListRow, { title: 'Destination', icon: 'clock', trailing });
+  container.style.width = '280px';
+  const title = container.querySelector('[data-row-title]')!.getBoundingClientRect();
+  const { top } = container.querySelector('b')!.getBoundingClientRect();
+  expect(top >= title.bottom ? 'below' : 'beside').toBe(place);
+  expect(title.width).toBeGreaterThan(100);
+});

@@ -72,10 +72,11 @@ const areSame = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify
 const nameOf = (form: string, id = '') => `${page.url.pathname} ${form} ${id}`;
 
 /** Begun alike, each on its own day: a new record mostly begins with the date of the day. */
-const areBegunAlike = (copy: object, { start, keptAt }: UnsavedForm) => {
+const areBegunAlike = (copy: object, { start, keptAt, begunAt = keptAt }: UnsavedForm) => {
   const withoutDay = (begun: object | undefined, time = Date.now()) =>
     JSON.stringify(begun)?.replaceAll(isoDateOfEpochDay(epochDayOfTimestamp(time)), 'today');
-  return withoutDay(copy) === withoutDay(start, keptAt);
+  // The very one comes back after midnight with the day before in it.
+  return areSame(copy, start) || withoutDay(copy) === withoutDay(start, begunAt);
 };
 
 /** New ones that began with something else lie beside each other, and none takes another's place. */
@@ -108,7 +109,7 @@ export const createFormKeeper = (form: string) => {
     setTimeout(isBack, findTaken(read, form) ? REOPENING_MS : 0);
   });
   /** Of the copy in the form. */
-  let own: { readonly id?: string; readonly name: string } | undefined;
+  let own: { readonly id?: string; readonly name: string; readonly begunAt?: number } | undefined;
   let kept: string | undefined;
 
   return {
@@ -126,8 +127,9 @@ export const createFormKeeper = (form: string) => {
     resume<Copy extends object>(id: string | undefined, copy: Copy, newOnlyAsBegun = false): Copy {
       const isApart = !id && newOnlyAsBegun && forms !== undefined;
       const name = isApart ? nameOfNew(forms!, form, copy) : nameOf(form, id);
-      own = { id, name };
       const found = forms?.get(name);
+      const isSameStart = found && areSame(copy, found.start);
+      own = { id, name, begunAt: isSameStart ? (found.begunAt ?? found.keptAt) : Date.now() };
       if (!found) return copy;
       kept = name;
       const now = copy as Fields;
@@ -147,14 +149,15 @@ export const createFormKeeper = (form: string) => {
         .map(([field, value]) => ({ field, value, was: start[field] }))
         // In this order: a whole file would take long to compare.
         .filter(({ value, was }) => canBeKept([value, was]) && !areSame(value, was));
-      const name = own && own.id === id ? own.name : nameOf(form, id);
+      const current = own?.id === id ? own : undefined;
+      const name = current?.name ?? nameOf(form, id);
       if (waiting?.name !== name) writeNow();
       kept = name;
       const unsaved: UnsavedForm = {
         id,
         place: routerIndex(),
         changes,
-        ...(canBeKept(start) && { start }),
+        ...(canBeKept(start) && { start, begunAt: current?.begunAt }),
       };
       forms?.set(name, unsaved);
       waiting = { name, form: unsaved };

@@ -20,7 +20,9 @@ const chooseLayout = (bar: HTMLElement): BarLayout => {
   const label = Math.max(0, ...labels);
   const iconWidth = bar.querySelector<HTMLElement>('.nav-icon')?.offsetWidth ?? 0;
   const inline = iconWidth + token('--space-2') + label + 2 * token('--space-1');
-  if (label <= content / 5 + 0.5) return 'one';
+  // Two words that nearly touch would read as one name, the sooner the larger they are.
+  const apart = px(getComputedStyle(document.documentElement).fontSize) / 2;
+  if (label + apart <= content / 5 + 0.5) return 'one';
   return inline <= half ? 'two-inline' : 'two';
 };
 

@@ -6,7 +6,7 @@ import { refuseSecondTaps } from '../secondTap.ts';
 import { runOpenTransition } from './openTransition.ts';
 import { readPicture } from './pictures.ts';
 import { moveToRoute } from './routeChange.ts';
-import { changeScreen, endChangeForLock } from './screenChange.ts';
+import { changeScreen, endChangeForLock, endChangeForOverlay } from './screenChange.ts';
 
 const root = document.documentElement;
 const onclick = vi.fn((event: Event) => event.preventDefault());
@@ -118,6 +118,23 @@ test('a lock takes every picture away at once, and the lock screen goes on from 
   expect(edge()).toBeNaN();
   expect(Math.round(takeCapturedOpenState()!.edge!)).toBe(reached);
   await opening;
+});
+
+test('a sheet that opens on the way lies above every picture, one that came along keeps them', async () => {
+  const change = changeScreen({
+    motion: 'shared-axis',
+    show() {
+      show(100)();
+      // It is on the page before the picture of the new screen is taken.
+      endChangeForOverlay();
+    },
+  });
+  await holdAt(0);
+  expect(edge()).toBe(300);
+  endChangeForOverlay();
+  await change;
+  expect(pictures()).toEqual([]);
+  expect([root.dataset.nav, button().textContent]).toEqual([undefined, '100']);
 });
 
 test('with reduced motion screens only fade', async () => {

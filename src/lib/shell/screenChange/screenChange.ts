@@ -29,6 +29,8 @@ interface ScreenChange {
 }
 
 let current: ViewTransition | undefined;
+/** The change whose pictures cover the page by now. */
+let pictured: ViewTransition | undefined;
 
 export const canMoveScreens = () =>
   typeof document !== 'undefined' && typeof document.startViewTransition === 'function';
@@ -56,6 +58,7 @@ export const changeScreen = async ({ motion, show, field = {} }: ScreenChange) =
 
   transition.ready.then(
     () => {
+      pictured = transition;
       forgetMovements();
       if (reduced) return crossfade();
       moveScreens(motion, leftBehind);
@@ -82,6 +85,11 @@ export const changeScreen = async ({ motion, show, field = {} }: ScreenChange) =
 export const endChangeForLock = () => {
   captureOpenTransition();
   current?.skipTransition();
+};
+
+/** An overlay that opens now is in none of the pictures, which would lie above it until they go. */
+export const endChangeForOverlay = () => {
+  if (current && current === pictured) current.skipTransition();
 };
 
 /** The screen that was still arriving leaves from where it is. */

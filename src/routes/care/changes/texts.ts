@@ -1,3 +1,4 @@
+import { careMessages } from '#lib/care/careMessages.ts';
 import { plural } from '#lib/messages/plural.ts';
 import type { ChangeDirection } from './timelines/noticedAxis.ts';
 
@@ -8,8 +9,7 @@ const en = {
   countsFromStart: 'Months on this screen count from your HRT start.',
 
   directions: {
-    feminizing: 'Feminizing',
-    masculinizing: 'Masculinizing',
+    ...careMessages.effectDirections,
     other: 'Not tied to a direction',
   } satisfies Record<ChangeDirection, string>,
   noCategory: 'No category',
@@ -78,8 +78,7 @@ const pl: typeof en = {
   countsFromStart: 'Miesiące na tym ekranie liczą się od początku HRT.',
 
   directions: {
-    feminizing: 'Feminizujące',
-    masculinizing: 'Maskulinizujące',
+    ...careMessages.effectDirections,
     other: 'Bez określonego kierunku',
   },
   noCategory: 'Bez kategorii',

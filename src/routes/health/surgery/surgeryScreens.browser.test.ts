@@ -122,8 +122,8 @@ test('cards say where each procedure stands, and put the archived ones last', as
   expect(card(recent)).toMatch(
     /^Recent Recovery 1 day post-op .* Day 0 Day 1 Day 2 Day 3 2 more .*Refunded$/,
   );
-  expect(card(ahead)).toMatch(/^Ahead Pre-op 1 day to go .* Consult today 3 3 consults$/);
-  expect(card(past)).toMatch(/^Past .* · Day 412 after surgery 1 1 photo$/);
+  expect(card(ahead)).toMatch(/^Ahead Pre-op 1 day to go .* Consult today 3 consults$/);
+  expect(card(past)).toMatch(/^Past .* · Day 412 after surgery 1 photo$/);
   expect(card(undated)).toBe('Undated Planning No date yet');
   // One of them needs dilation.
   await expect.poll(() => find('a[href="/health/dilation"]')).not.toBeNull();

@@ -100,15 +100,15 @@ export class NewPhotos {
 
   /** One after the other: what is held is there only once. */
   #claim() {
-    this.#claims = this.#claims.then(() =>
-      this.#run(async () => {
-        const isWanted = () => !this.#isGone && !lockedSinceLeave() && this.waiting.length === 0;
-        if (!isWanted()) return;
-        const held = await takeHeldMedia(LIBRARY, await nextDataKey(), isWanted);
-        this.#offer(held?.photos ?? [], held?.photos[0]?.epochDayOverride);
-        this.#offer(await claimPendingPhotos(CLAIM_BY, isWanted));
-      }),
-    );
+    this.#claims = this.#claims.then(async () => {
+      const isWanted = () => !this.#isGone && !lockedSinceLeave() && this.waiting.length === 0;
+      if (!isWanted()) return;
+      // Not among what is running: when the next lock comes first, it is still held, and stays so.
+      const held = await takeHeldMedia(LIBRARY, await nextDataKey(), isWanted);
+      this.#offer(held?.photos ?? [], held?.photos[0]?.epochDayOverride);
+      if (!isWanted()) return;
+      await this.#run(async () => this.#offer(await claimPendingPhotos(CLAIM_BY, isWanted)));
+    });
   }
 
   #offer(photos: readonly NormalizedPhoto[], day?: EpochDay | null) {

@@ -188,6 +188,8 @@ test('a lock that comes while the day is asked for takes neither the photo nor t
   await page.getByLabelText('Date (YYYY-MM-DD)').fill('2024-05-03');
   await page.getByRole('button', { name: 'Use date' }).click();
   await screen.unmount();
+  // The next one comes before the screen has it back.
+  await (await render(PhotosScreen)).unmount();
 
   const unlocked = await render(PhotosScreen);
   await expect.element(page.getByText('When was this photo taken?')).toBeVisible();

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { journal } from '#lib/data/journal.ts';
@@ -50,6 +50,31 @@ test('a milestone begins from a common one, and needs neither a name nor a date'
   expect(await stored()).toMatchObject([
     { name: 'Milestone', epochDay: today, templateKey: 'coming_out', celebrate: true },
   ]);
+});
+
+test('what was being written before midnight comes back, whether the journal locked or the app ended', async () => {
+  await openJournal();
+  const name = page.getByLabelText('Name');
+  const addOwn = async () => {
+    await page.getByRole('button', { name: 'Add milestone' }).click();
+    await press('[data-list-row="own-milestone"]');
+  };
+  const evening = await render(MilestonesScreen);
+  await addOwn();
+  await name.fill('Told Ola');
+  await evening.unmount();
+
+  vi.setSystemTime(Date.now() + 86_400_000);
+  onTestFinished(() => void vi.useRealTimers());
+  const night = await render(MilestonesScreen);
+  await expect.element(name).toHaveValue('Told Ola');
+  await name.fill('Told Ola and Jan');
+  await night.unmount();
+
+  history.replaceState({ 'sveltekit:metadata': { historyIndex: 9 } }, '');
+  await render(MilestonesScreen);
+  await addOwn();
+  await expect.element(name).toHaveValue('Told Ola and Jan');
 });
 
 test('the rail tells how far everything is, and leads to it', async () => {

@@ -9,7 +9,7 @@ export interface Cell {
   readonly badge?: boolean;
   readonly struck?: boolean;
   readonly more?: string | null;
-  /** Smaller, behind the text. */
+  /** Smaller, behind the text. A dot that sets it apart goes where the note has a line of its own. */
   readonly note?: string | null;
   /** Small lines below. */
   readonly lines?: readonly Pick<Cell, 'text' | 'struck'>[];
@@ -63,8 +63,10 @@ export const NOTHING = '—';
 
 const NO_BREAK = '\u00a0';
 
-/** A date that is cut in two is hard to read in a narrow column. */
-export const shortDay = (day: EpochDay): string => formatDayShort(day).replaceAll(/\s/g, NO_BREAK);
+/** A date or an amount that is cut in two is hard to read in a narrow column. */
+export const inOneLine = (text: string): string => text.replaceAll(/\s/g, NO_BREAK);
+
+export const shortDay = (day: EpochDay): string => inOneLine(formatDayShort(day));
 
 export const dayColumn = <Row>(label: string, dayOf: (row: Row) => EpochDay): Column<Row> => ({
   label,

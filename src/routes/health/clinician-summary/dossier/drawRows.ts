@@ -2,7 +2,7 @@
  * The rows of a table, made by hand: years of doses have tens of thousands of cells, most of them
  * only for the printer, and a component for each would hold up the screen for seconds.
  */
-import type { Cell, DossierTable } from './blocks.ts';
+import { NOTHING, type Cell, type DossierTable } from './blocks.ts';
 
 const ROWS_ON_SCREEN = 12;
 
@@ -17,6 +17,7 @@ export const drawRows = ({ columns, rows }: DossierTable): HTMLTableRowElement[]
 
 const drawCell = (cell: Cell, column: DossierTable['columns'][number]) => {
   const look = [
+    cell.text === NOTHING && 'is-nothing',
     column.wide && 'dossier-cell-wide',
     column.whole && 'is-whole',
     column.figures && 'has-figures',
@@ -25,11 +26,23 @@ const drawCell = (cell: Cell, column: DossierTable['columns'][number]) => {
   drawn.dataset.label = column.label;
   if (column.atLeast) drawn.style.setProperty('--at-least', column.atLeast);
   if (cell.more) drawn.append(' ', ...markLongWords(cell.more));
-  if (cell.note) drawn.append(' ', make('small', 'muted', ...markLongWords(cell.note)));
+  if (cell.note) drawn.append(' ', drawNote(cell.note));
   for (const line of cell.lines ?? [])
     drawn.append(make('small', 'muted line', ...drawWords(line)));
   return drawn;
 };
+
+const DOT = '· ';
+
+const drawNote = (note: string) =>
+  note.startsWith(DOT)
+    ? make(
+        'small',
+        'muted apart',
+        make('span', 'dot', DOT),
+        ...markLongWords(note.slice(DOT.length)),
+      )
+    : make('small', 'muted', ...markLongWords(note));
 
 const drawMain = (cell: Cell) => {
   const words = drawWords(cell);

@@ -14,7 +14,15 @@ import {
   vehicleLabel,
 } from '#lib/messages/vocabularyNames.ts';
 import { regimenEsterNote } from '../summaryDrugs.ts';
-import { dayColumn, makeTable, NOTHING, shortDay, type Block, type Column } from './blocks.ts';
+import {
+  dayColumn,
+  inOneLine,
+  makeTable,
+  NOTHING,
+  shortDay,
+  type Block,
+  type Column,
+} from './blocks.ts';
 import { dossierTexts as texts } from './texts.ts';
 import type { DoseEvent } from '#lib/data/care/doses/doseEvent.ts';
 import type { ExposureCounters } from '#lib/data/care/doses/exposure.ts';
@@ -30,7 +38,8 @@ interface Amount {
   readonly doseUnit: string;
 }
 
-const amount = ({ dose, doseUnit }: Amount) => `${formatPlainNumber(dose)} ${doseUnit}`.trim();
+const amount = ({ dose, doseUnit }: Amount) =>
+  inOneLine(`${formatPlainNumber(dose)} ${doseUnit}`.trim());
 
 const doseColumn: Column<Amount> = { label: careMessages.dose, figures: true, cell: amount };
 const routeColumn: Column<{ readonly route: string }> = {
@@ -121,6 +130,7 @@ const DOSE_COLUMNS: readonly Column<DoseEvent>[] = [
   { label: kitMessages.time, whole: true, cell: ({ timestamp }) => formatClockTime(timestamp) },
   {
     label: careMessages.dose,
+    wide: true,
     figures: true,
     cell: (dose) => ({
       text: amount(dose),
@@ -151,7 +161,7 @@ export const exposureBlocks = (counters: ExposureCounters): Block[] => {
         {
           label: texts.doseTotals,
           figures: true,
-          cell: ({ total, doseUnit }) => `${writeTotal(total)} ${doseUnit}`,
+          cell: ({ total, doseUnit }) => inOneLine(`${writeTotal(total)} ${doseUnit}`),
         },
       ]),
     },
