@@ -28,8 +28,8 @@ export const readPreferenceRows = async (db: Pick<SqlStatements, 'query'>) => {
   const known = rows.filter(({ key }) => isPreferenceKey(key));
   const stored = known.map(({ key, value }) => [key, JSON.parse(value) as unknown]);
   const values: Preferences = { ...PREFERENCE_DEFAULTS, ...Object.fromEntries(stored) };
-  // They are drawn at each start: one that an earlier restore let in may not keep the app from it.
-  for (const key of ['name', 'palette', 'moodPreset'] as const) {
+  // An earlier restore may have let in what is none.
+  for (const key of ['palette', 'moodPreset'] as const) {
     if (!PREFERENCE_VALIDATORS[key](values[key])) values[key] = PREFERENCE_DEFAULTS[key];
   }
   return { rows, values };

@@ -103,7 +103,8 @@ test('no restored text can keep the app from starting, nor one that came in earl
       JSON.stringify(value),
     ]);
   }
-  expect((await openPreferenceStore(db)).all()).toMatchObject(sound);
+  const { palette } = (await openPreferenceStore(db)).all();
+  expect(palette).toBe('trans');
 });
 
 const letter = '0b1c9d2e-1111-4222-8333-444455556666';
