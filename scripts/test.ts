@@ -38,23 +38,25 @@ const firefoxRoad: Job = {
 const jobs: readonly Job[] = [
   { name: 'release', command: ['node', 'scripts/build.ts', '--quiet'] },
   { name: 'phone shell', command: ['node', 'scripts/buildPhoneShell.ts'] },
+  { name: 'style', command: ['eslint', '.'], yields: true },
+  { name: 'format', command: ['prettier', '--check', '.'], yields: true },
+  // Before the journeys, which leave them no time: some would end by the clock.
+  { name: 'tests', command: unitTests('node*'), after: ['release', 'phone shell'] },
   {
     name: 'journeys',
     command: ['playwright', 'test', '--reporter=dot,./scripts/testing/journeysReporter.ts'],
     needs: ['release', 'phone shell'],
+    after: ['tests'],
   },
   {
     name: 'types',
     command: ['svelte-check', '--tsconfig', './tsconfig.json', '--fail-on-warnings'],
-    // The build writes some of the types anew, and so do the tests below.
-    after: ['release'],
+    // The build and the tests write some of the types anew.
+    after: ['release', 'tests'],
     yields: true,
   },
-  { name: 'style', command: ['eslint', '.'], yields: true },
-  { name: 'format', command: ['prettier', '--check', '.'], yields: true },
-  { name: 'tests', command: unitTests('node*'), after: ['types'], yields: true },
   // Frames and gestures come late on a busy machine.
-  { name: 'browser tests', command: unitTests('browser'), after: ['journeys', 'tests'] },
+  { name: 'browser tests', command: unitTests('browser'), after: ['journeys', 'types'] },
   ...(findFirefox() ? [firefoxRoad] : []),
 ];
 

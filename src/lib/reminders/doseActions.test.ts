@@ -89,6 +89,13 @@ const tap = async (
   };
 };
 
+/** Ten minutes after the reminder, by the clocks of where the person is. */
+const tapOnDay = async (day: number, reminder: string): Promise<PendingDoseAction> => {
+  const postedAt = at(reminder, day);
+  const answer = await tap('taken', reminder, postedAt + 600_000);
+  return { ...answer, slotEpochDay: DAY + day, postedAt };
+};
+
 const apply = async (one: PendingDoseAction) => (await applyPendingDoseAction(journal, one)).result;
 
 const listDoses = async (day = 0) =>
@@ -186,7 +193,7 @@ test('an answer and the automatic log never both write a dose, also after a jour
   vi.setSystemTime(at('07:00', 1));
   expect(await apply(skip)).toBe('logged');
   await logDue();
-  expect((await listDoses()).map((dose) => dose.slice(6))).toEqual(['2 skipped by schedule']);
+  expect((await listDoses()).map((dose) => dose.slice(6))).toEqual(['2 skipped']);
 
   // Both begin when the journal opens, whichever gets ahead.
   for (let day = 1; day <= 12; day += 1) {
@@ -197,6 +204,50 @@ test('an answer and the automatic log never both write a dose, also after a jour
     await Promise.all([answered, logDue()]);
     expect(await listDoses(day)).toHaveLength(1);
   }
+});
+
+test.each([
+  ['Europe/Warsaw', 'Europe/London'],
+  ['Europe/Warsaw', 'Asia/Tokyo'],
+  ['Europe/Warsaw', 'America/New_York'],
+  ['America/Los_Angeles', 'Pacific/Auckland'],
+  ['Pacific/Auckland', 'Europe/Warsaw'],
+  ['Europe/Warsaw', 'Asia/Tokyo', 'Europe/Warsaw'],
+])('answers wait from %s to %s, and keep their moments and days', async (from, to, opened = to) => {
+  vi.stubEnv('TZ', from);
+  vi.setSystemTime(at('07:00'));
+  await startSchedule();
+  const answers = [
+    await tapOnDay(0, '08:00'),
+    await tapOnDay(0, '20:00'),
+    await tapOnDay(1, '08:00'),
+  ];
+  vi.stubEnv('TZ', to);
+  answers.push(await tapOnDay(2, '20:00'), await tapOnDay(3, '08:00'));
+  vi.stubEnv('TZ', opened);
+  vi.setSystemTime(at('21:00', 4));
+  for (const answer of answers) expect(await apply(answer)).toBe('logged');
+  for (let start = 0; start < 2; start += 1) {
+    await journal.doses.autoLogDueDoses(todayEpochDay(), ROUTE_OPTIONS);
+  }
+  for (const answer of answers) expect(await apply(answer)).toBe('already');
+
+  const doses = await journal.doses.getDoses(DAY - 1, DAY + 5);
+  const byPerson = doses.filter(({ source }) => source === 'person');
+  expect(byPerson.map(({ timestamp, dose }) => [timestamp, dose])).toEqual(
+    answers.map((answer) => [answer.at, answer.rule!.time === '08:00' ? 2 : 4]),
+  );
+  const slots = doses.flatMap(({ autoLogSlot }) => autoLogSlot ?? []);
+  expect(slots.map(({ epochDay, indexInDay }) => [epochDay - DAY, indexInDay])).toEqual([
+    [1, 1],
+    [2, 0],
+    [3, 1],
+  ]);
+  const span = { fromEpochDay: DAY, toEpochDay: DAY + 3 };
+  const compared = await journal.doses.getComparison(span);
+  const { rows, unmatched } = compared.reason === null ? compared.comparison : {};
+  expect([rows?.filter(({ dose }) => dose), unmatched]).toEqual([rows, []]);
+  expect(rows).toHaveLength(8);
 });
 
 test('a reminder of an earlier rhythm still stands for the dose of its day', async () => {

@@ -63,6 +63,8 @@ export const applyPendingDoseAction = async (
     if (mayMeanEarlier(running[0], ofDrug, source, due.day)) return { result: 'changedRegimen' };
     return journal.doses.answerReminder({
       ...due,
+      postedAt: tap.postedAt,
+      answeredAt: tap.at,
       action: tap.action,
       episode: running[0],
       reminders,

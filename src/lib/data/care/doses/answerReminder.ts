@@ -9,10 +9,11 @@ import {
   type Reminder,
 } from '../../rules/reminderRules.ts';
 import { nameBasedUuid } from '../../tables/recordIdentity.ts';
+import { noteAnsweredDose } from './autoLogMemory.ts';
 import { isOfEveningBefore, nearestMoment, placeDoses } from './dosePlaces.ts';
 import { ROUTE_OPTIONS, matchRoute } from './doseRoutes.ts';
 import { expectedSlots } from './doseSchedule.ts';
-import { insertDose } from './writeDose.ts';
+import { insertDose, updateDose } from './writeDose.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
 import type { DoseEvent } from './doseEvent.ts';
 import type { DosesArea } from './doses.ts';
@@ -27,8 +28,12 @@ export interface ReminderAnswer {
   readonly remindedAt: number;
   /** The reminder's own time of day, if it is still known. */
   readonly time?: string;
-  /** When the dose counts as taken. */
+  readonly postedAt: number;
+  readonly answeredAt: number;
+  /** When the dose counts as taken, unless that was in another time zone. */
   readonly timestamp: number;
+  /** That other time zone. */
+  readonly zone?: string;
   readonly reminders: readonly Reminder[];
 }
 
@@ -42,7 +47,7 @@ export interface AnsweredDose {
 export const answerReminder = async (
   scope: JournalDatabase,
   doses: DosesArea,
-  { action, episode, day, remindedAt, time, timestamp, reminders }: ReminderAnswer,
+  { action, episode, day, remindedAt, time, timestamp, reminders, zone }: ReminderAnswer,
 ): Promise<AnsweredDose> => {
   const { drug } = episode;
   const span = { fromEpochDay: day, toEpochDay: day };
@@ -96,7 +101,7 @@ export const answerReminder = async (
     const { id, route, dose, doseUnit, scheduled, source } = logged;
     const planned = { timestamp: logged.timestamp, route, dose, doseUnit, scheduled };
     const skipped = { id, ...planned, drug: logged.drug, source, status: action };
-    return { result: 'logged', doseId: await doses.upsertDose(skipped) };
+    return { result: 'logged', doseId: await updateDose(scope, skipped, id) };
   }
   if (isOffNow && action === 'skipped') return { result: 'nothingDue' };
 
@@ -108,7 +113,9 @@ export const answerReminder = async (
   const { dose, doseUnit } = own ?? episode;
   const route = matchRoute(episode.route, ROUTE_OPTIONS) ?? 'oral';
   const written = { timestamp, route, dose, doseUnit, drug, status: action };
-  return { result: 'logged', doseId: await insertDose(scope, written, ids[place]) };
+  const doseId = await insertDose(scope, written, ids[place]);
+  await noteAnsweredDose(scope, doseId, day, written, zone);
+  return { result: 'logged', doseId };
 };
 
 const without = (doses: readonly DoseEvent[], known: readonly DoseEvent[]) =>

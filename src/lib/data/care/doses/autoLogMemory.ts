@@ -3,7 +3,7 @@
  * preferences and belongs to this device: a merge weighs schedules by when the person changed them,
  * never by when a journal was open.
  */
-import { currentTimeZone } from '../../rules/epochDay.ts';
+import { currentTimeZone, type EpochDay } from '../../rules/epochDay.ts';
 import { nowMs } from '../../tables/recordIdentity.ts';
 import { doseClock, type Settled } from './settleDoses.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
@@ -64,6 +64,26 @@ export const isNewHere = async (db: JournalDatabase): Promise<boolean> => {
     [SETTLED_KEY, currentTimeZone()],
   );
   return rows.length > 0;
+};
+
+/**
+ * Called when an answer to a reminder has been logged. It counts for the reminder's day, though the
+ * days since the last run are still told by the clocks of another place.
+ */
+export const noteAnsweredDose = async (
+  scope: JournalDatabase,
+  id: string,
+  day: EpochDay,
+  { timestamp, drug }: Pick<DoseEvent, 'timestamp' | 'drug'>,
+  zone = currentTimeZone(),
+) => {
+  const { settled } = await readMemory(scope);
+  if (!settled || settled.zone === zone) return;
+  const counted = { timestamp, day, episodeId: null, drug, named: drug };
+  await writeRow(scope, SETTLED_KEY, {
+    ...settled,
+    counted: { ...settled.counted, [id]: counted },
+  });
 };
 
 /** One that the person had marked as skipped stays away. */

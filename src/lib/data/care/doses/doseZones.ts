@@ -4,10 +4,15 @@
  * So this device remembers until when its clocks were those of another time zone.
  */
 import { clockOfZone, currentTimeZone } from '../../rules/epochDay.ts';
+import { readMemory } from './autoLogMemory.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
+import type { ReminderAnswer } from './answerReminder.ts';
 import type { DoseEvent } from './doseEvent.ts';
 
 const KEY = 'doseZones';
+const HOUR_MS = 3_600_000;
+/** Hours ahead of Greenwich. */
+const FARTHEST_EAST = 14;
 
 interface DoseZones {
   /** Of all doses that were logged since the last journey. */
@@ -31,15 +36,50 @@ const readZones = async (db: JournalDatabase): Promise<DoseZones | undefined> =>
 };
 
 /** Called before a dose is logged: those so far were taken by the clocks that held until now. */
-export const noteDoseZone = async (db: JournalDatabase) => {
+export const noteDoseZone = async (db: JournalDatabase, zone = currentTimeZone()) => {
   const known = await readZones(db);
-  const zone = currentTimeZone();
   if (known?.zone === zone) return;
   const [{ last }] = await db.query<{ last: number | null }>(
     'SELECT max(id) AS last FROM dose_event',
   );
   const over = known ? [{ zone: known.zone, lastRow: last ?? 0 }] : [];
   await writeZones(db, { ...known, zone, earlier: [...(known?.earlier ?? []), ...over] });
+};
+
+/**
+ * An answer to a reminder may wait until after a journey. It was given where the clocks showed the
+ * reminder's time when that was posted; gives that place, and when the dose was taken.
+ */
+export const answeredElsewhere = async (
+  db: JournalDatabase,
+  { day, time = '', remindedAt, postedAt, answeredAt }: ReminderAnswer,
+): Promise<{ readonly zone: string; readonly timestamp: number } | undefined> => {
+  const here = currentTimeZone();
+  const [{ settled }, known] = await Promise.all([readMemory(db), readZones(db)]);
+  const rangIn = (zone: string) => {
+    const posted = clockOfZone(zone)(postedAt);
+    return posted.day === day && posted.hour === Number.parseInt(time);
+  };
+  const zone =
+    [here, settled?.zone ?? here, known?.zone ?? here].find(rangIn) ??
+    zoneFartherEast(remindedAt, postedAt) ??
+    here;
+  if (zone === here) return undefined;
+  const isOfDay = clockOfZone(zone)(answeredAt).day === day;
+  return { zone, timestamp: isOfDay ? answeredAt : postedAt };
+};
+
+/**
+ * Who was away and is back has left no other trace than reminders that rang before their time. Those
+ * that rang too late tell nothing: the phone may have been off.
+ */
+const zoneFartherEast = (remindedAt: number, postedAt: number) => {
+  if (remindedAt - postedAt < HOUR_MS / 2) return undefined;
+  const here = -new Date(remindedAt).getTimezoneOffset() / 60;
+  const hours = Math.round(here + (remindedAt - postedAt) / HOUR_MS);
+  if (hours > FARTHEST_EAST) return undefined;
+  // These names count westward.
+  return `Etc/GMT${hours > 0 ? '-' : '+'}${Math.abs(hours)}`;
 };
 
 /** Called before a dose is changed: another time is one that the clocks of here show. */

@@ -4,7 +4,7 @@ import { rangeContainsDay, type DaySpan } from '../../rules/dayRanges.ts';
 import { epochDayOfTimestamp, startOfDayTimestamp, type EpochDay } from '../../rules/epochDay.ts';
 import { answerReminder, type AnsweredDose, type ReminderAnswer } from './answerReminder.ts';
 import { autoLogDueDoses, logDueDoses, noteFirstDay, noticeTimeZone } from './autoLogDoses.ts';
-import { noteDeletedDose, noteDeletedPause } from './autoLogMemory.ts';
+import { noteDeletedDose, noteDeletedPause, readMemory } from './autoLogMemory.ts';
 import { DOSE_COLUMNS, toDoseEvent, type DoseEvent, type DoseRow } from './doseEvent.ts';
 import { largestSlotTolerance, type DoseSlot } from './doseSchedule.ts';
 import {
@@ -13,7 +13,7 @@ import {
   type DoseScheduleUpsert,
 } from './doseSchedules.ts';
 import { compareScheduleWithDoses, matchDosesToSlots, quietDayFrom } from './doseSlots.ts';
-import { noteCorrectedDose, noteDoseZone, withOwnClocks } from './doseZones.ts';
+import { answeredElsewhere, noteCorrectedDose, noteDoseZone, withOwnClocks } from './doseZones.ts';
 import { makeRegimenArea, type RegimenArea } from './regimen.ts';
 import { episodesActiveAt } from './regimenEpisode.ts';
 import { insertDose, updateDose, type DoseUpsert } from './writeDose.ts';
@@ -96,9 +96,13 @@ export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
 
     answerReminder: (answer: ReminderAnswer): Promise<AnsweredDose> =>
       inTransaction(db, async (scope) => {
-        await noticeTimeZone(scope);
-        await noteDoseZone(scope);
-        return answerReminder(scope, makeDosesArea(scope, makeRegimenArea(scope)), answer);
+        // Nothing is logged by itself yet: more answers may wait. Only a restored journal must be
+        // told first up to when it was kept.
+        if (!(await readMemory(scope)).settled) await noticeTimeZone(scope);
+        const elsewhere = await answeredElsewhere(scope, answer);
+        await noteDoseZone(scope, elsewhere?.zone);
+        const area = makeDosesArea(scope, makeRegimenArea(scope));
+        return answerReminder(scope, area, { ...answer, ...elsewhere });
       }),
 
     upsertSchedule: (schedule: DoseScheduleUpsert): Promise<string> =>
