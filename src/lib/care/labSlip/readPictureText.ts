@@ -21,7 +21,8 @@ export const readPictureText = async (
     );
   }
 
-  // Its package has a way to start it that can't be stopped while it loads.
+  // Its package can't stop it while it loads. So it is told in its own words what to do, and they belong
+  // to the very version that package.json names.
   const engine = startWorker(`${TEXT_RECOGNITION}/worker.min.js`, 'classic');
   const stopped = new Promise<never>((_, reject) =>
     signal.addEventListener('abort', () => reject(signal.reason), { once: true }),
