@@ -1,5 +1,6 @@
 /** The journal as a whole: everything in it for a backup, and a backup put in its place or merged. */
 import { archiveFileNames } from '../photos/attachmentClaims.ts';
+import { readPrefRow, writePrefRow } from '../tables/prefRows.ts';
 import { readJournalSections, type ArchiveJournal } from './archiveSections.ts';
 import { readJournalHere } from './daylio/journalHere.ts';
 import { importLog } from './sections/importLog.ts';
@@ -32,12 +33,7 @@ export const makeArchiveArea = (db: DatabaseDriver, files: PhotoStore) => {
     await restoreArchive({ db, files }, mode, archive, onProgress);
   };
 
-  const readBackupPassword = async (): Promise<string | null> => {
-    const [row] = await db.query<{ value: string }>('SELECT value FROM pref WHERE key = ?', [
-      PASSWORD_KEY,
-    ]);
-    return row ? (JSON.parse(row.value) as string) : null;
-  };
+  const readBackupPassword = async () => (await readPrefRow<string>(db, PASSWORD_KEY)) ?? null;
 
   return {
     /** The rows are of one moment. Files are read later, as they are asked for. */
@@ -101,13 +97,6 @@ export const makeArchiveArea = (db: DatabaseDriver, files: PhotoStore) => {
     backupPasswordMatches: async (typed: string) =>
       (await readBackupPassword()) === asStored(typed),
 
-    async setBackupPassword(password: string) {
-      const value = JSON.stringify(asStored(password));
-      await db.run(
-        `INSERT INTO pref (key, value) VALUES (?, ?)
-         ON CONFLICT (key) DO UPDATE SET value = excluded.value`,
-        [PASSWORD_KEY, value],
-      );
-    },
+    setBackupPassword: (password: string) => writePrefRow(db, PASSWORD_KEY, asStored(password)),
   };
 };

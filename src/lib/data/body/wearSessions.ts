@@ -14,6 +14,7 @@ import {
   NOTHING_WRITTEN,
   type JournalDatabase,
 } from '../tables/areaTable.ts';
+import { readPrefRow, writePrefRow } from '../tables/prefRows.ts';
 import { trimOrNull } from '../tables/validation.ts';
 
 export type WearSessionUpsert = Omit<WearSession, 'id' | 'note'> & {
@@ -104,19 +105,11 @@ interface ReminderHours {
 /** Beside the preferences, since only this device rings. The reminder itself has no place for it. */
 const REMINDER_HOURS_KEY = 'wearReminderHours';
 
-const readReminderHours = async (scope: JournalDatabase): Promise<ReminderHours | undefined> => {
-  const [row] = await scope.query<{ value: string }>('SELECT value FROM pref WHERE key = ?', [
-    REMINDER_HOURS_KEY,
-  ]);
-  return row && (JSON.parse(row.value) as ReminderHours);
-};
+const readReminderHours = (scope: JournalDatabase) =>
+  readPrefRow<ReminderHours>(scope, REMINDER_HOURS_KEY);
 
 const writeReminderHours = (scope: JournalDatabase, value: ReminderHours) =>
-  scope.run(
-    `INSERT INTO pref (key, value) VALUES (?, ?)
-     ON CONFLICT (key) DO UPDATE SET value = excluded.value`,
-    [REMINDER_HOURS_KEY, JSON.stringify(value)],
-  );
+  writePrefRow(scope, REMINDER_HOURS_KEY, value);
 
 const findReminder = async (scope: JournalDatabase, id: string) =>
   (await makeRemindersArea(scope).getReminders()).find(

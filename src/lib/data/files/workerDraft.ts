@@ -3,7 +3,7 @@ import { startWorker } from '../../../boot/startWorker.ts';
 import draftsWorker from '../../../workers/fileDrafts.ts?worker&url';
 import type { FileDraft } from './replaceFile.ts';
 
-export type DraftStep =
+type DraftStep =
   | { readonly step: 'write'; readonly bytes: Uint8Array }
   | { readonly step: 'truncate'; readonly size: number }
   /** The folders from the root to the file's own, and its name. */

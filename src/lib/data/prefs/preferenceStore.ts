@@ -1,4 +1,5 @@
 /** The preferences as rows of the journal. */
+import { writePrefRow } from '../tables/prefRows.ts';
 import { sanitizePreferredLabUnits } from '../health/labUnits.ts';
 import { isPlainRecord, sanitizeAcknowledgements } from './acknowledgements.ts';
 import { bootMirrorSnapshot, type BootMirror } from './boot-cache.ts';
@@ -35,13 +36,8 @@ export const readPreferenceRows = async (db: Pick<SqlStatements, 'query'>) => {
   return { rows, values };
 };
 
-export const upsertPreference = async (db: Database, key: PreferenceKey, value: unknown) => {
-  const text = JSON.stringify(value);
-  await db.run(
-    'INSERT INTO pref (key, value) VALUES (?, ?) ON CONFLICT (key) DO UPDATE SET value = ?',
-    [key, text, text],
-  );
-};
+export const upsertPreference = (db: Database, key: PreferenceKey, value: unknown) =>
+  writePrefRow(db, key, value);
 
 export const openPreferenceStore = async (
   db: DatabaseDriver,

@@ -2,6 +2,7 @@
  * Forms that the person hasn't saved yet, in rows beside the preferences: they lie in the encrypted
  * journal, belong to this device, and no backup takes them along.
  */
+import { writePrefRow } from '../tables/prefRows.ts';
 import { nowMs } from '../tables/recordIdentity.ts';
 import type { JournalDatabase } from '../tables/areaTable.ts';
 
@@ -37,13 +38,8 @@ export const makeUnsavedFormsArea = (db: JournalDatabase) => ({
     );
   },
 
-  async keep(name: string, form: UnsavedForm) {
-    await db.run(
-      `INSERT INTO pref (key, value) VALUES (?, ?)
-       ON CONFLICT (key) DO UPDATE SET value = excluded.value`,
-      [PREFIX + name, JSON.stringify({ ...form, keptAt: nowMs() })],
-    );
-  },
+  keep: (name: string, form: UnsavedForm) =>
+    writePrefRow(db, PREFIX + name, { ...form, keptAt: nowMs() }),
 
   async forget(name: string) {
     await db.run(`DELETE FROM pref WHERE key = ? OR (key GLOB ? AND value ->> 'keptAt' < ?)`, [

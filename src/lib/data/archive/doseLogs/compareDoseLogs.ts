@@ -12,7 +12,7 @@ import type { DoseClock } from '../../care/doses/settleDoses.ts';
 import type { EpochDay } from '../../rules/epochDay.ts';
 import type { AutomaticDose, DoseLog, DoseRows, LoggedDose } from './doseLog.ts';
 
-export interface DoseVerdict {
+interface DoseVerdict {
   /** The ids of automatic doses that don't hold. */
   readonly goneHere: ReadonlySet<string>;
   readonly goneThere: ReadonlySet<string>;

@@ -4,6 +4,7 @@
  * never by when a journal was open.
  */
 import { currentTimeZone, type EpochDay } from '../../rules/epochDay.ts';
+import { writePrefRow } from '../../tables/prefRows.ts';
 import { nowMs } from '../../tables/recordIdentity.ts';
 import { doseClock, type Settled } from './settleDoses.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
@@ -27,11 +28,7 @@ interface DeletionNote {
 }
 
 const writeRow = (db: JournalDatabase, key: string, value: Settled | DeletionNote) =>
-  db.run(
-    `INSERT INTO pref (key, value) VALUES (?, ?)
-     ON CONFLICT (key) DO UPDATE SET value = excluded.value`,
-    [key, JSON.stringify(value)],
-  );
+  writePrefRow(db, key, value);
 
 export interface Memory {
   readonly settled: Settled | undefined;

@@ -4,6 +4,7 @@
  * So this device remembers until when its clocks were those of another time zone.
  */
 import { clockOfZone, currentTimeZone } from '../../rules/epochDay.ts';
+import { readPrefRow, writePrefRow } from '../../tables/prefRows.ts';
 import { readMemory } from './autoLogMemory.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
 import type { ReminderAnswer } from './answerReminder.ts';
@@ -23,17 +24,9 @@ interface DoseZones {
   readonly corrected?: Readonly<Record<string, string>>;
 }
 
-const writeZones = (db: JournalDatabase, zones: DoseZones) =>
-  db.run(
-    `INSERT INTO pref (key, value) VALUES (?, ?)
-     ON CONFLICT (key) DO UPDATE SET value = excluded.value`,
-    [KEY, JSON.stringify(zones)],
-  );
+const writeZones = (db: JournalDatabase, zones: DoseZones) => writePrefRow(db, KEY, zones);
 
-const readZones = async (db: JournalDatabase): Promise<DoseZones | undefined> => {
-  const [row] = await db.query<{ value: string }>('SELECT value FROM pref WHERE key = ?', [KEY]);
-  return row && (JSON.parse(row.value) as DoseZones);
-};
+const readZones = (db: JournalDatabase) => readPrefRow<DoseZones>(db, KEY);
 
 /** Called before a dose is logged: those so far were taken by the clocks that held until now. */
 export const noteDoseZone = async (db: JournalDatabase, zone = currentTimeZone()) => {

@@ -4,6 +4,7 @@
  * this device remembers the moment; for a count that another one made, the change has to do.
  */
 import { epochDayOfTimestamp, type EpochDay } from '../../rules/epochDay.ts';
+import { writePrefRow } from '../../tables/prefRows.ts';
 import { nowMs } from '../../tables/recordIdentity.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
 
@@ -45,12 +46,7 @@ export const noteCountMoment = (
   id: string,
   { quantity, recordedEpochDay }: Count,
   at = ofOwnDay({ quantity, recordedEpochDay }, nowMs()),
-) =>
-  scope.run(
-    `INSERT INTO pref (key, value) VALUES (?, ?)
-     ON CONFLICT (key) DO UPDATE SET value = excluded.value`,
-    [PREFIX + id, JSON.stringify({ quantity, recordedEpochDay, at } satisfies CountMoment)],
-  );
+) => writePrefRow(scope, PREFIX + id, { quantity, recordedEpochDay, at } satisfies CountMoment);
 
 export const forgetCountMoment = (scope: JournalDatabase, id: string) =>
   scope.run('DELETE FROM pref WHERE key = ?', [PREFIX + id]);

@@ -11,7 +11,7 @@ import { matchDosesToSlots } from '../doses/doseSlots.ts';
 import { episodesOnDay, type RegimenEpisode } from '../doses/regimenEpisode.ts';
 import type { DoseEvent } from '../doses/doseEvent.ts';
 
-export interface CareRecords {
+interface CareRecords {
   readonly episodes: readonly RegimenEpisode[];
   readonly schedules: readonly DoseSchedule[];
   readonly pauses: readonly DosePause[];
