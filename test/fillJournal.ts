@@ -9,6 +9,8 @@ export const fillJournal = async (areas: JournalAreas, day: EpochDay) => {
   await fillDay(areas, day);
   const [procedure] = await areas.procedures.getProcedures();
   const [tryout] = await areas.tryouts.getTryouts();
+  const [hairRemoval] = await areas.hairRemoval.getSessions();
+  await areas.hairRemoval.addPhoto(hairRemoval.id, photo());
   await fillVocabulary(areas, day);
   await fillEntries(areas, day);
   await fillCare(areas, day);

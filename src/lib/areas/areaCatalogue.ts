@@ -4,6 +4,7 @@ import {
   isAreaHidden,
   type AreaStates,
 } from '#lib/data/rules/areaVisibility.ts';
+import { RULED_ELSEWHERE, type RecordArea } from '#lib/data/rules/recordKinds.ts';
 import type { IconName } from '#lib/shell/icons/iconPaths.ts';
 import { LAST_WRITE_SOURCES } from '#lib/data/insight/lastWrite.ts';
 import type { FinishableArea } from '#lib/data/rules/finishableAreas.ts';
@@ -19,9 +20,9 @@ interface CatalogueRow {
   readonly href: string;
   readonly home: HomeGroup;
   /** The data areas it writes. */
-  readonly areas: readonly string[];
+  readonly areas: readonly RecordArea[];
   /** The data areas that decide whether it shows, where these are others. */
-  readonly visibilityAreas?: readonly string[];
+  readonly visibilityAreas?: readonly RecordArea[];
   readonly finishes: FinishableArea | null;
   /** `read`: the status tells when it was last written. `written`: it shows its description. */
   readonly line: 'read' | 'written';
@@ -236,9 +237,6 @@ export const getAreaEntry = (key: AreaKey): AreaCatalogueEntry => byKey.get(key)
 export const areaIcon = (key: AreaKey) => ({ icon: getAreaEntry(key).icon });
 
 // Data areas
-
-/** The cycle tracker has a rule of its own for when it shows. */
-const RULED_ELSEWHERE = 'cycleEvents';
 
 export const areaVisibilityKeys = ({ areas, visibilityAreas }: AreaCatalogueEntry) =>
   visibilityAreas ?? areas.filter((area) => area !== RULED_ELSEWHERE);

@@ -3,8 +3,8 @@
  * collected meanwhile: answers to reminders, shared photos, and where the person wants to go.
  */
 import { journal, onTablesWritten } from '#lib/data/journal.ts';
+import { isKindQuiet } from '#lib/data/rules/areaVisibility.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
-import { isNoticeKindQuiet } from '#lib/journal-views/notices/noticeKinds.ts';
 import { takeSharedPhotos } from '#lib/kit/media/import/photos.ts';
 import {
   applyPendingDoseAction,
@@ -62,7 +62,7 @@ const resyncReminders = job('Could not sync Android reminder schedules', async (
     schedules,
     todayEpochDay: today,
     preferences: context.preferences,
-    isWearQuiet: isNoticeKindQuiet('wear-elapsed', areaStates, today),
+    isWearQuiet: isKindQuiet('wear-elapsed', areaStates, today),
     latestEntryEpochDay: latestEntry?.epochDay ?? null,
   });
   await nativeReminders.sync(payload);

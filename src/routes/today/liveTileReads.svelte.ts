@@ -3,7 +3,7 @@ import { isSafeSpaceNudgeDue } from '#lib/data/insight/safeSpaceNudge.ts';
 import { journal, liveAnswer, liveQuery } from '#lib/data/journal.ts';
 import type { DoorActivity } from '#lib/data/live/hiddenReads.ts';
 import { acknowledgementsAccess, prefs } from '#lib/data/prefs/prefs.svelte.ts';
-import { isAreaHidden, NO_AREA_STATES } from '#lib/data/rules/areaVisibility.ts';
+import { isKindHidden, isKindQuiet, NO_AREA_STATES } from '#lib/data/rules/areaVisibility.ts';
 import type { WearSession } from '#lib/data/rules/wearing.ts';
 import { toggleWear } from '#lib/entry/quickAdd/quickActions.ts';
 import { isReadyLetterSnoozed } from '#lib/journal-views/letters/letterReading.ts';
@@ -15,7 +15,7 @@ import {
   buildSurgeryCountdown,
   buildWearTimer,
 } from '#lib/journal-views/liveTiles/otherTiles.ts';
-import { isNoticeKindQuiet, isSurfaceOn } from '#lib/journal-views/notices/noticeKinds.ts';
+import { isSurfaceOn } from '#lib/journal-views/notices/noticeKinds.ts';
 import { attemptSave } from '#lib/kit/record/saveRunners.svelte.ts';
 import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
 import { sharedMessages } from '#lib/messages/sharedMessages.ts';
@@ -25,15 +25,6 @@ import { trackClock } from './clock.svelte.ts';
 
 /** Among so many of the latest letters one may wait to be read. */
 const LETTERS_READ = 100;
-
-/** A tile that tells of an area, or leads there, goes with it. */
-const TILE_AREAS: Readonly<Record<LiveTileKey, string>> = {
-  'wear-timer': 'wearSessions',
-  'safe-space-nudge': 'comfortItems',
-  'dose-panel': 'doseEvents',
-  'surgery-countdown': 'procedures',
-  'ready-letter': 'letters',
-};
 
 interface Surroundings {
   readonly isActive: DoorActivity;
@@ -53,7 +44,7 @@ export const readLiveTiles = ({ isActive, isWearRowRunning, onLetterDismiss }: S
       areaStates.getAreaStates(),
       wearSessions.getRunningSession(),
     ]);
-    return isNoticeKindQuiet('wear-timer', states, today) ? null : session;
+    return isKindQuiet('wear-timer', states, today) ? null : session;
   });
   const doses = liveAnswer(trackTodayEpochDay, async (areas, today) =>
     isWanted('dose-panel') ? readDoseFacts(areas, today) : null,
@@ -108,7 +99,7 @@ export const readLiveTiles = ({ isActive, isWearRowRunning, onLetterDismiss }: S
     const states = areaStates.value ?? NO_AREA_STATES;
     const all = [wearTimer, safeSpace, dosePanel, surgery, readyLetter];
     const told = all.filter((tile) => tile != null);
-    return sortLiveTiles(told.filter(({ key }) => !isAreaHidden(TILE_AREAS[key], states)));
+    return sortLiveTiles(told.filter(({ key }) => !isKindHidden(key, states)));
   });
 
   return {

@@ -2,6 +2,7 @@
 import { stockNeedingAction } from '#lib/data/care/stock/stockProjection.ts';
 import { liveAnswer, liveQuery } from '#lib/data/journal.ts';
 import { isAreaHidden, NO_AREA_STATES } from '#lib/data/rules/areaVisibility.ts';
+import type { RecordArea } from '#lib/data/rules/recordKinds.ts';
 import { lastBeforeDay } from '#lib/data/tables/dayLists.ts';
 import { isDebriefOffered } from '#lib/health/debrief.ts';
 import { readResurfacingRules } from '#lib/journal-views/lookBack/resurfacing.ts';
@@ -18,7 +19,7 @@ export const readTodayNotices = () => {
   const resurfacing = liveQuery(readResurfacingRules);
   const areaStates = liveQuery((areas) => areas.areaStates.getAreaStates());
   const reads = [stock, debrief, resurfacing, areaStates];
-  const isHidden = (area: string) => isAreaHidden(area, areaStates.value ?? NO_AREA_STATES);
+  const isHidden = (area: RecordArea) => isAreaHidden(area, areaStates.value ?? NO_AREA_STATES);
 
   const celebrated = $derived.by(() => {
     const rules = resurfacing.value;

@@ -1,5 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { openTestJournal } from '../schema/openTestJournal.ts';
+import { fillJournal } from '../../../../test/fillJournal.ts';
+import { makeJournalRegistry } from '../journal/journalRegistry.ts';
+import { makeMemoryPhotoStore } from '../photos/memoryPhotoStore.ts';
+import { migrateToLatest } from '../schema/migrations.ts';
+import { noFileOps, openTestJournal } from '../schema/openTestJournal.ts';
+import { openMemoryDriver } from '../sqlite/memoryDriver.ts';
 import {
   applyJournalSections,
   applyOrder,
@@ -11,6 +16,7 @@ import {
 } from './archiveSections.ts';
 import { insertInBatches } from './rows/insertInBatches.ts';
 import { ROW_IDENTITIES } from './rows/rowIdentity.ts';
+import { writeImportLog } from './sections/importLog.ts';
 import { validateArchiveJournal } from './validateJournal.ts';
 import type { DatabaseDriver } from '../sqlite/driver.ts';
 import type { ApplyContext } from './rows/archiveSection.ts';
@@ -225,4 +231,46 @@ test('sections wait for those they build on', () => {
   expect(applyOrder({ a: after('c'), b: after(), c: after('b') })).toEqual(['b', 'c', 'a']);
   expect(() => applyOrder({ a: after('b'), b: after('a') })).toThrow('in a cycle: a');
   expect(() => applyOrder({ a: after('x') })).toThrow('after x, which is not registered');
+});
+
+/** Columns that no section holds, and why. */
+const IN_NO_BACKUP: Readonly<Record<string, string>> = {
+  id: 'the number of a row on this device',
+  appointment_debrief: 'names entries by those numbers',
+  pref: 'settings travel beside the records, and the rest is about this device',
+};
+
+test('a backup brings every column back', async () => {
+  const { areas } = makeJournalRegistry(db, makeMemoryPhotoStore());
+  await fillJournal(areas, 20_000);
+  await writeImportLog(db, 'diary', {});
+  await db.exec('DELETE FROM body_region WHERE key IS NULL');
+  const journal = await read();
+
+  // Without the built-in vocabulary, all that a backup holds is written anew.
+  const other = await openMemoryDriver();
+  await migrateToLatest(other, noFileOps);
+  const written = await other.transaction(async (scope) => {
+    const run = vi.spyOn(scope, 'run');
+    await applyJournalSections({ db: scope, mode: 'replace', journal, now: NOW });
+    return run.mock.calls.flatMap(([sql]) => {
+      const [, table, columns] = /INSERT INTO (\w+) \(([^)]*)\)/.exec(sql) ?? [];
+      return columns?.split(', ').map((column) => `${table}.${column}`) ?? [];
+    });
+  });
+
+  const columns = await db.query<{ tbl: string; name: string }>(
+    `SELECT t.name AS tbl, c.name FROM sqlite_master t JOIN pragma_table_info(t.name) c
+     WHERE t.type = 'table' AND t.name NOT LIKE 'sqlite_%' AND t.name NOT LIKE 'entry_fts%'`,
+  );
+  const lost = columns
+    .filter(({ tbl, name }) => !(tbl in IN_NO_BACKUP || name in IN_NO_BACKUP))
+    .map(({ tbl, name }) => `${tbl}.${name}`)
+    .filter((column) => !written.includes(column));
+  expect(
+    lost,
+    'A restored journal would lack these. Add each to the section of its table in ' +
+      'src/lib/data/archive/sections/, and a record of a new table to test/fillJournal.ts; ' +
+      'or say in IN_NO_BACKUP why not',
+  ).toEqual([]);
 });

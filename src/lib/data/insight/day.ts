@@ -73,7 +73,7 @@ export const makeDayArea = (areas: DayAreas) => ({
       areas.areaStates.getAreaStates(),
       Promise.all(
         Object.entries(DAY_SOURCES).map(
-          async ([key, read]) => [key, await read(areas, epochDay)] as const,
+          async ([key, read]) => [key as keyof DaySources, await read(areas, epochDay)] as const,
         ),
       ),
     ]);

@@ -1,5 +1,6 @@
 /** Where the search looks beside the entries: one row for each kind of record with words in it. */
 import type { EpochDay } from '../rules/epochDay.ts';
+import type { RecordKind } from '../rules/recordKinds.ts';
 import type { SqlFragment } from '../tables/sqlRows.ts';
 
 export interface TextSearchRequest {
@@ -11,7 +12,7 @@ export interface TextSearchRequest {
 }
 
 export interface TextSearchSource {
-  readonly key: string;
+  readonly key: RecordKind;
   readonly from: string;
   readonly uuid?: string;
   /** Null for records without a day, which every span of days includes. */

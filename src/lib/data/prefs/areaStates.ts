@@ -2,12 +2,10 @@
 import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
 import { nowMs } from '../tables/recordIdentity.ts';
 import { sqlFlag } from '../tables/sqlRows.ts';
+import { RULED_ELSEWHERE } from '../rules/recordKinds.ts';
 import type { AreaState } from '../rules/areaVisibility.ts';
 import type { EpochDay } from '../rules/epochDay.ts';
 import type { SqlValue } from '../sqlite/driver.ts';
-
-/** The cycle tracker has a rule of its own for when it shows. */
-const RULED_ELSEWHERE = 'cycleEvents';
 
 type StateColumn = 'hidden' | 'finished_epoch_day' | 'suspended_epoch_day';
 

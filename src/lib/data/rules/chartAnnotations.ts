@@ -1,22 +1,13 @@
 /** The person's history along the time axis of a chart: what it is, and which part of it shows. */
 import { rangeOverlaps } from './dayRanges.ts';
+import { RECORD_KINDS, type RecordKind } from './recordKinds.ts';
 import type { EpochDay } from './epochDay.ts';
 
-/** A moment, or a time that lasts. */
-export const ANNOTATION_SHAPES = {
-  milestone: 'point',
-  surgery: 'point',
-  regimen: 'span',
-  recovery: 'span',
-  dosePause: 'span',
-  tryout: 'span',
-  era: 'point',
-  appointment: 'point',
-  finishedArea: 'point',
-  suspendedArea: 'point',
-} as const;
+type Kinds = typeof RECORD_KINDS;
 
-export type ChartAnnotationKind = keyof typeof ANNOTATION_SHAPES;
+export type ChartAnnotationKind = {
+  [Kind in RecordKind]: Kinds[Kind] extends { readonly mark: string } ? Kind : never;
+}[RecordKind];
 
 interface AnnotationText {
   readonly id: string;
@@ -48,7 +39,7 @@ export const toChartAnnotations = (
 ): ChartAnnotation[] =>
   sources
     .flatMap(({ startEpochDay: start, endEpochDay, ...text }): ChartAnnotation[] => {
-      const shape = ANNOTATION_SHAPES[text.kind];
+      const shape = RECORD_KINDS[text.kind].mark;
       const end = shape === 'point' ? start : (endEpochDay ?? Math.max(today, start));
       if (!rangeOverlaps({ startEpochDay: start, endEpochDay: end }, from, to)) return [];
       return [

@@ -3,15 +3,8 @@
  * paused. One that spans several data areas is closed only when all of them are.
  */
 import { areAllAreasHidden, isAreaQuiet, type AreaStates } from './areaVisibility.ts';
+import { FINISHABLE_AREAS, type RecordArea } from './recordKinds.ts';
 import type { EpochDay } from './epochDay.ts';
-
-export const FINISHABLE_AREAS = {
-  wear: ['wearSessions'],
-  'hair-removal': ['hairRemovalSessions'],
-  effects: ['personalEffects', 'sideEffects'],
-  voice: ['voiceBenchmarks', 'voicePracticeTakes'],
-  dilation: ['taperSessions'],
-} as const;
 
 export type FinishableArea = keyof typeof FINISHABLE_AREAS;
 
@@ -22,12 +15,12 @@ export const SUSPENDABLE_DATA_AREAS = [
   'hairRemovalSessions',
   'voiceBenchmarks',
   'voicePracticeTakes',
-] as const;
+] as const satisfies readonly RecordArea[];
 
 /** The latest day with a record, by kind of record. */
 export type LastWrites = Readonly<Partial<Record<string, EpochDay | null>>>;
 
-const dataAreasOf = (key: FinishableArea): readonly string[] => FINISHABLE_AREAS[key];
+const dataAreasOf = (key: FinishableArea): readonly RecordArea[] => FINISHABLE_AREAS[key];
 
 const latest = (days: readonly EpochDay[]): EpochDay | null =>
   days.length > 0 ? Math.max(...days) : null;
@@ -91,7 +84,7 @@ export const shouldOfferAreaClosing = (
   key: FinishableArea,
   { declined, states, todayEpochDay, lastWrites }: ClosingOfferContext,
 ): boolean => {
-  const settled = (area: string) =>
+  const settled = (area: RecordArea) =>
     declined.includes(area) || isAreaQuiet(area, states, todayEpochDay);
   const lastWrite = areaLastWriteDay(key, lastWrites);
   return (

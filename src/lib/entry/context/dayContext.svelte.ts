@@ -11,6 +11,7 @@ import { isCycleTrackingOn } from '#lib/health/cycleTracking.ts';
 import { trackTodayEpochDay } from '#lib/shell/dayClock.svelte.ts';
 import { findOpenTryout, findRecovery, isSameDose, offerDoses } from './offeredRecords.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
+import type { RecordArea } from '#lib/data/rules/recordKinds.ts';
 import type { EntryDraft } from '../entryDraft.svelte.ts';
 
 interface ContextInputs {
@@ -89,7 +90,7 @@ export class DayContext {
     return !tryout && doses.length === 0 && !recovery && !offersEffects && !offersCycle;
   }
 
-  #isHidden(area: string) {
+  #isHidden(area: RecordArea) {
     return isAreaHidden(area, this.#areaStates.value ?? NO_AREA_STATES);
   }
 

@@ -1,11 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import type { AreaState } from '#lib/data/rules/areaVisibility.ts';
-import {
-  isNoticeKindQuiet,
-  isSurfaceOn,
-  withSurfaceOverride,
-  type SurfaceOverrides,
-} from './noticeKinds.ts';
+import { isKindQuiet, type AreaState } from '#lib/data/rules/areaVisibility.ts';
+import { isSurfaceOn, withSurfaceOverride, type SurfaceOverrides } from './noticeKinds.ts';
 import { msgNoticesSettingsName, msgSurfaceTurnedOff } from './texts.ts';
 
 test('only what differs from the default is remembered', () => {
@@ -18,10 +13,9 @@ test('only what differs from the default is remembered', () => {
 
 test('a notice about an area rests with it, and not a day before', () => {
   const finished: AreaState = { hidden: false, finishedEpochDay: 21, suspendedEpochDay: null };
-  const isQuiet = (day: number) =>
-    isNoticeKindQuiet('wear-elapsed', { wearSessions: finished }, day);
+  const isQuiet = (day: number) => isKindQuiet('wear-elapsed', { wearSessions: finished }, day);
   expect([isQuiet(20), isQuiet(21)]).toEqual([false, true]);
-  expect(isNoticeKindQuiet('dose-panel', { wearSessions: finished }, 21)).toBe(false);
+  expect(isKindQuiet('dose-panel', { wearSessions: finished }, 21)).toBe(false);
 });
 
 test('the way to the switches is named as the settings name it there', () => {

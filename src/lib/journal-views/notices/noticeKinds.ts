@@ -3,15 +3,11 @@
  * until they are switched off, and notifications of the phone, each with a preference of its own.
  */
 import type { Preferences } from '#lib/data/prefs/preferenceTables.ts';
-import { isAreaQuiet, type AreaStates } from '#lib/data/rules/areaVisibility.ts';
-import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 import { sharedMessages } from '#lib/messages/sharedMessages.ts';
 import { noticeTexts as texts } from './texts.ts';
 
 interface KindOfNotice {
   readonly key: string;
-  /** The area of records that silences it while the person doesn't follow them. */
-  readonly area?: string;
   readonly title: string;
 }
 
@@ -38,7 +34,6 @@ export type NoticeKind = Surface | Notification;
 const SURFACES = [
   {
     key: 'wear-timer',
-    area: 'wearSessions',
     title: texts.wearTimer,
     surface: { defaultOn: true },
   },
@@ -94,7 +89,6 @@ const NOTIFICATIONS = [
   },
   {
     key: 'wear-elapsed',
-    area: 'wearSessions',
     title: texts.wearTime,
     notify: {
       subtitle: texts.wearTimeHint,
@@ -115,7 +109,6 @@ const NOTIFICATIONS = [
 ] as const satisfies readonly Notification[];
 
 export type SurfaceKey = (typeof SURFACES)[number]['key'];
-export type NoticeKey = SurfaceKey | (typeof NOTIFICATIONS)[number]['key'];
 
 /** In the order in which settings list them. */
 export const NOTICE_KINDS: readonly NoticeKind[] = [...SURFACES, ...NOTIFICATIONS];
@@ -141,9 +134,4 @@ export const withSurfaceOverride = (
 ): SurfaceOverrides => {
   const others = Object.entries(overrides).filter(([name]) => name !== key);
   return Object.fromEntries(on === isOnByDefault(key) ? others : [...others, [key, on]]);
-};
-
-export const isNoticeKindQuiet = (key: NoticeKey, states: AreaStates, day: EpochDay): boolean => {
-  const area = NOTICE_KINDS.find((kind) => kind.key === key)?.area;
-  return area !== undefined && isAreaQuiet(area, states, day);
 };

@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest';
-import { areAllAreasHidden, isAreaQuiet, NO_AREA_STATES } from '#lib/data/rules/areaVisibility.ts';
+import {
+  areAllAreasHidden,
+  isAreaQuiet,
+  isKindHidden,
+  NO_AREA_STATES,
+} from '#lib/data/rules/areaVisibility.ts';
+import type { RecordKind } from '#lib/data/rules/recordKinds.ts';
 import { iconMarkup } from '#lib/shell/icons/iconMarkup.ts';
 import { finishHoldMs, progressFraction, toPercent } from '../progress/progressRules.ts';
 
@@ -13,13 +19,18 @@ test('an icon draws what it knows, in a size and with classes that are safe to w
 
 test('an area is quiet from the day it ends', () => {
   const state = { hidden: false, finishedEpochDay: 100, suspendedEpochDay: null };
-  expect(isAreaQuiet('care', { care: state }, 100)).toBe(true);
-  expect(isAreaQuiet('care', { care: state }, 99)).toBe(false);
-  expect(isAreaQuiet('care', NO_AREA_STATES, 100)).toBe(false);
+  expect(isAreaQuiet('wearSessions', { wearSessions: state }, 100)).toBe(true);
+  expect(isAreaQuiet('wearSessions', { wearSessions: state }, 99)).toBe(false);
+  expect(isAreaQuiet('wearSessions', NO_AREA_STATES, 100)).toBe(false);
   const hidden = { ...state, hidden: true };
-  expect(areAllAreasHidden(['care'], { care: hidden })).toBe(true);
+  expect(areAllAreasHidden(['wearSessions'], { wearSessions: hidden })).toBe(true);
   expect(areAllAreasHidden(['cycleEvents'], { cycleEvents: hidden })).toBe(false);
-  expect(areAllAreasHidden([], { care: hidden })).toBe(false);
+  expect(areAllAreasHidden([], { wearSessions: hidden })).toBe(false);
+});
+
+test('a kind that only another release knows stays out of sight, since somebody may have hidden it', () => {
+  expect(isKindHidden('milestone', NO_AREA_STATES)).toBe(false);
+  expect(isKindHidden('of a later release' as RecordKind, NO_AREA_STATES)).toBe(true);
 });
 
 test('progress stays within its bar, which stays long enough to be seen', () => {

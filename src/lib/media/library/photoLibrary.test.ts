@@ -49,9 +49,6 @@ test('a marker stands where each year begins, unless there is only one', () => {
 
 test('photos of every kind go together and come back together; videos stay', async () => {
   await openJournal({ hold: (areas) => fillJournal(areas, 20_000) });
-  const [session] = await journal.hairRemoval.getSessions();
-  const bytes = new Uint8Array(4);
-  await journal.hairRemoval.addPhoto(session.id, { full: bytes, thumb: bytes });
   const before = await journal.photoLibrary.inJournal();
   const videos = before.filter((photo) => !canDeleteFromLibrary(photo));
   expect(new Set(before.map(({ source }) => source)).size).toBe(7);

@@ -31,7 +31,7 @@ const readJournal = async () => {
   const states = await journal.areaStates.getAreaStates();
   const categories = await journal.effectCategories.getEffectCategories();
   return {
-    hidden: ['wearSessions', 'milestones'].filter((area) => isAreaHidden(area, states)),
+    hidden: (['wearSessions', 'milestones'] as const).filter((area) => isAreaHidden(area, states)),
     genital: categories.find(({ key }) => key === 'genital')?.enabled,
     cycle: prefs.cycleTrackingChoice,
     name: prefs.name,

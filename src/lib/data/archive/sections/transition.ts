@@ -279,5 +279,6 @@ export const voiceBenchmarks = tableSection({
     pitchTrack: maybe(column('pitch_track', orNull(pitchTrack))),
     captureChain: maybe(column('capture_chain', orNull(text))),
     resonanceScale: maybe(column('resonance_scale', orNull(number))),
+    analyzerVersion: maybe(column('analyzer_version', orNull(number))),
   },
 });
