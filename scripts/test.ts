@@ -40,6 +40,8 @@ const jobs: readonly Job[] = [
   { name: 'phone shell', command: ['node', 'scripts/buildPhoneShell.ts'] },
   { name: 'style', command: ['eslint', '.'], yields: true },
   { name: 'format', command: ['prettier', '--check', '.'], yields: true },
+  // Files, exports and dependencies that nothing uses.
+  { name: 'dead code', command: ['knip'], yields: true },
   // Before the journeys, which leave them no time: some would end by the clock.
   { name: 'tests', command: unitTests('node*'), after: ['release', 'phone shell'] },
   {

@@ -222,8 +222,6 @@ const catalogue = [
 
 export type AreaKey = (typeof catalogue)[number]['key'];
 
-export type AreaKeyAt<Href> = Extract<(typeof catalogue)[number], { href: Href }>['key'];
-
 export interface AreaCatalogueEntry extends CatalogueRow {
   readonly key: AreaKey;
 }

@@ -14,7 +14,6 @@ export {
   pickBackupFolder,
   queryFolderPermission,
   requestFolderPermission,
-  type FolderPermission,
 } from './folder/folderPicker.ts';
 export {
   loadBackupDestination,
@@ -23,17 +22,15 @@ export {
   retryRefusedMerge,
   saveBackupDestination,
   setFolderSyncEnabled,
-  type BackupDestination,
-  type FolderSyncRecord,
 } from './folder/backupDestination.ts';
-export { runFolderBackup, type FolderBackupOutcome } from './folder/folderBackup.ts';
+export { runFolderBackup } from './folder/folderBackup.ts';
 export { triggerFolderBackupNow } from './folder/folderSchedule.ts';
 
 export {
   nativeAutoExport,
   type AutoExportStatus,
 } from '#lib/data/archive/native-auto-export-bridge.ts';
-export { runNativeAutoExport, type NativeBackupOutcome } from './phone/phoneBackup.ts';
+export { runNativeAutoExport } from './phone/phoneBackup.ts';
 
 /** The `recordBackup` of every export that counts as a backup. */
 export { noteBackup } from './freshness/lastBackup.ts';

@@ -41,8 +41,6 @@ export const readStripesOf = (element: Element) =>
 
 export const readStripes = (page: Document) => readStripesOf(page.documentElement);
 
-export const readStripeGradient = (page: Document) => stripeGradient(readStripes(page));
-
 export const readBrandRoles = (page: Document) => {
   const colour = (name: string) => asHexColour(readToken(page.documentElement, name));
   const grounds = ['--bg', '--surface', '--surface-2'].map(colour);

@@ -2,19 +2,10 @@
 import { journal } from '#lib/data/journal.ts';
 import { activateLanguagePreference } from '#lib/data/prefs/language.ts';
 import { preparePreferencePublication } from '#lib/data/prefs/prefs.svelte.ts';
-import {
-  archiveErrorKind,
-  type ArchiveActionResult,
-  type ArchiveErrorKind,
-} from './archiveFailures.ts';
+import { archiveErrorKind, type ArchiveActionResult } from './archiveFailures.ts';
 import { decryptArchive } from './archivePassword.ts';
 import type { ArchiveInput, OnRestoreProgress } from '#lib/data/archive/restoreArchive.ts';
 import type { PickedArchive } from './archivePicking.ts';
-
-/** For a screen that asks something else first. */
-export const pickedArchiveProblem = (
-  picked: PickedArchive | undefined,
-): ArchiveErrorKind | undefined => (picked ? undefined : 'pick-first');
 
 /** `onProgress` hears of every file that was read. */
 export const verifyPickedArchive = (

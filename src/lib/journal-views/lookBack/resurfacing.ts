@@ -23,8 +23,6 @@ export const readResurfacingRules = async ({
   };
 };
 
-export type ResurfacingRules = Awaited<ReturnType<typeof readResurfacingRules>>;
-
 const LOOK_BACK_STEPS = [
   { key: 'year', months: 12 },
   { key: 'sixMonths', months: 6 },

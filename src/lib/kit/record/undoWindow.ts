@@ -102,8 +102,6 @@ export const openUndoWindow = (
   };
 };
 
-export type UndoWindow = ReturnType<typeof openUndoWindow>;
-
 /** For what isn't called a deletion. */
 interface UndoWords {
   readonly kind?: string;

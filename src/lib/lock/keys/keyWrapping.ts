@@ -10,8 +10,6 @@ import {
 import { kdfParamsFor, type Argon2idParams } from './credentialConsumers.ts';
 import { deriveArgon2idKey, randomSalt } from './keyDerivation.ts';
 
-export { decodeBase64, encodeBase64 } from '#lib/data/rules/base64.ts';
-
 export type DataKey = Uint8Array<ArrayBuffer>;
 
 export const DATA_KEY_LENGTH = 32;

@@ -216,5 +216,3 @@ export const createSessionLock = (
     unlock,
   };
 };
-
-export type SessionLock = ReturnType<typeof createSessionLock>;

@@ -126,8 +126,6 @@ const GATE_KINDS: Partial<Record<BootStatus, GateKind>> = {
 
 type HasStatus = Pick<BootState, 'status'>;
 
-export const isReady = ({ status }: HasStatus) => status === 'ready';
-export const isBootError = ({ status }: HasStatus) => status === 'error';
 export const gateKind = ({ status }: HasStatus): GateKind => GATE_KINDS[status] ?? 'none';
 
 export const passphraseGateForm = ({ status }: HasStatus) => {

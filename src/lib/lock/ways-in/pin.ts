@@ -26,8 +26,6 @@ import { countWebTry } from './pinThrottle.ts';
 import { withoutPendingRecoveryKey } from '../recovery/recoveryKey.ts';
 import type { Check } from '../keys/unlockGuard.ts';
 
-export { DeviceBindingUnavailableError } from './pinBinding.ts';
-
 export const PIN_DIGITS = 4;
 
 /** Where a platform keeps the key of a PIN, and how it counts the tries if the page doesn't. */

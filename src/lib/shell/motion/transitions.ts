@@ -125,22 +125,20 @@ export const quickFadeOut = (_element: Element) => fadeTransition(fastOrCrossfad
 export const swapFadeIn = (_element: Element) =>
   fadeTransition(fastOrCrossfade(), NEAR_ZERO_OPACITY);
 
-/** A drawing or a chart that is wiped into view from its start, or from its middle. */
-const clipReveal =
-  (inset: (hidden: number) => string) =>
-  (_element: Element, { authored = false }: { authored?: boolean } = {}): TransitionConfig => {
-    if (isMotionReduced()) return { duration: 0 };
-    const duration = getMotionDuration(authored ? '--dur-authored' : '--dur-slow');
-    if (!clipPathSupported()) return fadeTransition(duration);
-    return {
-      duration,
-      easing: transitionEasing,
-      css: (_, u) => `clip-path: inset(${inset(Math.round(u * 10_000) / 100)})`,
-    };
+/** A drawing or a chart that is wiped into view from its start. */
+export const wipeReveal = (
+  _element: Element,
+  { authored = false }: { authored?: boolean } = {},
+): TransitionConfig => {
+  if (isMotionReduced()) return { duration: 0 };
+  const duration = getMotionDuration(authored ? '--dur-authored' : '--dur-slow');
+  if (!clipPathSupported()) return fadeTransition(duration);
+  return {
+    duration,
+    easing: transitionEasing,
+    css: (_, u) => `clip-path: inset(0 ${Math.round(u * 10_000) / 100}% 0 0)`,
   };
+};
 
 export const clipPathSupported = () =>
   typeof CSS === 'undefined' || CSS.supports('clip-path', 'inset(0 100% 0 0)');
-
-export const wipeReveal = clipReveal((hidden) => `0 ${hidden}% 0 0`);
-export const centerReveal = clipReveal((hidden) => `0 ${hidden / 2}% 0 ${hidden / 2}%`);

@@ -13,8 +13,7 @@ import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
 import { sharedMessages } from '#lib/messages/sharedMessages.ts';
 import { texts } from './texts.ts';
 import type { DayMark } from '#lib/body/DayStrip.svelte';
-import type { Procedure } from '#lib/data/health/procedures.ts';
-import type { Taper, TaperSession } from '#lib/data/health/taper.ts';
+import type { TaperSession } from '#lib/data/health/taper.ts';
 import type { Journal } from '#lib/data/journal.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 
@@ -27,13 +26,6 @@ export const loadDilation = async (journal: Pick<Journal, 'taper' | 'procedures'
   ]);
   return { taper, sessions, procedures };
 };
-
-export interface DilationRecords {
-  readonly taper: Taper | null;
-  /** The earliest first. */
-  readonly sessions: readonly TaperSession[];
-  readonly procedures: readonly Procedure[];
-}
 
 export interface SessionRow {
   /** None where one can still be logged. */
