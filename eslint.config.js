@@ -11,6 +11,9 @@ const tests = ['**/*.test.ts', '**/*.test.svelte', '**/*.test.svelte.ts'];
 /** Only the journal's own folder and the workers know the database drivers. */
 const knowsSqlite = ['src/lib/data/**', 'src/workers/**', 'src/phone-shell/**', ...tests];
 
+const noFew =
+  'ObjectExpression:has(> Property[key.name="one"]):not(:has(> Property[key.name="few"]))';
+
 const readableState = 'The browser keeps it unencrypted. Keep typed text in the component.';
 
 export default ts.config(
@@ -59,6 +62,11 @@ export default ts.config(
           selector:
             'CallExpression[callee.property.name=/^(push|replace)State$/]:not([arguments.0.object.name="history"])',
           message: `That writes the history's state. ${readableState}`,
+        },
+        {
+          selector: `VariableDeclarator[id.name="pl"] CallExpression[callee.name="plural"] > ${noFew}, ConditionalExpression[test.right.value="pl"] > ${noFew}.consequent`,
+          message:
+            'Polish has a form of its own for 2 to 4: give `few`, too, even if it is the same.',
         },
       ],
     },

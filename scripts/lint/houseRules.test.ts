@@ -60,6 +60,12 @@ test.each([
   ],
   ['a bare text area', screen, '<textarea aria-label="Note"></textarea>', /Take TextField/],
   ['a snapshot', screen, '<script>\n  export const snapshot = {};\n</script>', /unencrypted/],
+  [
+    'a Polish count in two forms',
+    'src/routes/stats/texts.ts',
+    "const pl = { months: (count) => plural(count, { one: 'miesiąc', other: 'miesięcy' }) };",
+    /2 to 4/,
+  ],
   ['text in the router', 'src/lib/care/a.ts', "goto('/', { state: { note } });", /unencrypted/],
   [
     'page state',

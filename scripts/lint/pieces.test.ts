@@ -16,8 +16,7 @@ const readPlace = (place: string) => {
 test('each piece that the documentation names stands where it says', () => {
   const rows = readFileSync('docs/pieces.md', 'utf8')
     .split('\n')
-    .filter((line) => line.startsWith('| '))
-    .slice(2)
+    .filter((line) => /^\| (?!to \.\.\.|---)/.test(line))
     .map((line) => line.split('|'));
   const lost = rows.flatMap(([, , pieces, places]) => {
     const offered = quoted(places).map(readPlace).join('\n');

@@ -27,7 +27,7 @@ const pl: typeof en = {
   comparePeriods: 'Porównaj okresy',
   entriesLogged: 'Liczba wpisów',
   daysAtEachMood: 'Dni według nastroju',
-  daysShort: (count) => `${count} ${plural(count, { one: 'dzień', other: 'dni' })}`,
+  daysShort: (count) => `${count} ${plural(count, { one: 'dzień', few: 'dni', other: 'dni' })}`,
   averageMood: 'Średni nastrój',
   averageOf: (scale) => `Średnia: ${scale}`,
 };

@@ -21,10 +21,7 @@ const pl: typeof en = {
   seeCharts: 'Zobacz wykresy',
   nothingInRange: 'W tym okresie nic tu nie zapisano.',
   readings: (count, value) =>
-    plural(count, {
-      one: `Jeden odczyt: ${value}.`,
-      other: `Odczyty: ${count}, średnio ${value}.`,
-    }),
+    count === 1 ? `Jeden odczyt: ${value}.` : `Odczyty: ${count}, średnio ${value}.`,
   bothLogged: 'Zapisano i dysforię, i euforię.',
   allModes: 'Wszystkie',
   overRange: (region) => `${region} w tym okresie`,

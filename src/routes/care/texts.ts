@@ -51,7 +51,7 @@ const pl: typeof en = {
   nothingCounted: 'Nic jeszcze nie policzono',
   clinicianSummary: 'Podsumowanie na wizytę',
   summaryHolds: (start, sections) =>
-    `od ${start} do dzisiaj, ${sections} ${plural(sections, { one: 'część', other: 'części' })}`,
+    `od ${start} do dzisiaj, ${sections} ${plural(sections, { one: 'część', few: 'części', other: 'części' })}`,
 };
 
 export const texts = LOCALE === 'pl' ? pl : en;

@@ -170,7 +170,7 @@ const pl: typeof en = {
   unreadChanges: 'Nieprzeczytane zmiany',
   showCountMore: (count) => `Pokaż jeszcze ${count}`,
   andMore: (count) => `i jeszcze ${count}`,
-  countDays: (count) => `${count} ${plural(count, { one: 'dzień', other: 'dni' })}`,
+  countDays: (count) => `${count} ${plural(count, { one: 'dzień', few: 'dni', other: 'dni' })}`,
   countWeeks: (count) =>
     `${count} ${plural(count, { one: 'tydzień', few: 'tygodnie', other: 'tygodni' })}`,
   countMonths: (count) =>

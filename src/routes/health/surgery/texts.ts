@@ -52,8 +52,10 @@ const pl: typeof en = {
   },
   dayAfterSurgery: (days) => `Dzień ${days} po operacji`,
 
-  daysToGo: (days) => plural(days, { one: 'dzień do operacji', other: 'dni do operacji' }),
-  daysPostOp: (days) => plural(days, { one: 'dzień po operacji', other: 'dni po operacji' }),
+  daysToGo: (days) =>
+    plural(days, { one: 'dzień do operacji', few: 'dni do operacji', other: 'dni do operacji' }),
+  daysPostOp: (days) =>
+    plural(days, { one: 'dzień po operacji', few: 'dni po operacji', other: 'dni po operacji' }),
   consultToday: 'Konsultacja dzisiaj',
   consultIn: (gap) => `Konsultacja za ${gap}`,
   photoDay: (days) => `Dzień ${days}`,
