@@ -13,3 +13,12 @@ test('a Polish title never ends a line with a word of one letter', () => {
   vi.stubGlobal('LOCALE', 'en');
   expect(holdShortWords('Choose a PIN')).toBe('Choose a PIN');
 });
+
+test('an amount stays with its unit', () => {
+  for (const locale of ['en', 'pl']) {
+    vi.stubGlobal('LOCALE', locale);
+    expect(holdShortWords('Estradiol 4.5 mg, 12 tablets')).toBe(
+      'Estradiol 4.5\u00a0mg, 12 tablets',
+    );
+  }
+});

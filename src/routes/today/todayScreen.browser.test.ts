@@ -27,7 +27,7 @@ const listOf = (attribute: string) =>
   [...document.querySelectorAll(`[${attribute}]:not([inert] *)`)].map((element) =>
     element.getAttribute(attribute),
   );
-const textOf = (selector: string) => find(selector)?.innerText.replaceAll('\n', ' ');
+const textOf = (selector: string) => find(selector)?.innerText.replace(/\s+/g, ' ');
 
 const prescribe = async (drug: string, everyNDays: number, startEpochDay: number) => {
   const episodeId = await journal.regimen.upsertEpisode({

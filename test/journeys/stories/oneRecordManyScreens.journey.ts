@@ -108,7 +108,7 @@ test('a dose in an entry stands in the log and moves the stock, and back', async
 
   // The day leads to the dose itself.
   await openPath(page, '/day/today');
-  await page.getByRole('link', { name: /Estradiol 2 mg/ }).click();
+  await page.getByRole('link', { name: /Estradiol 2\smg/ }).click();
   const dose = page.locator('[data-list-row="dose"]');
   await pressCalmly(dose);
   await pressCalmly(page.locator('[data-delete-dose]'));

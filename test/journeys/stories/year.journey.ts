@@ -145,7 +145,7 @@ test('a year is told the same by every screen', async ({ page }) => {
   await writeWithDose(page, 4, 'The first tablet');
   written.set(FIRST_DAY, 4);
   await expectOneDoseADay(page, FIRST_DAY, ['2 mg']);
-  await expectOnDay(page, FIRST_DAY, 'The first tablet', /Estradiol 2 mg/);
+  await expectOnDay(page, FIRST_DAY, 'The first tablet', /Estradiol 2\smg/);
 
   // A winter of entries, and a blood test
   await tapMoods('2026-01', 6, 7, 8, 9, 10, 15, 23, 31);
@@ -190,7 +190,7 @@ test('a year is told the same by every screen', async ({ page }) => {
   await beginRegimen(page, '4');
   await startAt(page, '2026-03-05T20:15+01:00');
   await expectOneDoseADay(page, '2026-03-04', ['4 mg', '4 mg', '4 mg', '2 mg', '2 mg']);
-  await expectOnDay(page, '2026-03-02', /From today on/, 'Endo', /Estradiol 4 mg/);
+  await expectOnDay(page, '2026-03-02', /From today on/, 'Endo', /Estradiol 4\smg/);
   await openPath(page, '/calendar');
   await expect(page.locator(`li a[href="/day/${epochDay('2026-03-02')}"]`)).toHaveCount(1);
   await openPath(page, '/health/clinician-summary');
@@ -215,8 +215,8 @@ test('a year is told the same by every screen', async ({ page }) => {
   await flyTo('Europe/Warsaw');
   await startAt(page, '2026-04-14T09:00+02:00');
   await expectOneDoseADay(page, '2026-04-13', ['4 mg']);
-  await expectOnDay(page, '2026-04-08', '21:15', /Estradiol 4 mg/);
-  await expectOnDay(page, '2026-04-09', 'Tokyo', /Estradiol 4 mg/);
+  await expectOnDay(page, '2026-04-08', '21:15', /Estradiol 4\smg/);
+  await expectOnDay(page, '2026-04-09', 'Tokyo', /Estradiol 4\smg/);
 
   // Three weeks without the app
   await tapMoods('2026-04', 16, 28);

@@ -80,3 +80,19 @@ test.each([
   expect(top >= title.bottom ? 'below' : 'beside').toBe(place);
   expect(title.width).toBeGreaterThan(100);
 });
+
+test('a button with a word on it goes below rather than break a word of the row', async () => {
+  const action = { text: 'Choose folder', label: 'Choose folder', onclick() {} };
+  const { container } = await render(ListRow, {
+    key: 'folder',
+    title: 'Destination',
+    icon: 'clock',
+    action,
+  });
+  container.style.width = '230px';
+  const words = document.createRange();
+  words.selectNodeContents(container.querySelector('[data-row-title]')!);
+  expect(words.getClientRects()).toHaveLength(1);
+  const { top } = container.querySelector('[data-row-action]')!.getBoundingClientRect();
+  expect(top).toBeGreaterThanOrEqual(words.getBoundingClientRect().bottom);
+});

@@ -10,19 +10,29 @@ const widthOfText = (element: Element) => {
   return range.getBoundingClientRect().width;
 };
 
+/** The chosen one is drawn bolder: measured with it, the bar would change its height with the tab. */
+const widestQuietLabel = (labels: readonly Element[]) => {
+  const quiet = labels.find((label) => !label.closest('.is-active'));
+  const pen = document.createElement('canvas').getContext('2d');
+  if (!quiet || !pen) return 0;
+  const { fontWeight, fontSize, fontFamily } = getComputedStyle(quiet);
+  pen.font = `${fontWeight} ${fontSize} ${fontFamily}`;
+  return Math.max(...labels.map(({ textContent }) => pen.measureText(textContent.trim()).width));
+};
+
 const chooseLayout = (bar: HTMLElement): BarLayout => {
   const style = getComputedStyle(bar);
   const token = (name: string) => px(style.getPropertyValue(name));
   const content = bar.clientWidth - px(style.paddingLeft) - px(style.paddingRight);
   const addWidth = bar.querySelector<HTMLElement>('[data-nav-fab]')?.offsetWidth ?? 0;
   const half = (content - addWidth - 2 * token('--nav-bar-pad')) / 2;
-  const labels = [...bar.querySelectorAll('[data-nav-label]')].map(widthOfText);
-  const label = Math.max(0, ...labels);
+  const labels = [...bar.querySelectorAll('[data-nav-label]')];
+  const label = Math.max(0, ...labels.map(widthOfText));
   const iconWidth = bar.querySelector<HTMLElement>('.nav-icon')?.offsetWidth ?? 0;
   const inline = iconWidth + token('--space-2') + label + 2 * token('--space-1');
   // Two words that nearly touch would read as one name, the sooner the larger they are.
   const apart = px(getComputedStyle(document.documentElement).fontSize) / 2;
-  if (label + apart <= content / 5 + 0.5) return 'one';
+  if (widestQuietLabel(labels) + apart <= content / 5 + 0.5) return 'one';
   return inline <= half ? 'two-inline' : 'two';
 };
 

@@ -19,7 +19,7 @@ const show = (day: number | string) => {
 };
 const rows = (within = '[data-app-root], body') =>
   [...document.querySelectorAll<HTMLElement>(`${within} [data-day-row]`)].map((row) =>
-    row.innerText.split('\n').filter(Boolean).join(' | '),
+    row.innerText.replaceAll('\u00a0', ' ').split('\n').filter(Boolean).join(' | '),
   );
 const notices = () =>
   [...document.querySelectorAll('[data-notice]')].map((notice) =>

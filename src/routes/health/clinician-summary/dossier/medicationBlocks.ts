@@ -132,6 +132,7 @@ const DOSE_COLUMNS: readonly Column<DoseEvent>[] = [
     label: careMessages.dose,
     wide: true,
     figures: true,
+    atLeast: DRUG_ROOM,
     cell: (dose) => ({
       text: amount(dose),
       strong: true,
