@@ -2,6 +2,8 @@
  * Puts a backup in the journal's place, or merges it into the journal. Files are written first, and
  * rows in one transaction after them: whatever fails, the journal stays as it was.
  */
+import { adoptDoseZones } from '../care/doses/doseZones.ts';
+import { adoptWords } from '../care/doses/regimenWords.ts';
 import { settleOpenTimings } from '../care/labs/drawTiming.ts';
 import { emptyDraftSlots } from '../entries/draftSlots.ts';
 import { claimedBy, readMediaRows, unclaimedFileNames } from '../photos/fileClaims.ts';
@@ -18,6 +20,7 @@ import {
 } from './archiveSections.ts';
 import { mergeDoses } from './doseLogs/mergeDoses.ts';
 import { chooseStoredNames, withStoredNames, writeArchiveFiles } from './restoreFiles.ts';
+import { wordsOf } from './sections/doses.ts';
 import { writeImportLog, type ImportCounts } from './sections/importLog.ts';
 import { validateArchiveJournal } from './validateJournal.ts';
 import type { PhotoStore } from '../photos/photoStore.ts';
@@ -65,6 +68,8 @@ export const restoreArchive = async (
     }
     await discardJournalRows(scope);
     await apply();
+    await adoptDoseZones(scope, journal.doseEvents);
+    await adoptWords(scope, wordsOf(journal.regimenEpisodes));
     // Should the app end right here, a first setup would begin anew, and hide what the backup shows.
     await upsertPreference(scope, 'onboarded', true);
     if (!archive.preferences) return;

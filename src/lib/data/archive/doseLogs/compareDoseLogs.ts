@@ -6,8 +6,11 @@
  * Only untouched doses are in question: what the person wrote or changed is never judged here. Both
  * devices come to the same answer, whichever merges first.
  */
-import { readDoseLog, placeOf } from './doseLog.ts';
+import { isUntouched, placeOf, readDoseLog, toDoseEvent } from './doseLog.ts';
+import { joinWords, leftDayOf, newsOf } from './heardWords.ts';
 import { findReplaced, findSurplus } from './replacedDoses.ts';
+import { replayDoses, type Replay } from './replayDoses.ts';
+import type { RegimenWord } from '../../care/doses/regimenWords.ts';
 import type { DoseClock } from '../../care/doses/settleDoses.ts';
 import type { EpochDay } from '../../rules/epochDay.ts';
 import type { AutomaticDose, DoseLog, DoseRows, LoggedDose } from './doseLog.ts';
@@ -18,6 +21,10 @@ interface DoseVerdict {
   readonly goneThere: ReadonlySet<string>;
   /** For regimens that were changed there: the first day that nobody has decided by the change. */
   readonly undecidedFrom: Readonly<Record<string, EpochDay>>;
+  /** For regimens that the person has ended, the last day, whose doses they log themselves. */
+  readonly leftDays: Readonly<Record<string, EpochDay>>;
+  /** Of regimens that were changed on both. */
+  readonly replay?: Replay;
 }
 
 export const compareDoseLogs = (
@@ -33,22 +40,36 @@ export const compareDoseLogs = (
   const drop = (from: Set<string>, doses: readonly LoggedDose[]) =>
     doses.forEach(({ id }) => from.add(id));
 
+  const leftDays: Record<string, EpochDay> = {};
+  const changedOnBoth = new Map<string, RegimenWord>();
   for (const id of new Set([...here.schedules.keys(), ...there.schedules.keys()])) {
-    const lead = compareKnowledge(here, there, id);
-    if (lead > 0) drop(goneThere, findOutdated(here, there, id));
+    const leftDay = leftDayOf(joinWords(here.wordsOn(id), there.wordsOn(id)));
+    if (leftDay !== null) leftDays[id] = leftDay;
+    const newsHere = newsOf(here.wordsOn(id), there.wordsOn(id));
+    const newsThere = newsOf(there.wordsOn(id), here.wordsOn(id));
+    if (newsHere.length > 0 && newsThere.length > 0) {
+      changedOnBoth.set(id, joinWords(newsHere, newsThere)[0]);
+      continue;
+    }
+    const lead = newsHere.length - newsThere.length;
+    if (lead > 0) drop(goneThere, findOutdated(here, there, id, newsHere));
     if (lead < 0) {
-      drop(goneHere, findOutdated(there, here, id));
+      drop(goneHere, findOutdated(there, here, id, newsThere));
       // What was due before the change, and may still come late, is owed as it was.
       const openThere = there.openDay - there.toleranceOf(id);
       undecidedFrom[id] = Math.max(there.dayOfLastChange(id), openThere);
     }
-    const changedOn = lead === 0 ? Infinity : (lead > 0 ? here : there).dayOfLastChange(id);
-    for (const { ours, theirs, changed } of findContradictions(here, there, id)) {
-      const latest = lead === 0 ? choosePlanned(here, ours, theirs) : lead > 0 ? ours : theirs;
-      const holds = (ours.autoLogEpochDay < changedOn && changed) || latest;
+    for (const { ours, theirs } of findContradictions(here, there, id)) {
+      const holds = lead === 0 ? choosePlanned(here, ours, theirs) : lead > 0 ? ours : theirs;
       if (holds === ours) drop(goneThere, [theirs]);
       else drop(goneHere, [ours]);
     }
+  }
+  const replay = changedOnBoth.size > 0 ? logAnew(here, there, changedOnBoth, clock) : undefined;
+  for (const [id, from] of Object.entries(replay?.from ?? {})) {
+    const isLoggedAnew = ({ autoLogEpochDay }: AutomaticDose) => autoLogEpochDay >= from;
+    drop(goneHere, (here.untouched.get(id) ?? []).filter(isLoggedAnew));
+    drop(goneThere, (there.untouched.get(id) ?? []).filter(isLoggedAnew));
   }
   const replaced = [
     findReplaced(here, goneHere, there, clock),
@@ -60,30 +81,52 @@ export const compareDoseLogs = (
   const surplus = findSurplus(here, there, goneFromBoth, clock);
   drop(goneHere, surplus);
   drop(goneThere, surplus);
-  return { goneHere, goneThere, undecidedFrom };
+  return { goneHere, goneThere, undecidedFrom, leftDays, replay };
 };
 
-/** Positive when `one` knows a later change. */
-const compareKnowledge = (one: DoseLog, other: DoseLog, episodeId: string) => {
-  const changes = other.changesOf(episodeId);
-  const leads = one.changesOf(episodeId).map((at, index) => at - changes[index]);
-  return leads.find((lead) => lead !== 0) ?? 0;
+const logAnew = (
+  here: DoseLog,
+  there: DoseLog,
+  news: ReadonlyMap<string, RegimenWord>,
+  clock: DoseClock,
+) => {
+  const ids = new Set([...here.episodes.keys(), ...there.episodes.keys()]);
+  const words = [...ids].flatMap((id) => joinWords(here.wordsOn(id), there.wordsOn(id)));
+  const dosesFrom = (from: Replay['from'], earliest: number) => {
+    const isLoggedAnew = (dose: LoggedDose) =>
+      isUntouched(dose) && dose.autoLogEpochDay >= from[dose.autoLogEpisodeId];
+    const keptIn = (log: DoseLog, other: DoseLog) =>
+      log.doses.filter(
+        (dose) =>
+          dose.timestamp >= earliest &&
+          !isLoggedAnew(dose) &&
+          (other.deletedAt.get(dose.id) ?? -1) < (dose.updatedAt ?? 0),
+      );
+    const kept = [...keptIn(here, there), ...keptIn(there, here)].toSorted(
+      (a, b) => (a.updatedAt ?? 0) - (b.updatedAt ?? 0),
+    );
+    return [...new Map(kept.map((dose) => [dose.id, dose])).values()].map(toDoseEvent);
+  };
+  return replayDoses(joinWords(words, []), news, dosesFrom, clock);
 };
 
 const contentOf = ({ dose, doseUnit, route, drug }: LoggedDose) =>
   JSON.stringify([dose, doseUnit, route, drug ?? null]);
 
 /** What `other` has logged where who knew better had found no dose due. */
-const findOutdated = (knowing: DoseLog, other: DoseLog, episodeId: string): AutomaticDose[] => {
+const findOutdated = (
+  knowing: DoseLog,
+  other: DoseLog,
+  episodeId: string,
+  news: readonly RegimenWord[],
+): AutomaticDose[] => {
   const known = knowing.untouched.get(episodeId) ?? [];
   const places = new Set(known.map(placeOf));
-  // Earlier it may not have logged this regimen at all: then that it has no dose says nothing. Who
-  // ends a regimen logs its last day themselves, and the schedule goes on with the next one.
-  const dayBefore = (knowing.schedules.get(episodeId)?.autoLogFromEpochDay ?? Infinity) - 1;
-  const hasEnded = knowing.episodes.get(episodeId)?.endEpochDay === dayBefore;
-  const loggedFrom = known.reduce(
-    (first, { autoLogEpochDay }) => Math.min(first, autoLogEpochDay),
-    hasEnded ? -Infinity : dayBefore,
+  // Before both the news and its first dose, it may not have logged this regimen at all: then that it
+  // has no dose says nothing.
+  const loggedFrom = Math.min(
+    ...known.map(({ autoLogEpochDay }) => autoLogEpochDay),
+    ...news.map(({ day }) => day),
   );
   const changedOn = knowing.dayOfLastChange(episodeId);
   const undecidedFrom = knowing.openDay - knowing.toleranceOf(episodeId);
@@ -95,32 +138,13 @@ const findOutdated = (knowing: DoseLog, other: DoseLog, episodeId: string): Auto
   });
 };
 
-interface Contradiction {
-  readonly ours: AutomaticDose;
-  readonly theirs: AutomaticDose;
-  /** The one that is no longer what both had logged until then: the other device didn't know of it. */
-  readonly changed?: AutomaticDose;
-}
-
 /** Doses that both have logged for one place, each another one. */
-const findContradictions = (here: DoseLog, there: DoseLog, episodeId: string): Contradiction[] => {
+const findContradictions = (here: DoseLog, there: DoseLog, episodeId: string) => {
   const own = new Map((here.untouched.get(episodeId) ?? []).map((dose) => [placeOf(dose), dose]));
-  // Amounts that take turns differ from day to day without a change.
-  const takeTurns = [here, there].some(
-    ({ schedules }) => (schedules.get(episodeId)?.doseAmounts?.length ?? 0) > 1,
-  );
-  let before: string | undefined;
-  return (there.untouched.get(episodeId) ?? [])
-    .toSorted((a, b) => a.autoLogEpochDay - b.autoLogEpochDay)
-    .flatMap((theirs) => {
-      const ours = own.get(placeOf(theirs));
-      if (!ours) return [];
-      const isSame = contentOf(ours) === contentOf(theirs);
-      if (isSame) before = contentOf(ours);
-      if (isSame) return [];
-      const changed = [ours, theirs].filter((dose) => contentOf(dose) !== before);
-      return { ours, theirs, changed: takeTurns || changed.length > 1 ? undefined : changed[0] };
-    });
+  return (there.untouched.get(episodeId) ?? []).flatMap((theirs) => {
+    const ours = own.get(placeOf(theirs));
+    return ours && contentOf(ours) !== contentOf(theirs) ? [{ ours, theirs }] : [];
+  });
 };
 
 /** The one that the schedule asks for; else both devices must only choose the same. */

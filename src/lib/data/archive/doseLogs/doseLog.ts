@@ -1,13 +1,14 @@
 /** What one device knows of each regimen, and has logged of it by itself. */
 import {
-  DAY_ENDS_AT_HOUR,
   expectedSlots,
   scheduleTolerance,
   type DoseAmount,
   type ScheduleRecurrence,
 } from '../../care/doses/doseSchedule.ts';
+import { clockOfZone, type EpochDay } from '../../rules/epochDay.ts';
+import { readWords } from './heardWords.ts';
+import type { DoseEvent } from '../../care/doses/doseEvent.ts';
 import type { DoseClock } from '../../care/doses/settleDoses.ts';
-import type { EpochDay } from '../../rules/epochDay.ts';
 import type { ArchiveJournal } from '../archiveSections.ts';
 
 /** As a backup holds it. */
@@ -29,12 +30,27 @@ export const isAutomatic = (dose: LoggedDose): dose is AutomaticDose =>
   dose.autoLogEpisodeId != null;
 
 /** It counts as last changed when it was due; whatever a person did to it is later. */
-const isUntouched = (dose: LoggedDose): dose is AutomaticDose =>
+export const isUntouched = (dose: LoggedDose): dose is AutomaticDose =>
   isAutomatic(dose) && dose.status === 'taken' && dose.updatedAt === dose.timestamp;
 
 /** The same in SQL. */
 export const UNTOUCHED =
   "auto_log_episode_uuid IS NOT NULL AND status = 'taken' AND updated_at = timestamp";
+
+export const toDoseEvent = (dose: LoggedDose): DoseEvent =>
+  ({
+    ...dose,
+    drug: dose.drug ?? null,
+    scheduled: null,
+    ...(dose.zone && { takenAt: clockOfZone(dose.zone)(dose.timestamp) }),
+    ...(isAutomatic(dose) && {
+      autoLogSlot: {
+        episodeId: dose.autoLogEpisodeId,
+        epochDay: dose.autoLogEpochDay,
+        indexInDay: dose.autoLogIndex,
+      },
+    }),
+  }) as DoseEvent;
 
 export const placeOf = ({ autoLogEpisodeId, autoLogEpochDay, autoLogIndex }: AutomaticDose) =>
   [autoLogEpisodeId, autoLogEpochDay, autoLogIndex].join('\n');
@@ -45,32 +61,18 @@ const latest = (numbers: Iterable<number>) => {
   return last;
 };
 
-export const readDoseLog = (rows: DoseRows, { read, openDay }: DoseClock) => {
-  const { regimenEpisodes, doseSchedules, dosePauses, doseEvents, deletions } = rows;
+export const readDoseLog = (rows: DoseRows, clock: DoseClock) => {
+  const { regimenEpisodes, doseSchedules, doseEvents, deletions } = rows;
   const episodes = new Map(regimenEpisodes.map((row) => [row.id, row]));
   const schedules = new Map(doseSchedules.map((row) => [row.episodeId, row]));
-  const pausesOf = Map.groupBy(dosePauses, ({ episodeId }) => episodeId);
-  const deletionsOf = (name: string) => {
-    const found = deletions.filter(({ table }) => table === name);
-    return new Map(found.map(({ id, deletedAt }) => [id, deletedAt]));
-  };
-  // Of a deleted pause nobody knows any more whose it was.
-  const pauseDeletedAt = latest(deletionsOf('dose_pause').values());
+  const doseDeletions = deletions.filter(({ table }) => table === 'dose_event');
   const automatic = doseEvents.filter(isAutomatic);
+  const words = readWords(rows, clock);
+  const wordsOn = (episodeId: string) => words.get(episodeId) ?? [];
 
-  /** When the schedule, the regimen itself and its pauses were last changed. */
-  const changesOf = (episodeId: string) => [
-    schedules.get(episodeId)?.updatedAt ?? 0,
-    episodes.get(episodeId)?.updatedAt ?? 0,
-    latest([
-      pauseDeletedAt,
-      ...(pausesOf.get(episodeId) ?? []).map(({ updatedAt = 0 }) => updatedAt),
-    ]),
-  ];
-  const dayOfLastChange = (episodeId: string): EpochDay => {
-    const { day, hour } = read(latest(changesOf(episodeId)));
-    return Math.min(openDay, hour < DAY_ENDS_AT_HOUR ? day - 1 : day);
-  };
+  /** When the schedule, the regimen itself or its pauses were last changed. */
+  const dayOfLastChange = (episodeId: string): EpochDay =>
+    Math.min(clock.openDay, latest(wordsOn(episodeId).map(({ day }) => day)));
   /** By how many days a dose may be late. */
   const toleranceOf = (episodeId: string) => {
     const schedule = schedules.get(episodeId);
@@ -87,8 +89,8 @@ export const readDoseLog = (rows: DoseRows, { read, openDay }: DoseClock) => {
       automatic.filter(isUntouched),
       ({ autoLogEpisodeId }) => autoLogEpisodeId,
     ),
-    deletedAt: deletionsOf('dose_event'),
-    changesOf,
+    deletedAt: new Map(doseDeletions.map(({ id, deletedAt }) => [id, deletedAt])),
+    wordsOn,
     dayOfLastChange,
     toleranceOf,
     /** Each run of the automatic log, and each change of a regimen, has decided the days before. */
@@ -124,7 +126,7 @@ export const readDoseLog = (rows: DoseRows, { read, openDay }: DoseClock) => {
 
 export type DoseLog = ReturnType<typeof readDoseLog>;
 
-const recurrenceOf = ({
+export const recurrenceOf = ({
   recurrenceKind,
   weekdays,
   everyNDays,

@@ -298,6 +298,97 @@ test.each([true, false])(
   },
 );
 
+/** The phone is told something, the laptop something else, and both are opened daily. */
+const disagreements: readonly [story: string, live: () => Promise<unknown>, expected: string][] = [
+  [
+    'a new rhythm here, and the old schedule saved once more there',
+    async () => {
+      at(2);
+      await reschedule(phone, { recurrence: { kind: 'everyNDays', everyNDays: 3 } });
+      await openDaily(laptop, 1, 4);
+      await reschedule(laptop, {});
+    },
+    '0: (2), 1: (2), 3: (2), 6: (2)',
+  ],
+  [
+    'a new rhythm here, and later another dose there, in the old rhythm',
+    async () => {
+      at(2);
+      await reschedule(phone, { recurrence: { kind: 'everyNDays', everyNDays: 3 } });
+      await openDaily(laptop, 1, 5);
+      await changeDose(laptop, 4);
+    },
+    '0: (2), 1: (2), 3: (2), 5: (4), 6: (4), 7: (4)',
+  ],
+  [
+    'the regimen ends here, and another dose is planned there on the same day',
+    async () => {
+      at(3, '09:00');
+      await end(phone);
+      at(3, '12:00');
+      await changeDose(laptop, 4);
+    },
+    '0: (2), 1: (2), 2: (2)',
+  ],
+  [
+    'a new rhythm there, then the regimen ends here, and goes on with it',
+    async () => {
+      at(1);
+      await reschedule(laptop, { recurrence: { kind: 'everyNDays', everyNDays: 3 } });
+      at(2);
+      await end(phone);
+      at(5);
+      await resume(phone);
+    },
+    '0: (2), 6: (2)',
+  ],
+  [
+    'the schedule logs no more here, and a pause begins and ends there',
+    async () => {
+      at(2);
+      await reschedule(phone, { autoLogFromEpochDay: null });
+      at(3);
+      const id = await pause(laptop);
+      at(5);
+      const [running] = await laptop.doses.getPauses();
+      await laptop.doses.upsertPause({ ...running, id, endEpochDay: MONDAY + 4 });
+    },
+    '0: (2), 1: (2)',
+  ],
+];
+
+test.each(
+  disagreements.flatMap((one) =>
+    [true, false].map((isPhoneFirst) => [...one, isPhoneFirst] as const),
+  ),
+)('%s', async (_, live, expected, isPhoneFirst) => {
+  await live();
+  for (const device of [phone, laptop]) await openDaily(device, 6, 8);
+  expect(await bothWays(isPhoneFirst)).toEqual([expected, expected]);
+});
+
+test('an evening dose from abroad stands for its own day at home, too', async () => {
+  const home = process.env.TZ;
+  process.env.TZ = 'Europe/Warsaw';
+  at(0, '20:00');
+  await reschedule(phone, { dosesPerDay: 2 });
+  await send(phone, laptop);
+  process.env.TZ = 'America/New_York';
+  at(2, '23:30');
+  await take(phone);
+  await openDaily(phone, 3, 5);
+  process.env.TZ = 'Europe/Warsaw';
+  at(7);
+  const planned = async ({ doses }: Device) => {
+    const logged = await doses.getDoses(MONDAY, MONDAY + 9);
+    return logged.flatMap(({ autoLogSlot: slot }) => (slot ? [slot.epochDay - MONDAY] : []));
+  };
+  await bothWays(false);
+  const expected = [0, 0, 1, 1, 2, 3, 3, 4, 4, 5, 5, 6, 6];
+  expect([await planned(phone), await planned(laptop)]).toEqual([expected, expected]);
+  process.env.TZ = home;
+});
+
 test.each([true, false])(
   'a pause also undoes what was deleted and logged once more (phone first: %s)',
   async (isPhoneFirst) => {

@@ -1,12 +1,15 @@
 /** Merges the dose logs of two devices: what either has logged by itself goes by what both know now. */
-import { logDueDoses, logDueDosesFrom } from '../../care/doses/autoLogDoses.ts';
-import { doseClock } from '../../care/doses/settleDoses.ts';
-import { currentTimeZone } from '../../rules/epochDay.ts';
+import { logDueDoses, logDueDosesFrom, takeReplayed } from '../../care/doses/autoLogDoses.ts';
+import { adoptDoseZones, SELECT_ZONE } from '../../care/doses/doseZones.ts';
+import { adoptWords, noteWordsNow } from '../../care/doses/regimenWords.ts';
+import { doseClock, type DoseClock } from '../../care/doses/settleDoses.ts';
+import { currentTimeZone, type EpochDay } from '../../rules/epochDay.ts';
 import { nowMs } from '../../tables/recordIdentity.ts';
 import { deletions } from '../sections/deletions.ts';
-import { dosePauses, doseSchedules, regimenEpisodes } from '../sections/doses.ts';
+import { dosePauses, doseSchedules, regimenEpisodes, wordsOf } from '../sections/doses.ts';
 import { compareDoseLogs } from './compareDoseLogs.ts';
-import { UNTOUCHED, type DoseRows } from './doseLog.ts';
+import { UNTOUCHED, type DoseRows, type LoggedDose } from './doseLog.ts';
+import { inOrder } from './heardWords.ts';
 import type { TransactionScope } from '../../sqlite/driver.ts';
 import type { ArchiveJournal } from '../archiveSections.ts';
 
@@ -18,9 +21,10 @@ export const mergeDoses = async (
 ) => {
   // What is due by now goes by the regimens as they are here: whoever knows better says so below.
   await logDueDoses(scope);
-  const clock = doseClock(nowMs(), currentTimeZone());
-  const { goneHere, goneThere, undecidedFrom } = compareDoseLogs(
-    await readRows(scope),
+  const here = await readRows(scope);
+  const clock = sharedClock(here, journal);
+  const { goneHere, goneThere, undecidedFrom, leftDays, replay } = compareDoseLogs(
+    here,
     journal,
     clock,
   );
@@ -29,9 +33,23 @@ export const mergeDoses = async (
     [...goneHere].map((uuid) => ({ uuid })),
   );
   await apply({ doseEvents: journal.doseEvents.filter(({ id }) => !goneThere.has(id)) });
+  const changedAt = new Map(here.doseEvents.map(({ id, updatedAt = 0 }) => [id, updatedAt]));
+  const isNews = ({ id, updatedAt = 0 }: LoggedDose) => updatedAt > (changedAt.get(id) ?? -1);
+  await adoptDoseZones(scope, journal.doseEvents.filter(isNews));
+  await adoptWords(scope, wordsOf(journal.regimenEpisodes));
+  await leaveLastDays(scope, leftDays);
+  if (replay) await takeReplayed(scope, replay);
   await removeLeftOut(scope);
   await logDueDosesFrom(scope, undecidedFrom);
   await removeDeletedOnce(scope);
+  await noteWordsNow(scope);
+};
+
+/** Devices in two time zones must read the same days: both go by the clocks of who spoke last. */
+const sharedClock = (here: DoseRows, there: DoseRows): DoseClock => {
+  const words = wordsOf([...here.regimenEpisodes, ...there.regimenEpisodes]);
+  const { zone = currentTimeZone() } = inOrder(words).at(-1) ?? {};
+  return doseClock(nowMs(), zone);
 };
 
 const readRows = async (scope: TransactionScope): Promise<DoseRows> => ({
@@ -49,7 +67,7 @@ const readDoses = async (scope: TransactionScope) => {
        'id', uuid, 'updatedAt', updated_at, 'timestamp', timestamp, 'dose', dose,
        'doseUnit', dose_unit, 'route', route, 'drug', drug, 'status', status, 'source', source,
        'autoLogEpisodeId', auto_log_episode_uuid, 'autoLogEpochDay', auto_log_epoch_day,
-       'autoLogIndex', auto_log_index)) AS doses FROM dose_event`,
+       'autoLogIndex', auto_log_index, 'zone', ${SELECT_ZONE})) AS doses FROM dose_event`,
   );
   return JSON.parse(doses) as DoseRows['doseEvents'];
 };
@@ -72,6 +90,15 @@ const removeUnnoticed = async (
     [JSON.stringify(before)],
   );
 };
+
+/** A schedule that was changed elsewhere doesn't know that its regimen has ended. */
+const leaveLastDays = (scope: TransactionScope, days: Readonly<Record<string, EpochDay>>) =>
+  scope.run(
+    `UPDATE dose_schedule SET auto_log_from_epoch_day = end_epoch_day + 1
+     FROM regimen_episode e JOIN json_each(?) ON key = e.uuid AND value = end_epoch_day
+     WHERE episode_id = e.id AND auto_log_from_epoch_day <= end_epoch_day`,
+    [JSON.stringify(days)],
+  );
 
 /** From the first automatic dose of a day, at noon, until the day ends. */
 const REST_OF_DAY_MS = 16 * 60 * 60 * 1000;

@@ -8,7 +8,7 @@ import { makeSlotCover } from '../../care/doses/doseSlots.ts';
 import { episodesOnDay, type RegimenEpisode } from '../../care/doses/regimenEpisode.ts';
 import type { DoseClock } from '../../care/doses/settleDoses.ts';
 import { sameDrug } from '../../rules/drugKey.ts';
-import { isAutomatic, placeOf, type AutomaticDose, type DoseLog } from './doseLog.ts';
+import { isAutomatic, placeOf, toDoseEvent, type AutomaticDose, type DoseLog } from './doseLog.ts';
 import type { DoseEvent } from '../../care/doses/doseEvent.ts';
 
 interface FilledSlot extends DoseSlot {
@@ -24,7 +24,7 @@ const newDosesOf = (one: DoseLog, other: DoseLog): DoseEvent[] =>
         !other.ids.has(dose.id) &&
         (other.deletedAt.get(dose.id) ?? -1) < (dose.updatedAt ?? 0),
     )
-    .map((dose) => ({ ...dose, drug: dose.drug ?? null, scheduled: null }) as DoseEvent)
+    .map(toDoseEvent)
     .toSorted((a, b) => a.timestamp - b.timestamp);
 
 /** Automatic doses of one device in whose place the person logged one on the other. */
@@ -45,9 +45,10 @@ export const findReplaced = (
       return { epochDay, indexInDay, amount: automatic, automatic };
     });
 
-  const dayOf = ({ timestamp }: DoseEvent) => read(timestamp).day;
+  const timeOf = ({ takenAt, timestamp }: DoseEvent) => takenAt ?? read(timestamp);
+  const dayOf = (dose: DoseEvent) => timeOf(dose).day;
   const dayBefore = (dose: DoseEvent) => dayOf(dose) - 1;
-  const isAtNight = ({ timestamp }: DoseEvent) => read(timestamp).hour < DAY_ENDS_AT_HOUR;
+  const isAtNight = (dose: DoseEvent) => timeOf(dose).hour < DAY_ENDS_AT_HOUR;
   const episodes = [...other.episodes.values()] as RegimenEpisode[];
   const fits = ({ automatic }: FilledSlot, dose: DoseEvent) => {
     const { drug, route, autoLogEpisodeId } = automatic;
@@ -85,8 +86,8 @@ export const findSurplus = (
   gone: ReadonlySet<string>,
   { read }: DoseClock,
 ): AutomaticDose[] => {
-  const dayOf = ({ timestamp }: { readonly timestamp: number }) => {
-    const { day, hour } = read(timestamp);
+  const dayOf = ({ timestamp, takenAt }: DoseEvent) => {
+    const { day, hour } = takenAt ?? read(timestamp);
     return hour < DAY_ENDS_AT_HOUR ? day - 1 : day;
   };
   const daysHere = new Set(newDosesOf(here, there).map(dayOf));
@@ -107,7 +108,7 @@ export const findSurplus = (
     return [...Map.groupBy(shared, (dose) => dose.autoLogEpochDay)].flatMap(([day, ofDay]) => {
       const byPerson = [here, there].map((log) =>
         log.doses
-          .filter((dose) => !isAutomatic(dose) && dayOf(dose) === day)
+          .filter((dose) => !isAutomatic(dose) && dayOf(toDoseEvent(dose)) === day)
           .filter((dose) => dose.drug != null && drug && sameDrug(dose.drug, drug))
           .map(({ id }) => id),
       );

@@ -5,6 +5,7 @@ import { column, columnOr, flag, link, maybe, uuid, type Field } from '../rows/f
 import { tableSection } from '../rows/tableSection.ts';
 import {
   epochDay,
+  instant,
   listOf,
   nonBlankText,
   nonNegativeNumber,
@@ -18,6 +19,8 @@ import {
 } from '../rows/valueKinds.ts';
 import { isPlainRecord } from '../../prefs/acknowledgements.ts';
 import { isValidDosesPerDay, type DoseAmount } from '../../care/doses/doseSchedule.ts';
+import { SELECT_ZONE } from '../../care/doses/doseZones.ts';
+import { SELECT_WORDS, type RegimenWord } from '../../care/doses/regimenWords.ts';
 import { loadRowIds } from '../rows/writeRecords.ts';
 
 const drugClass: Field<string | undefined> = {
@@ -30,6 +33,32 @@ const drugClass: Field<string | undefined> = {
     },
   ],
 };
+
+const isWord = (value: unknown): value is RegimenWord =>
+  isPlainRecord(value) &&
+  [value.id, value.episodeId].every(nonBlankText) &&
+  instant(value.at) &&
+  epochDay(value.day) &&
+  optional(text)(value.zone) &&
+  acceptsSaid(value.kind, value.said);
+
+const acceptsSaid = (kind: unknown, said: unknown) =>
+  (kind === 'episode' && regimenEpisodes.accepts(said)) ||
+  (kind === 'schedule' && doseSchedules.accepts(said)) ||
+  (kind === 'pause' && orNull(dosePauses.accepts)(said));
+
+/**
+ * What was said of the regimen until now. Older releases neither write nor read it, and nothing in it
+ * may keep a backup from being restored: what isn't readable is left out.
+ */
+const words: Field<unknown> = {
+  accepts: (_given): _given is unknown => true,
+  select: SELECT_WORDS,
+  read: (stored) => JSON.parse(stored as string) as unknown,
+};
+
+export const wordsOf = (regimens: readonly { readonly words?: unknown }[]): RegimenWord[] =>
+  regimens.flatMap(({ words: given }) => (Array.isArray(given) ? given.filter(isWord) : []));
 
 export const regimenEpisodes = tableSection({
   table: 'regimen_episode',
@@ -47,6 +76,7 @@ export const regimenEpisodes = tableSection({
     endEpochDay: maybe(column('end_epoch_day', orNull(epochDay))),
     endReason: maybe(column('end_reason', orNull(text))),
     hidden: flag('hidden'),
+    words,
   },
   // What the automatic log remembers of them.
   discardFirst: ["DELETE FROM pref WHERE key GLOB 'autoLog*'"],
@@ -54,6 +84,12 @@ export const regimenEpisodes = tableSection({
 
 const isScheduledSlot = (episode: unknown, day: unknown, index: unknown) =>
   nonBlankText(episode) && Number.isInteger(day) && wholeNumber(0, Number.MAX_SAFE_INTEGER)(index);
+
+/** Where it was taken. Older releases neither write nor read it. */
+const zone: Field<string | null | undefined> = {
+  accepts: optional(orNull(text)),
+  select: SELECT_ZONE,
+};
 
 export const doseEvents = tableSection({
   table: 'dose_event',
@@ -76,6 +112,7 @@ export const doseEvents = tableSection({
     autoLogEpisodeId: maybe(column('auto_log_episode_uuid', orNull(text))),
     autoLogEpochDay: maybe(column('auto_log_epoch_day', orNull(epochDay))),
     autoLogIndex: maybe(column('auto_log_index', orNull(number))),
+    zone,
   },
   agree: ({ source, autoLogEpisodeId, autoLogEpochDay, autoLogIndex }) =>
     [autoLogEpisodeId, autoLogEpochDay, autoLogIndex].every((part) => part == null) ||

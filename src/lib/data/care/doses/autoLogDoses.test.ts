@@ -382,6 +382,22 @@ test.each<[string, () => Promise<unknown>, string]>([
     '0: (100), 1: (100), 2: (100), 3: (100), 4: (100), 5: (100)',
   ],
   [
+    'automatic logging is switched on after a flight, and after the day’s dose',
+    async () => {
+      process.env.TZ = 'America/New_York';
+      at(0, '09:00');
+      const regimen = await start();
+      await openApp(1);
+      await regimen.reschedule({ autoLogFromEpochDay: null });
+      process.env.TZ = 'Pacific/Auckland';
+      await take(4, '08:00');
+      at(4, '19:00');
+      await regimen.reschedule({ autoLogFromEpochDay: todayEpochDay() });
+      await openApp(6);
+    },
+    '1: (2), 4: 2, 5: (2)',
+  ],
+  [
     'a day begins once more after a flight west, and its automatic dose is deleted',
     async () => {
       process.env.TZ = 'Asia/Tokyo';

@@ -8,7 +8,9 @@ import { DOSE_COLUMNS, toDoseEvent, type DoseEvent, type DoseRow } from './doseE
 import { ROUTE_OPTIONS, type RouteOption } from './doseRoutes.ts';
 import { scheduleTolerance, type DoseSchedule } from './doseSchedule.ts';
 import { makeDoseScheduleMethods } from './doseSchedules.ts';
+import { withCorrectedClocks } from './doseZones.ts';
 import { makeRegimenArea } from './regimen.ts';
+import { keepScheduleWord, noteWords } from './regimenWords.ts';
 import {
   doseClock,
   firstDayToSettle,
@@ -42,6 +44,7 @@ export const logDueDoses = async (
   { takesOut, end }: CareChange = {},
   { clock = clockNow(), options = ROUTE_OPTIONS }: Circumstances = {},
 ): Promise<number> => {
+  if (isTransactionScope(db)) await noteWords(db, clock.openDay);
   const isLogging = await db.query(
     'SELECT 1 FROM dose_schedule WHERE auto_log_from_epoch_day IS NOT NULL LIMIT 1',
   );
@@ -70,13 +73,16 @@ const leaveLastDay = async (
 ) => {
   const endsNow = day !== null && day >= openDay && day <= today;
   const logFrom = endsNow ? day + 1 : today;
-  const { changes } = await scope.run(
-    `UPDATE dose_schedule SET auto_log_from_epoch_day = ?, updated_at = ?
+  // The least later time: a rhythm that the person chose meanwhile on another device is the later word.
+  const [changed] = await scope.query<{ at: number }>(
+    `UPDATE dose_schedule SET auto_log_from_epoch_day = ?, updated_at = updated_at + 1
      WHERE auto_log_from_epoch_day ${endsNow ? '<' : '>'} ? AND episode_id =
-       (SELECT id FROM regimen_episode WHERE uuid = ? AND end_epoch_day IS NOT ?)`,
-    [logFrom, nowMs(), logFrom, episodeId, day],
+       (SELECT id FROM regimen_episode WHERE uuid = ? AND end_epoch_day IS NOT ?)
+     RETURNING updated_at AS at`,
+    [logFrom, logFrom, episodeId, day],
   );
-  if (changes === 0) return;
+  if (!changed) return;
+  await keepScheduleWord(scope, episodeId, changed.at);
   // At night the day before isn't over either, but all of it belongs to the regimen.
   const dayBefore = ahead.filter(
     (dose) => endsNow && dose.episodeId === episodeId && dose.epochDay < day,
@@ -129,6 +135,21 @@ export const logDueDosesFrom = async (
   await logDueDoses(scope);
 };
 
+/** After a merge: these regimens were logged anew from the first word that one of the devices hadn't heard. */
+export const takeReplayed = async (
+  scope: JournalDatabase,
+  { due, settled: replayed }: { readonly due: readonly OwedDose[]; readonly settled: Settled },
+) => {
+  for (const dose of due) await logOwedDose(scope, dose);
+  const { settled = nothingSettled() } = await readMemory(scope);
+  const others = settled.owed.filter(({ episodeId }) => !(episodeId in replayed.from));
+  await writeMemory(scope, {
+    ...settled,
+    from: { ...settled.from, ...replayed.from },
+    owed: [...others, ...replayed.owed],
+  });
+};
+
 /** Called before a dose is logged: those so far are told by the clocks that they were taken by. */
 export const noticeTimeZone = async (db: JournalDatabase) => {
   if (await isNewHere(db)) await logDueDoses(db);
@@ -146,6 +167,8 @@ export const noteFirstDay = async (
   if (goesOn || staysOff) return;
   await writeMemory(scope, {
     ...settled,
+    // While nothing was logged, nobody noticed a journey.
+    zone: currentTimeZone(),
     from: day === null ? others : { ...others, [episodeId]: day },
     // What could still come late is left to the person.
     owed: settled.owed.filter((dose) => dose.episodeId !== episodeId),
@@ -262,10 +285,13 @@ const withUnknownSchedules = async (
   return { ...settled, from: { ...settled.from, ...Object.fromEntries(from) } };
 };
 
-const readDosesSince = async (db: JournalDatabase, day: EpochDay): Promise<DoseEvent[]> => {
+const readDosesSince = async (
+  db: JournalDatabase,
+  day: EpochDay,
+): Promise<readonly DoseEvent[]> => {
   const rows = await db.query<DoseRow>(
     `SELECT ${DOSE_COLUMNS} FROM dose_event WHERE timestamp >= ? OR auto_log_epoch_day >= ?`,
     [startOfDayTimestamp(day), day],
   );
-  return rows.map(toDoseEvent);
+  return withCorrectedClocks(db, rows.map(toDoseEvent));
 };

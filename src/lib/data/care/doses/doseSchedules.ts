@@ -84,13 +84,17 @@ export const makeDoseScheduleMethods = (db: JournalDatabase) => ({
     const { syncDoseReminders } = await import('./doseReminders.ts');
 
     return inTransaction(db, async (scope) => {
+      const readStored = async () => {
+        const schedules = await makeDoseScheduleMethods(scope).getSchedules();
+        return JSON.stringify(schedules.find((one) => one.episodeId === episodeId));
+      };
+      const before = await readStored();
       const [row] = await scope.query<{ id: number; uuid: string }>(
         `INSERT INTO dose_schedule (uuid, episode_id, recurrence_kind, every_n_days, doses_per_day,
            auto_log_from_epoch_day, updated_at) VALUES (?, ?, ?, ?, ?, ?, ?)
          ON CONFLICT (episode_id) DO UPDATE SET recurrence_kind = excluded.recurrence_kind,
            every_n_days = excluded.every_n_days, doses_per_day = excluded.doses_per_day,
-           auto_log_from_epoch_day = excluded.auto_log_from_epoch_day,
-           updated_at = excluded.updated_at
+           auto_log_from_epoch_day = excluded.auto_log_from_epoch_day
          RETURNING id, uuid`,
         [
           randomUuid(),
@@ -116,6 +120,10 @@ export const makeDoseScheduleMethods = (db: JournalDatabase) => ({
            VALUES (?, ?, ?, ?)`,
           [row.id, position, dose, doseUnit],
         );
+      }
+      // Saved once more as it was, it must not outdo a new rhythm that another device brings.
+      if (before === undefined || before !== (await readStored())) {
+        await scope.run('UPDATE dose_schedule SET updated_at = ? WHERE id = ?', [nowMs(), row.id]);
       }
       const times = reminderTimes === null ? [] : reminderTimes;
       await syncDoseReminders(scope, todayEpochDay(), { episodeId, times, replacedReminders });

@@ -5,6 +5,7 @@
  */
 import { clockOfZone, currentTimeZone } from '../../rules/epochDay.ts';
 import { readPrefRow, writePrefRow } from '../../tables/prefRows.ts';
+import { nowMs } from '../../tables/recordIdentity.ts';
 import { readMemory } from './autoLogMemory.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
 import type { ReminderAnswer } from './answerReminder.ts';
@@ -20,13 +21,52 @@ interface DoseZones {
   readonly zone: string;
   /** Doses are told apart by their rows: one that is logged late may be of a time before the journey. */
   readonly earlier: readonly { readonly zone: string; readonly lastRow: number }[];
-  /** The zones of doses that got another time later, by their ids. */
+  /** The zones of doses that got another time later, or came from another device, by their ids. */
   readonly corrected?: Readonly<Record<string, string>>;
 }
 
 const writeZones = (db: JournalDatabase, zones: DoseZones) => writePrefRow(db, KEY, zones);
 
 const readZones = (db: JournalDatabase) => readPrefRow<DoseZones>(db, KEY);
+
+/** In SQL, for a query of the doses: by which clocks the person took each; null where nobody knows. */
+export const SELECT_ZONE = `(
+  SELECT coalesce(
+      (SELECT value FROM json_each(pref.value, '$.corrected') WHERE key = dose_event.uuid),
+      (SELECT value ->> 'zone' FROM json_each(pref.value, '$.earlier')
+        WHERE dose_event.id <= value ->> 'lastRow' LIMIT 1),
+      pref.value ->> 'zone')
+  FROM pref WHERE key = '${KEY}' AND auto_log_episode_uuid IS NULL)`;
+
+/** Older doses keep their days well enough. */
+const ADOPTED_MS = 60 * 24 * HOUR_MS;
+
+/** Doses that came with a backup were taken by the clocks that it names. */
+export const adoptDoseZones = async (
+  scope: JournalDatabase,
+  doses: readonly {
+    readonly id: string;
+    readonly timestamp: number;
+    readonly zone?: string | null;
+  }[],
+) => {
+  const recent = nowMs() - ADOPTED_MS;
+  const zones = new Map(
+    doses.flatMap(({ id, timestamp, zone }) => (zone && timestamp > recent ? [[id, zone]] : [])),
+  );
+  if (zones.size === 0) return;
+  const known = (await readZones(scope)) ?? { zone: currentTimeZone(), earlier: [] };
+  await writeZones(scope, known);
+  const rows = await scope.query<{ uuid: string; zone: string | null }>(
+    `SELECT uuid, ${SELECT_ZONE} AS zone FROM dose_event
+     WHERE uuid IN (SELECT value FROM json_each(?))`,
+    [JSON.stringify([...zones.keys()])],
+  );
+  const others = rows.filter(({ uuid, zone }) => zone !== null && zone !== zones.get(uuid));
+  if (others.length === 0) return;
+  const corrected = Object.fromEntries(others.map(({ uuid }) => [uuid, zones.get(uuid)!]));
+  await writeZones(scope, { ...known, corrected: { ...known.corrected, ...corrected } });
+};
 
 /** Called before a dose is logged: those so far were taken by the clocks that held until now. */
 export const noteDoseZone = async (db: JournalDatabase, zone = currentTimeZone()) => {
@@ -87,6 +127,15 @@ export const noteCorrectedDose = async (db: JournalDatabase, id: string, timesta
   await writeZones(db, { ...known, corrected: { ...known.corrected, [id]: currentTimeZone() } });
 };
 
+/** For the automatic log, which knows by itself where this device has been. */
+export const withCorrectedClocks = async (db: JournalDatabase, doses: readonly DoseEvent[]) => {
+  const { corrected = {} } = (await readZones(db)) ?? {};
+  return doses.map((dose): DoseEvent => {
+    const zone = corrected[dose.id];
+    return zone ? { ...dose, takenAt: clockOfZone(zone)(dose.timestamp) } : dose;
+  });
+};
+
 /** Adds what the clocks showed to the doses that were taken by others than those of here. */
 export const withOwnClocks = async (
   db: JournalDatabase,
@@ -94,11 +143,9 @@ export const withOwnClocks = async (
 ): Promise<readonly DoseEvent[]> => {
   const known = await readZones(db);
   const here = currentTimeZone();
-  if (
-    doses.length === 0 ||
-    !known ||
-    [known, ...known.earlier].every(({ zone }) => zone === here)
-  ) {
+  if (doses.length === 0 || !known) return doses;
+  const zones = [known, ...known.earlier].map(({ zone }) => zone);
+  if ([...zones, ...Object.values(known.corrected ?? {})].every((zone) => zone === here)) {
     return doses;
   }
   const rows = await db.query<{ uuid: string; id: number }>(

@@ -16,6 +16,7 @@ import { compareScheduleWithDoses, matchDosesToSlots, quietDayFrom } from './dos
 import { answeredElsewhere, noteCorrectedDose, noteDoseZone, withOwnClocks } from './doseZones.ts';
 import { makeRegimenArea, type RegimenArea } from './regimen.ts';
 import { episodesActiveAt } from './regimenEpisode.ts';
+import { noteWordsNow } from './regimenWords.ts';
 import { insertDose, updateDose, type DoseUpsert } from './writeDose.ts';
 import type { RouteOption } from './doseRoutes.ts';
 
@@ -110,6 +111,7 @@ export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
         await logDueDoses(scope);
         const id = await makeDoseScheduleMethods(scope).upsertSchedule(schedule);
         await noteFirstDay(scope, schedule);
+        await noteWordsNow(scope);
         return id;
       }),
 
@@ -118,7 +120,9 @@ export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
         const takesOut = (episodeId: string, day: EpochDay) =>
           episodeId === pause.episodeId && rangeContainsDay(pause, day);
         await logDueDoses(scope, { takesOut });
-        return makeDoseScheduleMethods(scope).upsertPause(pause);
+        const id = await makeDoseScheduleMethods(scope).upsertPause(pause);
+        await noteWordsNow(scope);
+        return id;
       }),
 
     deletePause: (id: string): Promise<void> =>
@@ -126,7 +130,9 @@ export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
         const methods = makeDoseScheduleMethods(scope);
         const pause = (await methods.getPauses()).find((one) => one.id === id);
         if (pause) await noteDeletedPause(scope, pause);
+        await noteWordsNow(scope);
         await methods.deletePause(id);
+        await noteWordsNow(scope);
       }),
 
     getDoses: (from: EpochDay, to: EpochDay) => readDoses(SPAN, spanInstants(from, to)),

@@ -6,6 +6,7 @@ import { todayEpochDay, type EpochDay } from '../../rules/epochDay.ts';
 import { nowMs, randomUuid } from '../../tables/recordIdentity.ts';
 import { assertChanged } from '../../tables/sqlRows.ts';
 import { isNonNegativeAmount } from '../../tables/validation.ts';
+import { noteWordsNow } from './regimenWords.ts';
 import type { CareChange } from './autoLogDoses.ts';
 import type { RegimenEpisode } from './regimenEpisode.ts';
 
@@ -119,6 +120,7 @@ export const makeRegimenArea = (
       await logDueDoses(scope, careChange);
       const endsNow = await isEndingNow(scope, careChange);
       assertChanged(await change(scope), `regimen episode: ${id}`);
+      await noteWordsNow(scope);
       await syncDoseReminders(
         scope,
         todayEpochDay(),
@@ -130,11 +132,19 @@ export const makeRegimenArea = (
   const updateEpisode = async (id: string, episode: RegimenEpisodeUpsert) => {
     await changeEpisode(id, withRange(id, episode), async (scope) => {
       await followDose(scope, id, episode);
+      const values = [...episodeValues(episode), episode.drugClass ?? null];
+      // Saved once more as it was, it must not outdo what another device brings.
+      const [same] = await scope.query<{ at: number }>(
+        `SELECT updated_at AS at FROM regimen_episode WHERE (drug, ester, dose, dose_unit, route,
+           interval, start_epoch_day, end_epoch_day, end_reason, drug_class) IS
+           (?, ?, ?, ?, ?, ?, ?, ?, ?, COALESCE(?, drug_class)) AND uuid = ?`,
+        [...values, id],
+      );
       return scope.run(
         `UPDATE regimen_episode SET drug = ?, ester = ?, dose = ?, dose_unit = ?, route = ?,
            interval = ?, start_epoch_day = ?, end_epoch_day = ?, end_reason = ?,
            drug_class = COALESCE(?, drug_class), updated_at = ? WHERE uuid = ?`,
-        [...episodeValues(episode), episode.drugClass ?? null, nowMs(), id],
+        [...values, same?.at ?? nowMs(), id],
       );
     });
     return id;
@@ -150,6 +160,7 @@ export const makeRegimenArea = (
          VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
         [...episodeValues(episode), episode.drugClass ?? classifyDrug(episode.drug), nowMs(), id],
       );
+      await noteWordsNow(scope);
     });
     return id;
   };

@@ -232,11 +232,12 @@ const readDose = (
   { read }: DoseClock,
   routeOf: ReadonlyMap<string, string | null>,
 ): ReadDose => {
-  const { day: ownDay, hour } = read(dose.timestamp);
+  const { day: ownDay, hour } = dose.takenAt ?? read(dose.timestamp);
   // A dose that the person gave another drug, or another day, is read anew.
   const memory = before.counted[dose.id];
   const known = memory?.named === dose.drug ? memory : undefined;
-  const counted = known && read(known.timestamp).day === ownDay ? known : undefined;
+  const isOfDay = known?.timestamp === dose.timestamp || read(known?.timestamp ?? 0).day === ownDay;
+  const counted = isOfDay ? known : undefined;
   const day = counted?.day ?? ownDay;
 
   const active = episodesOnDay(episodes, day);
