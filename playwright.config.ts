@@ -4,6 +4,21 @@ import { chromiumArguments, findChromium } from './scripts/chromium.ts';
 
 const port = Number(process.env.JOURNEYS_PORT ?? 4180);
 
+/** They take longest, and would run on alone if they were begun last. */
+const stories = '**/stories/*.journey.ts';
+
+const widths = {
+  phone: { viewport: { width: 390, height: 844 }, hasTouch: true },
+  desktop: { viewport: { width: 1280, height: 800 } },
+};
+const projectsOf = (suffix: string, which: { testMatch?: string; testIgnore?: string }) =>
+  Object.entries(widths).map(([name, use]) => ({
+    name: `${name}${suffix}`,
+    dependencies: ['setup'],
+    use,
+    ...which,
+  }));
+
 export default defineConfig({
   testDir: 'test/journeys',
   testMatch: '**/*.journey.ts',
@@ -20,21 +35,14 @@ export default defineConfig({
     locale: 'en-GB',
     serviceWorkers: 'block',
     permissions: ['camera', 'microphone'],
+    // Moving pictures cost much time to draw. Journeys that are about them, or press meanwhile, say so.
+    contextOptions: { reducedMotion: 'reduce' },
     launchOptions: { executablePath: findChromium(), args: chromiumArguments },
   },
   projects: [
     { name: 'setup', testMatch: '**/*.setup.ts' },
-    {
-      name: 'phone',
-      dependencies: ['setup'],
-      use: { viewport: { width: 390, height: 844 }, hasTouch: true },
-    },
-    {
-      name: 'desktop',
-      dependencies: ['setup'],
-      // Moving pictures cost much time to draw. At phone width presses come while they move.
-      use: { viewport: { width: 1280, height: 800 }, contextOptions: { reducedMotion: 'reduce' } },
-    },
+    ...projectsOf('-stories', { testMatch: stories }),
+    ...projectsOf('', { testIgnore: stories }),
   ],
   webServer: {
     command: 'node scripts/serve.ts',

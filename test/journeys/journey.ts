@@ -10,6 +10,11 @@ interface JourneyOptions {
   insidePhone: boolean;
   /** Each journal is set up from the first screen, not copied: for journeys about setups and locks. */
   startsAnew: boolean;
+  /**
+   * Presses come while screens move into each other, or fade without motion at desktop width: for
+   * journeys with many in quick succession.
+   */
+  screensMove: boolean;
 }
 
 const PHONE_SHELL = '.cache/phone-shell';
@@ -24,13 +29,26 @@ const enterPhone = async (page: Page) => {
   await page.addInitScript({ path: `${PHONE_SHELL}/installer.js` });
 };
 
+/**
+ * Pictures of whole screens that fade into each other take longer to draw than all else. Where motion
+ * isn't the subject, screens change at once, as in the older browsers that can't do this.
+ */
+const changeScreensAtOnce = (page: Page) =>
+  page
+    .context()
+    .addInitScript(() => Reflect.deleteProperty(Document.prototype, 'startViewTransition'));
+
 export const test = base.extend<JourneyOptions & { troubles: string[] }>({
   insidePhone: [false, { option: true }],
   startsAnew: [false, { option: true }],
+  screensMove: [false, { option: true }],
 
   /** What went wrong on the page without the person seeing it; a journey must end with none. */
   troubles: [
-    async ({ page, baseURL, locale, insidePhone, startsAnew }, use) => {
+    async (
+      { page, baseURL, locale, hasTouch, contextOptions, insidePhone, startsAnew, screensMove },
+      use,
+    ) => {
       const troubles: string[] = [];
       page.on('pageerror', (error) => troubles.push(`error: ${error.message}`));
       page.on('request', (request) => {
@@ -38,6 +56,10 @@ export const test = base.extend<JourneyOptions & { troubles: string[] }>({
         const own = url.startsWith(`${baseURL}/`) || /^(blob|data):/.test(url);
         if (!own) troubles.push(`asked for ${url}`);
       });
+      if (contextOptions.reducedMotion === 'reduce') {
+        if (!screensMove) await changeScreensAtOnce(page);
+        else if (hasTouch) await page.emulateMedia({ reducedMotion: 'no-preference' });
+      }
       if (insidePhone) await enterPhone(page);
       if (!startsAnew && locale === 'en-GB') {
         offerSavedJournal(page, insidePhone ? 'phone' : 'browser');

@@ -12,8 +12,8 @@ export type Device = 'browser' | 'phone';
 interface StoredFile {
   readonly path: string[];
   readonly size: number;
-  /** None where all of them are zero. */
-  readonly bytes?: Uint8Array;
+  /** Where its content begins among that of all files; none where it is all zeros. */
+  readonly start?: number;
 }
 
 interface StoredDatabase {
@@ -38,9 +38,11 @@ interface Storage {
 }
 
 const fileOf = (device: Device) => `test-results/saved-journal/${device}`;
+/** The browser reads it by itself: as a message it would cost more than all else in the copying. */
+const contentOf = (device: Device) => `${fileOf(device)}-content`;
 
 /** Lies on the app's address without starting the app, which would hold on to its files. */
-const BESIDE_THE_APP = '/favicon-notes.svg';
+const BESIDE_THE_APP = '/apple-touch-icon-notes.png';
 
 /** Before the app starts that sets the journal up: its keys have to leave this browser. */
 export const letKeysMove = (page: Page) =>
@@ -58,9 +60,10 @@ export const letKeysMove = (page: Page) =>
 
 export const saveJournal = async (page: Page, device: Device) => {
   await page.goto(BESIDE_THE_APP);
-  const storage = await page.evaluate(readStorage);
+  const { content, ...storage } = await page.evaluate(readStorage);
   mkdirSync(dirname(fileOf(device)), { recursive: true });
   writeFileSync(fileOf(device), serialize(storage));
+  writeFileSync(contentOf(device), Buffer.concat(content));
 };
 
 const offers = new WeakMap<Page, Device>();
@@ -81,14 +84,19 @@ export const startSavedJournal = async (page: Page): Promise<boolean> => {
   if (read?.device !== device) {
     read = { device, storage: deserialize(readFileSync(fileOf(device))) as Storage };
   }
-  await page.evaluate(writeStorage as (storage: unknown) => Promise<void>, read.storage as unknown);
+  const picker = await page.evaluateHandle(addFilePicker);
+  await picker.setInputFiles(contentOf(device));
+  await picker.evaluate(
+    writeStorage as (picker: HTMLInputElement, storage: unknown) => Promise<void>,
+    read.storage as unknown,
+  );
   // A step back must not lead here.
   await page.evaluate(() => location.replace('/'));
   return true;
 };
 
 /** Runs in the page. */
-const readStorage = async (): Promise<Storage> => {
+const readStorage = async (): Promise<Storage & { content: Uint8Array[] }> => {
   const settled = <Value>(request: IDBRequest<Value>) =>
     new Promise<Value>((resolve, reject) => {
       request.onsuccess = () => resolve(request.result);
@@ -96,6 +104,8 @@ const readStorage = async (): Promise<Storage> => {
     });
 
   const files: StoredFile[] = [];
+  const content: Uint8Array[] = [];
+  let start = 0;
   const readFolder = async (folder: FileSystemDirectoryHandle, above: string[]) => {
     for await (const [name, entry] of folder.entries()) {
       const path = [...above, name];
@@ -105,7 +115,10 @@ const readStorage = async (): Promise<Storage> => {
           await (await (entry as FileSystemFileHandle).getFile()).arrayBuffer(),
         );
         const isEmpty = bytes.every((byte) => byte === 0);
-        files.push({ path, size: bytes.length, ...(!isEmpty && { bytes }) });
+        files.push({ path, size: bytes.length, ...(!isEmpty && { start }) });
+        if (isEmpty) continue;
+        content.push(bytes);
+        start += bytes.length;
       }
     }
   };
@@ -140,23 +153,32 @@ const readStorage = async (): Promise<Storage> => {
   // How high the parts of Today are depends on the screen.
   const isOfScreen = (key: string) => key.startsWith('tavelind-home-reserve-');
   const words = Object.entries({ ...localStorage }).filter(([key]) => !isOfScreen(key));
-  return { words: Object.fromEntries(words), files, databases };
+  return { words: Object.fromEntries(words), files, content, databases };
 };
 
 /** Runs in the page. */
-const writeStorage = async ({ words, files, databases }: Storage) => {
+const addFilePicker = () => {
+  const picker = document.createElement('input');
+  picker.type = 'file';
+  document.body.append(picker);
+  return picker;
+};
+
+/** Runs in the page. */
+const writeStorage = async (picker: HTMLInputElement, { words, files, databases }: Storage) => {
   Object.assign(localStorage, words);
 
   const root = await navigator.storage.getDirectory();
-  for (const { path, size, bytes } of files) {
+  const content = picker.files![0]!;
+  for (const { path, size, start } of files) {
     let folder = root;
     for (const name of path.slice(0, -1)) {
       folder = await folder.getDirectoryHandle(name, { create: true });
     }
     const file = await folder.getFileHandle(path.at(-1)!, { create: true });
     const stream = await file.createWritable();
-    if (bytes) await stream.write(bytes as Uint8Array<ArrayBuffer>);
-    else await stream.truncate(size);
+    if (start === undefined) await stream.truncate(size);
+    else await stream.write(content.slice(start, start + size));
     await stream.close();
   }
 

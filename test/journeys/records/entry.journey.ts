@@ -11,6 +11,8 @@ import {
 } from '../person.ts';
 import type { Page } from '@playwright/test';
 
+test.use({ screensMove: true });
+
 const note = 'Barista zwrócił się do mnie właściwym imieniem.';
 
 const save = async (page: Page) => {

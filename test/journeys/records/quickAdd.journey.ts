@@ -4,6 +4,8 @@ import { expect, test } from '../journey.ts';
 import { pressCalmly, setUpJournal, tabTo, waitForCalm } from '../person.ts';
 import type { Locator, Page } from '@playwright/test';
 
+test.use({ screensMove: true });
+
 const addButton = (page: Page) =>
   page.locator('[data-nav-fab], [data-rail-add]').filter({ visible: true });
 const face = (page: Page, mood: number) => page.locator(`[data-fan-target="mood-${mood}"]`);

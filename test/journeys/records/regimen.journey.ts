@@ -2,6 +2,8 @@
 import { expect, test } from '../journey.ts';
 import { openPath, pressByKeyboard, pressCalmly, setUpJournal, waitForCalm } from '../person.ts';
 
+test.use({ screensMove: true });
+
 test('a link opens the regimen, the keyboard stays in its form, and Back asks first', async ({
   page,
 }) => {

@@ -5,7 +5,7 @@ import { BACKUP_PASSWORD, exportBackup, pickBackup } from '../backups.ts';
 import { expect, test } from '../journey.ts';
 import { expectOpenJournal, openPath, pressCalmly, setUpJournal, typePin } from '../person.ts';
 
-test.use({ startsAnew: true });
+test.use({ startsAnew: true, screensMove: true });
 
 const expectStep = (page: Page, step: string) =>
   expect(page.locator('[data-setup-step]')).toHaveAttribute('data-setup-step', step);

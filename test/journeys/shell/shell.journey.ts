@@ -3,6 +3,8 @@ import { expectAccessible } from '../accessibility.ts';
 import { expect, test } from '../journey.ts';
 import { expectOpenJournal, openPath, pressCalmly, setUpJournal, typePin } from '../person.ts';
 
+test.use({ screensMove: true });
+
 const pathOf = (page: Page) => new URL(page.url()).pathname;
 const tab = (page: Page, path: string) =>
   page.locator(`a[href="${path}"]`).filter({ visible: true }).first();

@@ -17,6 +17,7 @@ import {
 
 // One width in each language.
 test.use({
+  screensMove: true,
   locale: ({ hasTouch }, use) => use(hasTouch ? 'en-GB' : 'pl-PL'),
   actionTimeout: 40_000,
 });
