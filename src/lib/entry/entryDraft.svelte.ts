@@ -1,8 +1,8 @@
 /** The working copy of one entry while its editor is open. It is saved once at most. */
 import { BODY_REGION_NEUTRAL } from '#lib/data/body/bodyRegions.ts';
 import { isEmptyEntry } from '#lib/data/entries/entryContent.ts';
+import { structurallyEqual } from '#lib/data/rules/structurallyEqual.ts';
 import { randomUuid } from '#lib/data/tables/recordIdentity.ts';
-import { deepEqual } from '#lib/kit/record/editorModel.ts';
 import { countFeltRegions, type EntrySectionKey } from './entrySections.ts';
 import type { EntryStep } from './entrySteps.ts';
 import type { JournalEntry } from '#lib/data/entries/journalEntry.ts';
@@ -36,7 +36,7 @@ const contentOf = (entry: EntryContent): EntryContent => {
 
 export const changedContent = (content: EntryContent, before: EntryContent) =>
   Object.fromEntries(
-    CONTENT.filter((field) => !deepEqual(content[field], before[field])).map((field) => [
+    CONTENT.filter((field) => !structurallyEqual(content[field], before[field])).map((field) => [
       field,
       content[field],
     ]),

@@ -1,7 +1,6 @@
 /** Looks for words in the whole journal beside its entries, once the typing pauses. */
-import { liveQuery } from '#lib/data/journal.ts';
-import { EMPTY_SEARCH_RESULT } from '#lib/data/insight/textSearch.ts';
 import { toElsewhereHits } from '#lib/entry/search/elsewhereHits.ts';
+import { liveReading } from '#lib/kit/frame/reading/liveReading.ts';
 import { trackTodayEpochDay } from '#lib/shell/dayClock.svelte.ts';
 
 const TYPING_PAUSE_MS = 250;
@@ -21,23 +20,21 @@ export const createHubSearch = (isActive: () => boolean) => {
     return () => clearTimeout(pause);
   });
 
-  const answer = liveQuery(async ({ textSearch }) => {
-    const asked = settled;
-    if (!asked) return { asked, ...EMPTY_SEARCH_RESULT };
-    const result = await textSearch.search({
-      query: asked,
-      today: trackTodayEpochDay(),
-      startEpochDay: null,
-      endEpochDay: null,
-      limit: MOST_HITS,
-    });
-    return { asked, ...result };
-  });
+  const read = liveReading(
+    () => settled || undefined,
+    ({ textSearch }, words) =>
+      textSearch.search({
+        query: words,
+        today: trackTodayEpochDay(),
+        startEpochDay: null,
+        endEpochDay: null,
+        limit: MOST_HITS,
+      }),
+  );
 
-  const failed = $derived(query !== '' && answer.failed);
-  /** Until the next answer is there, the last one stays. */
-  const found = $derived(failed ? undefined : answer.value);
-  const hits = $derived(found ? toElsewhereHits(found.hits, found.asked) : []);
+  const failed = $derived(query !== '' && read.failed);
+  const found = $derived(failed ? undefined : read.answer);
+  const hits = $derived(found ? toElsewhereHits(found.value.hits, found.question) : []);
 
   return {
     get typed() {
@@ -52,21 +49,21 @@ export const createHubSearch = (isActive: () => boolean) => {
     },
     /** The words that the hits belong to. */
     get answered() {
-      return found?.asked ?? '';
+      return found?.question ?? '';
     },
     get isSettled() {
-      return found?.asked === query;
+      return found?.question === query;
     },
     get hits() {
       return hits;
     },
     get total() {
-      return found?.total ?? 0;
+      return found?.value.total ?? 0;
     },
     get failed() {
       return failed;
     },
-    retry: () => answer.retry(),
+    retry: () => read.retry(),
   };
 };
 

@@ -38,10 +38,11 @@ export const archiveErrorKind = (error: unknown): ArchiveErrorKind => {
 /** One of the texts names the app, which may be in disguise. */
 const withShownName = (text: string) => text.replace(msgAppName, shownAppName());
 
+const { pickFailures, importFailures, verifyFailures } = archiveTexts;
 export const importErrorMessage = (kind: ArchiveErrorKind) =>
-  withShownName(archiveTexts.importFailures[kind]);
+  withShownName({ ...pickFailures, ...importFailures }[kind]);
 export const verifyErrorMessage = (kind: ArchiveErrorKind) =>
-  withShownName(archiveTexts.verifyFailures[kind]);
+  withShownName({ ...pickFailures, ...verifyFailures }[kind]);
 
 export type SaveFailureKind = 'too-large' | 'device' | 'destination' | 'other';
 

@@ -13,10 +13,12 @@ const en = {
     "This permanently replaces this device's journal and portable settings with the backup's contents. Your access mode, recovery key and disguise settings stay unchanged.",
   replaceMyJournal: 'Replace my journal',
 
-  importFailures: {
+  pickFailures: {
     'pick-first': 'Pick a backup file first.',
     'password-needed': 'Type the password this backup was made with.',
     'empty-file': 'This file has nothing in it. Nothing was imported.',
+  },
+  importFailures: {
     'wrong-password':
       'That password doesn’t unlock this file. Passwords are case-sensitive, so check and try again. Nothing was imported.',
     'newer-version':
@@ -29,9 +31,6 @@ const en = {
     failed: 'The import couldn’t be finished. Your journal is exactly as it was.',
   },
   verifyFailures: {
-    'pick-first': 'Pick a backup file first.',
-    'password-needed': 'Type the password this backup was made with.',
-    'empty-file': 'This file has nothing in it. Nothing was imported.',
     'wrong-password':
       'That password doesn’t unlock this file. Passwords are case-sensitive, so check and try again.',
     'newer-version':
@@ -63,10 +62,12 @@ const pl: typeof en = {
     'Zawartość kopii na stałe zastąpi dziennik i przenośne ustawienia na tym urządzeniu. Sposób otwierania dziennika, klucz odzyskiwania i kamuflaż się nie zmienią.',
   replaceMyJournal: 'Zastąp mój dziennik',
 
-  importFailures: {
+  pickFailures: {
     'pick-first': 'Najpierw wybierz plik kopii zapasowej.',
     'password-needed': 'Wpisz hasło, z którym powstała ta kopia.',
     'empty-file': 'Ten plik jest pusty. Nic nie zaimportowano.',
+  },
+  importFailures: {
     'wrong-password':
       'To hasło nie otwiera tego pliku. Wielkość liter ma znaczenie: sprawdź i spróbuj ponownie. Nic nie zaimportowano.',
     'newer-version':
@@ -79,9 +80,6 @@ const pl: typeof en = {
     failed: 'Nie udało się dokończyć importu. Dziennik jest dokładnie taki jak przedtem.',
   },
   verifyFailures: {
-    'pick-first': 'Najpierw wybierz plik kopii zapasowej.',
-    'password-needed': 'Wpisz hasło, z którym powstała ta kopia.',
-    'empty-file': 'Ten plik jest pusty. Nic nie zaimportowano.',
     'wrong-password':
       'To hasło nie otwiera tego pliku. Wielkość liter ma znaczenie: sprawdź i spróbuj ponownie.',
     'newer-version':

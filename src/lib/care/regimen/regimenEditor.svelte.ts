@@ -5,8 +5,8 @@
 import { journal } from '#lib/data/journal.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
 import { isoDateOfEpochDay, todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { structurallyEqual } from '#lib/data/rules/structurallyEqual.ts';
 import { parseDecimal } from '#lib/kit/format/numbers.ts';
-import { deepEqual } from '#lib/kit/record/editorModel.ts';
 import { attemptReported, describeFailure } from '#lib/kit/record/saveRunners.svelte.ts';
 import { WorkingCopy } from '#lib/kit/record/workingCopy.svelte.ts';
 import { isNative } from '#lib/native/platform.ts';
@@ -124,7 +124,7 @@ export class RegimenEditor {
     const { autoLogFromEpochDay, doseAmounts, remind } = stored;
     this.schedule.takeSaved({
       autoLogFromEpochDay,
-      ...(deepEqual(value.doseAmounts, saved.doseAmounts) && { doseAmounts }),
+      ...(structurallyEqual(value.doseAmounts, saved.doseAmounts) && { doseAmounts }),
       ...(value.remind === saved.remind && { remind }),
     });
     return stored;

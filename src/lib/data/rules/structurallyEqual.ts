@@ -1,4 +1,4 @@
-/** Whether two results hold the same data, however they were made. */
+/** Whether two results, or two copies of a form, hold the same data, however they were made. */
 
 const ownKeys = (value: object) => Object.keys(value);
 
@@ -8,6 +8,8 @@ export const structurallyEqual = (a: unknown, b: unknown): boolean => {
   if (Object.getPrototypeOf(a) !== Object.getPrototypeOf(b)) return false;
 
   if (a instanceof Date) return a.getTime() === (b as Date).getTime();
+  // What is in a file can't be seen from outside.
+  if (a instanceof Blob) return false;
   if (ArrayBuffer.isView(a)) {
     const [one, other] = [a as Uint8Array, b as Uint8Array];
     return one.length === other.length && one.every((value, index) => value === other[index]);

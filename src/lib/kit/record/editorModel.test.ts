@@ -1,22 +1,8 @@
 import { expect, test } from 'vitest';
-import { deepClone, deepEqual, resolveDeleteTarget } from './editorModel.ts';
-
-const noon = new Date(0);
-
-test.each([
-  [{ a: [1, { b: null }] }, { a: [1, { b: null }] }, true],
-  [{ a: 1 }, { a: 1, b: undefined }, false],
-  [{ a: undefined }, { b: undefined }, false],
-  [[1, 2], [2, 1], false],
-  [[], {}, false],
-  [{ a: NaN }, { a: NaN }, true],
-  [{ day: noon }, { day: noon }, true],
-  [{ day: noon }, { day: new Date(0) }, false],
-])('%o equals %o: %s', (a, b, expected) => {
-  expect(deepEqual(a, b)).toBe(expected);
-});
+import { deepClone, resolveDeleteTarget } from './editorModel.ts';
 
 test('a copy shares nothing that a form can change', () => {
+  const noon = new Date(0);
   const draft = { tags: [{ id: 'a' }], day: noon };
   const copy = deepClone(draft);
   copy.tags[0].id = 'b';

@@ -1,4 +1,5 @@
 /** The working copies of record editors: plain data that can be copied and compared. */
+import { structurallyEqual } from '#lib/data/rules/structurallyEqual.ts';
 
 export const isPlainObject = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && Object.getPrototypeOf(value) === Object.prototype;
@@ -9,18 +10,6 @@ export const deepClone = <Value>(value: Value): Value => {
   return Object.fromEntries(
     Object.entries(value).map(([key, part]) => [key, deepClone(part)]),
   ) as Value;
-};
-
-export const deepEqual = (a: unknown, b: unknown): boolean => {
-  if (Object.is(a, b)) return true;
-  const sameKind = (Array.isArray(a) && Array.isArray(b)) || (isPlainObject(a) && isPlainObject(b));
-  if (!sameKind) return false;
-  const [left, right] = [a, b] as Record<string, unknown>[];
-  const keys = Object.keys(left);
-  return (
-    keys.length === Object.keys(right).length &&
-    keys.every((key) => Object.hasOwn(right, key) && deepEqual(left[key], right[key]))
-  );
 };
 
 type Fields = Readonly<Record<string, unknown>>;
@@ -36,7 +25,8 @@ export const newerFields = <Working extends object>(
 ): Partial<Working> => {
   const [mine, before] = [copy, saved] as Fields[];
   const newer = Object.entries(stored).filter(
-    ([field, value]) => !deepEqual(value, before[field]) && deepEqual(mine[field], before[field]),
+    ([field, value]) =>
+      !structurallyEqual(value, before[field]) && structurallyEqual(mine[field], before[field]),
   );
   return Object.fromEntries(newer) as Partial<Working>;
 };

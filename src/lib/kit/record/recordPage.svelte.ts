@@ -1,10 +1,11 @@
 /** A screen that edits one record, named in its address: loads it, and keeps a working copy. */
 import { untrack } from 'svelte';
 import { page } from '$app/state';
-import { liveQuery, type Journal } from '#lib/data/journal.ts';
-import { deepClone, deepEqual, newerFields } from './editorModel.ts';
+import { liveAnswer, type Journal } from '#lib/data/journal.ts';
+import { deepClone } from './editorModel.ts';
 import { createFormKeeper } from './formKeeper.svelte.ts';
 import { createLeaveGuard } from './leaveGuard.ts';
+import { WorkingCopy } from './workingCopy.svelte.ts';
 
 interface RecordPageOptions<Stored, Working> {
   read(journal: Journal, id: string): Promise<Stored | undefined>;
@@ -13,15 +14,6 @@ interface RecordPageOptions<Stored, Working> {
   readonly guardLeaving?: boolean;
   saving?(): boolean;
 }
-
-interface Reading<Value> {
-  readonly id?: string;
-  readonly value?: Value;
-}
-
-/** An answer counts only for the record that it was read for. */
-export const isReadingFor = (reading: Reading<unknown> | undefined, id: string) =>
-  reading?.id === id;
 
 /** Long enough for the next screen to come. */
 const LEAVING_MS = 1000;
@@ -52,50 +44,42 @@ export const createRecordPage = <Stored, Working extends object>({
   const routeId = () => page.params.id ?? 'new';
   const savedId = () => (routeId() === 'new' ? undefined : routeId());
   const linger = keepWhileLeaving();
-  const live = liveQuery(async (journal): Promise<Reading<Stored>> => {
-    const id = routeId();
-    return { id, value: id === 'new' ? undefined : await linger(id, await read(journal, id)) };
-  });
+  const live = liveAnswer(routeId, async (journal, id) =>
+    id === 'new' ? undefined : linger(id, await read(journal, id)),
+  );
+  /** Also when there is no such record any more. */
+  const isRead = $derived(live.stale || !(live.loading || live.failed));
   const keeper = createFormKeeper('page');
-  const current = $derived(isReadingFor(live.value, routeId()) ? live.value : undefined);
 
-  let draft = $state(blank());
-  let baseline = $state.raw<Working>();
+  const copy = new WorkingCopy<Working>(blank());
   let filledFor: string | undefined;
-
-  const takeAsSaved = (copy: Working) => {
-    baseline = deepClone(copy);
-  };
 
   /** Once for each record: a later read must not overwrite what the person is typing. */
   $effect.pre(() => {
     const id = routeId();
-    if (id === filledFor || !current || !keeper.ready) return;
-    const { value } = current;
+    if (id === filledFor || !isRead || !keeper.ready) return;
+    const { value } = live;
     untrack(() => {
       filledFor = id;
-      const copy = value ? fromRecord(value) : blank();
-      takeAsSaved(copy);
-      draft = keeper.resume(savedId(), copy);
+      copy.value = value ? fromRecord(value) : blank();
+      copy.change(keeper.resume(savedId(), copy.value));
     });
   });
 
-  const changed = $derived(baseline !== undefined && !deepEqual(draft, baseline));
   $effect(() => {
-    const copy = deepClone(draft) as Working;
-    const isChanged = changed;
+    const draft = deepClone(copy.value);
     // What is left unsaved when only a part was saved is kept, too.
-    const saved = baseline;
+    const { changed, saved } = copy;
     untrack(() => {
-      if (isChanged) keeper.keep(savedId(), copy, saved!);
+      if (changed) keeper.keep(savedId(), draft, saved);
       else keeper.forget();
     });
   });
   const discard = () => {
-    if (baseline !== undefined) draft = deepClone(baseline);
+    copy.value = copy.saved;
   };
   const guard = createLeaveGuard({
-    holding: () => guardLeaving && changed,
+    holding: () => guardLeaving && copy.changed,
     busy: saving,
     // The record stays, and so does what was typed.
     staysOnScreen: ({ to }) => to?.url.pathname === page.url.pathname,
@@ -112,20 +96,20 @@ export const createRecordPage = <Stored, Working extends object>({
       return routeId() === 'new';
     },
     get record() {
-      return current?.value;
+      return live.value;
     },
     get draft() {
-      return draft;
+      return copy.value;
     },
-    set draft(copy: Working) {
-      draft = copy;
+    set draft(draft: Working) {
+      copy.change(draft);
     },
     get changed() {
-      return changed;
+      return copy.changed;
     },
     /** Who could type before the text that wasn't saved is back would write over it. */
     get loading() {
-      return !current || !keeper.ready;
+      return !isRead || !keeper.ready;
     },
     get failed() {
       return live.failed;
@@ -133,47 +117,24 @@ export const createRecordPage = <Stored, Working extends object>({
     retry: () => live.retry(),
     /** To be called before a save that writes the whole draft. */
     takeNewer() {
-      if (!current?.value || baseline === undefined) return;
-      const newer = newerFields(draft as Working, baseline, fromRecord(current.value));
-      if (Object.keys(newer).length === 0) return;
-      takeAsSaved({ ...baseline, ...newer });
-      draft = { ...draft, ...newer };
+      if (live.value) copy.takeNewer(fromRecord(live.value));
     },
     /** What was saved is the new starting point. */
     commit(record?: Stored) {
-      takeAsSaved(record ? fromRecord(record) : (draft as Working));
+      copy.noteSaved(record && fromRecord(record));
       keeper.forget();
     },
     /** Some of it was saved; the rest of the draft still counts as changed. */
     commitPart(part: Partial<Working>) {
-      takeAsSaved({ ...baseline!, ...part });
+      copy.noteSaved({ ...copy.saved, ...part });
     },
 
     /** A read that hangs on the loaded record. */
-    readingRecord<Value>(readFor: (journal: Journal, record: Stored) => Promise<Value>) {
-      const dependent = liveQuery(async (journal): Promise<Reading<Value>> => {
-        const id = routeId();
-        if (!current) return {};
-        return { id, value: current.value && (await readFor(journal, current.value)) };
-      });
-      const counted = () =>
-        isReadingFor(dependent.value, routeId()) ? dependent.value : undefined;
-      return {
-        get value() {
-          return counted()?.value;
-        },
-        get loading() {
-          return !counted() && !dependent.failed;
-        },
-        get failed() {
-          return dependent.failed;
-        },
-        get stale() {
-          return counted() !== undefined && dependent.stale;
-        },
-        retry: () => dependent.retry(),
-      };
-    },
+    readingRecord: <Value>(readFor: (journal: Journal, record: Stored) => Promise<Value>) =>
+      liveAnswer(
+        () => (isRead ? routeId() : undefined),
+        async (journal) => live.value && readFor(journal, live.value),
+      ),
   };
 };
 

@@ -1,11 +1,12 @@
 /** What a form edits, beside what is saved of it. */
-import { deepClone, deepEqual, newerFields } from './editorModel.ts';
+import { structurallyEqual } from '#lib/data/rules/structurallyEqual.ts';
+import { deepClone, newerFields } from './editorModel.ts';
 
 export class WorkingCopy<Value extends object | null> {
   #value = $state() as Value;
   #saved = $state.raw() as Value;
   /** Something would be lost. */
-  readonly changed = $derived(!deepEqual(this.#value, this.#saved));
+  readonly changed = $derived(!structurallyEqual(this.#value, this.#saved));
 
   constructor(value: Value) {
     this.value = value;
@@ -27,9 +28,9 @@ export class WorkingCopy<Value extends object | null> {
   get saved(): Value {
     return this.#saved;
   }
-  /** What stands in the form now is saved. */
-  noteSaved() {
-    this.#saved = deepClone(this.#value);
+  /** What stands in the form now is saved, unless the record was saved otherwise. */
+  noteSaved(saved = this.#value) {
+    this.#saved = deepClone(saved);
   }
   /** Some of it has been saved without the rest. */
   takeSaved(part: Partial<Value>) {

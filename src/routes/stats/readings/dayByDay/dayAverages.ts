@@ -1,6 +1,6 @@
 /** The mood and the scales day by day: what is read of them, which one is drawn, and how. */
 import { bucketByGrain } from '#lib/charts/chartSeries.ts';
-import { liveReading } from '#lib/stats/readings/liveReading.ts';
+import { liveReading } from '#lib/kit/frame/reading/liveReading.ts';
 import {
   listChartMetrics,
   pickActiveMetric,

@@ -1,5 +1,5 @@
 /** Reads the entries that hold two of the scales that the person follows. */
-import { liveReading } from '#lib/stats/readings/liveReading.ts';
+import { liveReading } from '#lib/kit/frame/reading/liveReading.ts';
 import { displayVocabulary } from '#lib/vocabulary/displayVocabulary.ts';
 import { choosePlanePair, NO_PAIR, normalizeReadings, type PlanePair } from './planePairs.ts';
 import type { DayRange } from '#lib/data/rules/epochDay.ts';
