@@ -5,7 +5,7 @@ import { openJournalDatabase, prewarmDatabaseWorker } from '#lib/data/journal/jo
 import { makeMemoryPhotoStore } from '#lib/data/photos/memoryPhotoStore.ts';
 import { loadReferenceData } from '#lib/data/referenceData.svelte.ts';
 import { SessionGate } from '#lib/data/journal/sessionGate.ts';
-import { createWebDriver } from '#lib/data/sqlite/web-driver.ts';
+import { createWebDriver } from '#lib/data/sqlite/webDriver.ts';
 import type { DatabaseDriver } from '#lib/data/journal/journalStorage.ts';
 import type { SqlParameters } from '#lib/data/sqlite/driver.ts';
 import type { PhotoStore } from '#lib/data/photos/photoStore.ts';

@@ -3,7 +3,7 @@
  * The journal is still closed, so all of it comes from the boot mirror in local storage.
  */
 
-/** The mirror is written by the preferences (`data/prefs/boot-cache.ts`): change both together. */
+/** The mirror is written by the preferences (`data/prefs/bootCache.ts`): change both together. */
 const BOOT_MIRROR_KEY = 'tavelind-boot-prefs';
 
 interface BootMirror {

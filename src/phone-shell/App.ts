@@ -1,5 +1,5 @@
 /** The phone's app as a whole. */
-import type { RestoredResult } from '#lib/native/back-navigation.ts';
+import type { RestoredResult } from '#lib/native/backNavigation.ts';
 import { listenToPhone, noteCall } from './calls.ts';
 import { takeRestoredSave } from './FileDelivery.ts';
 import type { ShellMemory } from './memory.ts';

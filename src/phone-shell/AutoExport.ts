@@ -9,7 +9,7 @@ import { computeArgon2id } from '#lib/lock/keys/argon2id.ts';
 import type {
   AutoExportPlugin,
   AutoExportStatus,
-} from '#lib/data/archive/native-auto-export-bridge.ts';
+} from '#lib/data/archive/nativeAutoExportBridge.ts';
 import { noteCall } from './calls.ts';
 import { placePhoneFile } from './Photos.ts';
 import type { ShellMemory } from './memory.ts';

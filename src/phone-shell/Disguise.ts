@@ -1,5 +1,5 @@
 /** The phone's launcher: all a page can see of it is whether it is disguised, at its next start. */
-import type { LauncherIdentity } from '#lib/disguise/native-bridge.ts';
+import type { LauncherIdentity } from '#lib/disguise/nativeBridge.ts';
 import { noteCall } from './calls.ts';
 import { DISGUISE_MARK } from './marks.ts';
 

@@ -1,8 +1,8 @@
 /** The phone's save dialog, and the files that were saved through it. */
-import type { FileDeliveryPlugin } from '#lib/data/archive/native-file-delivery-bridge.ts';
+import type { FileDeliveryPlugin } from '#lib/data/archive/nativeFileDeliveryBridge.ts';
 import { decodeBase64 } from '#lib/data/rules/base64.ts';
 import { bytesToHex } from '#lib/data/sqlite/driver.ts';
-import type { RestoredResult } from '#lib/native/back-navigation.ts';
+import type { RestoredResult } from '#lib/native/backNavigation.ts';
 import type { ShellMemory } from './memory.ts';
 
 /**

@@ -1,6 +1,6 @@
 /** The phone's key store: one key behind the system's prompt, and one credential text. */
 import { bytesToHex } from '#lib/data/sqlite/driver.ts';
-import type { KeystorePlugin, KeystorePrompt } from '#lib/lock/keys/keystore-bridge.ts';
+import type { KeystorePlugin, KeystorePrompt } from '#lib/lock/keys/keystoreBridge.ts';
 import type { ShellMemory } from './memory.ts';
 
 interface SystemKey {

@@ -5,7 +5,7 @@ import { page } from '$app/state';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { accessModeLocks } from '#lib/lock/keys/accessMode.ts';
 import { bootState } from '#lib/lock/start/boot.svelte.ts';
-import { applyLeaveCover } from '#lib/lock/session/lock-timing-bridge.ts';
+import { applyLeaveCover } from '#lib/lock/session/lockTimingBridge.ts';
 import { activeLocale } from '#lib/messages/locale.ts';
 import { msgAppName, msgDecoyName } from '#lib/messages/sharedMessages.ts';
 import { isNative } from '#lib/native/platform.ts';

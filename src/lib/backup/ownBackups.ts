@@ -29,7 +29,7 @@ export { triggerFolderBackupNow } from './folder/folderSchedule.ts';
 export {
   nativeAutoExport,
   type AutoExportStatus,
-} from '#lib/data/archive/native-auto-export-bridge.ts';
+} from '#lib/data/archive/nativeAutoExportBridge.ts';
 export { runNativeAutoExport } from './phone/phoneBackup.ts';
 
 /** The `recordBackup` of every export that counts as a backup. */

@@ -1,12 +1,12 @@
 /** Tells what became of a file that the phone was still saving when the app ended. */
-import { nativeFileDelivery } from '#lib/data/archive/native-file-delivery-bridge.ts';
+import { nativeFileDelivery } from '#lib/data/archive/nativeFileDeliveryBridge.ts';
 import {
   restoredFileDelivery,
   type RestoredDelivery,
 } from '#lib/data/archive/restoredFileDelivery.ts';
 import { onErase } from '#lib/lock/eraseJournal.ts';
 import { sharedMessages } from '#lib/messages/sharedMessages.ts';
-import { phoneApp } from '#lib/native/back-navigation.ts';
+import { phoneApp } from '#lib/native/backNavigation.ts';
 import { isNative } from '#lib/native/platform.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
 import { noteBackup } from './freshness/lastBackup.ts';

@@ -1,5 +1,5 @@
 /** Keeps the backups going while the journal is open, and ends them before it is erased. */
-import { nativeAutoExport } from '#lib/data/archive/native-auto-export-bridge.ts';
+import { nativeAutoExport } from '#lib/data/archive/nativeAutoExportBridge.ts';
 import { onErase } from '#lib/lock/eraseJournal.ts';
 import { isNative } from '#lib/native/platform.ts';
 import { runWhenIdle } from '#lib/shell/idle.ts';

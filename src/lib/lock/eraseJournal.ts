@@ -7,14 +7,14 @@ import {
   poolDirectoryName,
 } from '#lib/data/journal/journalStorage.ts';
 import { clearLiveCache } from '#lib/data/live/liveCache.ts';
-import { nativeDeviceReset } from './session/native-device-reset-bridge.ts';
-import { deleteNativePhotos } from '#lib/data/photos/native-bridge.ts';
-import { makeBootMirror } from '#lib/data/prefs/boot-cache.ts';
+import { nativeDeviceReset } from './session/nativeDeviceResetBridge.ts';
+import { deleteNativePhotos } from '#lib/data/photos/nativeBridge.ts';
+import { makeBootMirror } from '#lib/data/prefs/bootCache.ts';
 import { isNative } from '#lib/native/platform.ts';
 import { SHELL_CACHE_PREFIX } from '#lib/shell/offline/protocol.ts';
 import { claimCredentialChange, markCredentialChange } from './keys/credentialLock.ts';
 import { deleteDeviceKeyDatabase } from './keys/deviceKey.ts';
-import { nativeKeystore } from './keys/keystore-bridge.ts';
+import { nativeKeystore } from './keys/keystoreBridge.ts';
 import { closeCurrentDriver } from './session/openJournal.ts';
 import { removePinBindings } from './ways-in/pin.ts';
 import { dropRecoverySession } from './recovery/recoverySession.svelte.ts';

@@ -1,5 +1,5 @@
 /** Starts the app, and carries out what the start decides. */
-import { makeBootMirror, readCachedAccessMode } from '#lib/data/prefs/boot-cache.ts';
+import { makeBootMirror, readCachedAccessMode } from '#lib/data/prefs/bootCache.ts';
 import { PREFERENCE_DEFAULTS } from '#lib/data/prefs/preferenceTables.ts';
 import { applyCachedBootPreferences } from '#lib/data/prefs/prefs.svelte.ts';
 import {
@@ -26,7 +26,7 @@ import {
 import { stopBackgroundTransfers } from './eraseJournal.ts';
 import { JournalAlreadyExistsError, journalPoolPresent } from './keys/journalPresence.ts';
 import { prespawnKeyDerivationWorker } from './keys/keyDerivation.ts';
-import { nativeKeystore } from './keys/keystore-bridge.ts';
+import { nativeKeystore } from './keys/keystoreBridge.ts';
 import { readKeystoreSource } from './keys/keystoreFile.ts';
 import {
   closeFailedTry,

@@ -1,11 +1,13 @@
+import { existsSync } from 'node:fs';
 import { afterEach, expect, test, vi } from 'vitest';
 import {
   assertRequiredNativePluginsRegistered,
+  nativePluginOwners,
   registerNativePlugin,
   requiredNativePluginNames,
   type PluginOwner,
 } from './registry.ts';
-import { applyStatusBarIcons } from './status-bar-bridge.ts';
+import { applyStatusBarIcons } from './statusBarBridge.ts';
 
 const insidePhone = (plugins: object) => vi.stubGlobal('phoneShell', { plugins });
 
@@ -14,11 +16,16 @@ afterEach(() => vi.unstubAllGlobals());
 test('an owner reaches its plugin, and nobody else reaches any', async () => {
   const minimizeApp = vi.fn(async () => 'done');
   insidePhone({ App: { minimizeApp } });
-  const app = registerNativePlugin<{ minimizeApp(): Promise<string> }>('native/back-navigation');
+  const app = registerNativePlugin<{ minimizeApp(): Promise<string> }>('native/backNavigation');
   expect(await app.minimizeApp()).toBe('done');
   expect(() => registerNativePlugin('kit/button' as PluginOwner)).toThrow(
     '[native-plugins] Unknown plugin owner: kit/button',
   );
+});
+
+test('each owner stands where the list says', () => {
+  const owners = Object.values(nativePluginOwners);
+  expect(owners.filter((owner) => !existsSync(`src/lib/${owner}.ts`))).toEqual([]);
 });
 
 test('a shell that lacks plugins is refused with all their names', () => {

@@ -1,7 +1,7 @@
 /** Reads what the phone or the browser permits, asks for more, and opens the settings that decide. */
 import { isNative } from '#lib/native/platform.ts';
-import { nativeReminders } from '#lib/reminders/native-bridge.ts';
-import { nativePermissions } from './native-bridge.ts';
+import { nativeReminders } from '#lib/reminders/nativeBridge.ts';
+import { nativePermissions } from './nativeBridge.ts';
 import {
   UNREADABLE_PERMISSION_STATES,
   type AskedPermission,

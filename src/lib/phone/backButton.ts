@@ -1,6 +1,6 @@
 /** What the phone's back button and back gesture do. */
-import { phoneApp } from '#lib/native/back-navigation.ts';
-import { androidStepBack } from '#lib/native/step-back-bridge.ts';
+import { phoneApp } from '#lib/native/backNavigation.ts';
+import { androidStepBack } from '#lib/native/stepBackBridge.ts';
 import type { PluginListenerHandle } from '#lib/native/registry.ts';
 import { navigationDepth, replaceRoute } from '#lib/shell/navigation/navigation.ts';
 import {

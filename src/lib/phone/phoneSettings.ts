@@ -1,8 +1,8 @@
 /** What the phone does and shows by itself, as the person chose it in the app. */
 import type { Preferences } from '#lib/data/prefs/preferenceTables.ts';
-import { nativeDisguiseBridge } from '#lib/disguise/native-bridge.ts';
-import { androidLockTiming } from '#lib/lock/session/lock-timing-bridge.ts';
-import { androidScreenCapture } from '#lib/lock/session/screen-capture-bridge.ts';
+import { nativeDisguiseBridge } from '#lib/disguise/nativeBridge.ts';
+import { androidLockTiming } from '#lib/lock/session/lockTimingBridge.ts';
+import { androidScreenCapture } from '#lib/lock/session/screenCaptureBridge.ts';
 import { moodLabel } from '#lib/messages/moodLabel.ts';
 import { sharedMessages } from '#lib/messages/sharedMessages.ts';
 import { runWhenIdle } from '#lib/shell/idle.ts';

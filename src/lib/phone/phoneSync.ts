@@ -12,7 +12,7 @@ import {
   resolveDoseReminderRoute,
   type DoseActionOutcome,
 } from '#lib/reminders/doseActions.ts';
-import { nativeReminders } from '#lib/reminders/native-bridge.ts';
+import { nativeReminders } from '#lib/reminders/nativeBridge.ts';
 import {
   assembleReminderSyncPayload,
   type ReminderPreferences,

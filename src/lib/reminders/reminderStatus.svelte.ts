@@ -1,7 +1,7 @@
 /** What the phone allows, and whether it can do what it is told about reminders. */
 import { onMount } from 'svelte';
 import { watchPermissionStatus } from '#lib/native/permissionStatus.ts';
-import { nativeReminders } from './native-bridge.ts';
+import { nativeReminders } from './nativeBridge.ts';
 
 /** Values other than the ones named here mean that all is well. */
 export interface ReminderStatus {

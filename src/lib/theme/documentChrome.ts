@@ -2,11 +2,11 @@
  * The page's outward look: what selects its colours on the root, and what the browser shows of it
  * from outside. The start page stamps the same before the first paint (`src/boot/stampDocument.ts`).
  */
-import { DISGUISE_PALETTE } from '#lib/data/prefs/boot-cache.ts';
+import { DISGUISE_PALETTE } from '#lib/data/prefs/bootCache.ts';
 import type { Preferences } from '#lib/data/prefs/preferenceTables.ts';
 import { pickDisguised, resolveDocumentTitle } from '#lib/disguise/disguise.ts';
 import type { Locale } from '#lib/messages/locale.ts';
-import { applyStatusBarIcons } from '#lib/native/status-bar-bridge.ts';
+import { applyStatusBarIcons } from '#lib/native/statusBarBridge.ts';
 import { refreshBrandMotif } from './brandMotif.svelte.ts';
 
 export type ChromePreferences = Pick<

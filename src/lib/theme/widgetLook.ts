@@ -1,7 +1,7 @@
 /** What the phone's widget draws with: it stands outside the app, where no style sheet reaches. */
-import { DISGUISE_PALETTE } from '#lib/data/prefs/boot-cache.ts';
+import { DISGUISE_PALETTE } from '#lib/data/prefs/bootCache.ts';
 import type { Preferences } from '#lib/data/prefs/preferenceTables.ts';
-import { nativeWidgetLook } from '#lib/native/widget-look.ts';
+import { nativeWidgetLook } from '#lib/native/widgetLook.ts';
 import { readStripesOf } from './brandMotif.svelte.ts';
 import { pickFieldColour, ringGeometry } from './flag.ts';
 import { MOOD_FACE_GEOMETRY, MOODS } from './moodFaces.ts';

@@ -3,7 +3,7 @@ import { scheduledBackupFileName } from '#lib/data/archive/backupFileNames.ts';
 import {
   nativeAutoExport,
   type AutoExportStatus,
-} from '#lib/data/archive/native-auto-export-bridge.ts';
+} from '#lib/data/archive/nativeAutoExportBridge.ts';
 import { bytesToHex } from '#lib/data/journal/journalStorage.ts';
 import { decodeBase64, encodeBase64 } from '#lib/data/rules/base64.ts';
 import { createSha256 } from '#lib/data/rules/sha256.ts';

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { enterPhone } from '../../../../test/device.ts';
 import { openJournal } from '../../../../test/openJournal.ts';
 import { BACKUP_FOLDER, FOLDER_TROUBLE } from '../../../phone-shell/AutoExport.ts';
-import { nativeAutoExport } from '#lib/data/archive/native-auto-export-bridge.ts';
+import { nativeAutoExport } from '#lib/data/archive/nativeAutoExportBridge.ts';
 import { journal } from '#lib/data/journal.ts';
 import { PREFERENCE_DEFAULTS } from '#lib/data/prefs/preferenceTables.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';

@@ -2,7 +2,7 @@
 import {
   nativeAutoExport,
   type AutoExportStatus,
-} from '#lib/data/archive/native-auto-export-bridge.ts';
+} from '#lib/data/archive/nativeAutoExportBridge.ts';
 import { storageFullKind } from '#lib/data/rules/storageFull.ts';
 import { isNative } from '#lib/native/platform.ts';
 import type { ByteStream } from '#lib/data/archive/byteStreams.ts';

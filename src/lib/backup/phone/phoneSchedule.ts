@@ -2,7 +2,7 @@
 import {
   nativeAutoExport,
   type AutoExportStatus,
-} from '#lib/data/archive/native-auto-export-bridge.ts';
+} from '#lib/data/archive/nativeAutoExportBridge.ts';
 import { journal } from '#lib/data/journal.ts';
 import { prefs, setPreferenceDurably } from '#lib/data/prefs/prefs.svelte.ts';
 import { nativeFileAddress } from '#lib/native/fileAddress.ts';

@@ -1,6 +1,6 @@
 /** When a backup is due, and when the person hears that one failed. */
 import { isOutsideQuietHours, type QuietHours } from '#lib/reminders/quietHours.ts';
-import type { AutoExportStatus } from '#lib/data/archive/native-auto-export-bridge.ts';
+import type { AutoExportStatus } from '#lib/data/archive/nativeAutoExportBridge.ts';
 import type { Preferences } from '#lib/data/prefs/preferenceTables.ts';
 
 export const HOUR_MS = 3_600_000;

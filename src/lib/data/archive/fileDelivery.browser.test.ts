@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { enterPhone } from '../../../../test/device.ts';
 import { SAVE_OUTCOME, savedFileKey } from '../../../phone-shell/FileDelivery.ts';
 import { deliverFile, deliverStreamedFile } from './fileDelivery.ts';
-import { type nativeFileDelivery } from './native-file-delivery-bridge.ts';
+import { type nativeFileDelivery } from './nativeFileDeliveryBridge.ts';
 
 const MIB = 1_048_576;
 const name = 'backup-2026-03-05.tvl';

@@ -1,11 +1,7 @@
 /** Hands a finished file to the person: by the phone's save dialog, the share sheet or a download. */
 import { isNative } from '#lib/native/platform.ts';
 import { freeBytes } from '../rules/freeBytes.ts';
-import {
-  deliverNativeFile,
-  PIECE_BYTES,
-  type DeliveryFile,
-} from './native-file-delivery-bridge.ts';
+import { deliverNativeFile, PIECE_BYTES, type DeliveryFile } from './nativeFileDeliveryBridge.ts';
 
 /** "downloaded" stands for saved on a phone, too. */
 export type DeliveryResult = 'shared' | 'cancelled' | 'downloaded';

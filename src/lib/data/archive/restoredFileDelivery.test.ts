@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { RestoredResult } from '#lib/native/back-navigation.ts';
+import type { RestoredResult } from '#lib/native/backNavigation.ts';
 import { epochDayFromIsoDate } from '../rules/epochDay.ts';
 import { backupFileName, scheduledBackupFileName } from './backupFileNames.ts';
-import type { RecoveryStatus } from './native-file-delivery-bridge.ts';
+import type { RecoveryStatus } from './nativeFileDeliveryBridge.ts';
 import { restoredFileDelivery, type RestoredDelivery } from './restoredFileDelivery.ts';
 
 const { TZ } = process.env;

@@ -2,8 +2,8 @@
  * A phone may close the app while its save dialog stands open. The next run of the app is told here
  * how that ended, once, and as soon as a journal shows.
  */
-import type { RestoredResult } from '#lib/native/back-navigation.ts';
-import type { FileDeliveryPlugin, PhoneRun } from './native-file-delivery-bridge.ts';
+import type { RestoredResult } from '#lib/native/backNavigation.ts';
+import type { FileDeliveryPlugin, PhoneRun } from './nativeFileDeliveryBridge.ts';
 
 export interface RestoredDelivery {
   readonly outcome: 'saved' | 'cancelled' | 'failed' | 'cleanup-pending';

@@ -4,7 +4,7 @@ import { makeJournalRegistry } from '../journal/journalRegistry.ts';
 import { makeMemoryPhotoStore } from '../photos/memoryPhotoStore.ts';
 import { migrateToLatest } from '../schema/migrations.ts';
 import { reconcileBuiltIns } from '../schema/reconcileBuiltIns.ts';
-import { createWebDriver } from '../sqlite/web-driver.ts';
+import { createWebDriver } from '../sqlite/webDriver.ts';
 import { closeAllDatabaseWorkers } from '../sqlite/workerConnection.ts';
 
 afterEach(() => closeAllDatabaseWorkers(false));

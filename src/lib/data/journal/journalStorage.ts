@@ -1,6 +1,6 @@
 /** What those who open, lock, erase or survey the journal's files may call. */
 export { createJournalDriver, JOURNAL_FILE_NAME } from '../sqlite/journalDriver.ts';
-export { deleteNativeJournal, surveyNativeJournal } from '../sqlite/native-driver.ts';
+export { deleteNativeJournal, surveyNativeJournal } from '../sqlite/nativeDriver.ts';
 export { migrateToLatest } from '../schema/migrations.ts';
 export { openJournalDatabase, runHousekeeping } from './openPipeline.ts';
 export { poolDirectoryName } from '../sqlite/poolDirectory.ts';

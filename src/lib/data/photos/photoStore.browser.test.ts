@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { startPhoneShell } from '../../../phone-shell/index.ts';
 import { encryptingPhotoStore } from './photoStore.ts';
-import { nativePhotoFiles } from './native-bridge.ts';
+import { nativePhotoFiles } from './nativeBridge.ts';
 import { readPhotoFile, setActivePhotoStore } from './readPhotos.ts';
 import { webPhotoFiles } from './webPhotoFiles.ts';
 

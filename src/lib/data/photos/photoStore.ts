@@ -2,7 +2,7 @@
 import { isNative } from '#lib/native/platform.ts';
 import { openSealedBytes, SEALED_OVERHEAD_BYTES, sealBytes } from '../rules/sealedBytes.ts';
 import { freeBytes } from '../rules/freeBytes.ts';
-import { nativePhotoFiles } from './native-bridge.ts';
+import { nativePhotoFiles } from './nativeBridge.ts';
 import { webPhotoFiles } from './webPhotoFiles.ts';
 
 export interface PhotoStore {

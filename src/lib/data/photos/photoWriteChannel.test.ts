@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { nativePhotoFiles } from './native-bridge.ts';
+import { nativePhotoFiles } from './nativeBridge.ts';
 import { PHOTO_CHANNEL_TIMEOUT_MS } from './photoWriteChannel.ts';
 
 const writeFile = vi.fn(async () => {});

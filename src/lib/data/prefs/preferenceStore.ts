@@ -2,7 +2,7 @@
 import { writePrefRow } from '../tables/prefRows.ts';
 import { sanitizePreferredLabUnits } from '../health/labUnits.ts';
 import { isPlainRecord, sanitizeAcknowledgements } from './acknowledgements.ts';
-import { bootMirrorSnapshot, type BootMirror } from './boot-cache.ts';
+import { bootMirrorSnapshot, type BootMirror } from './bootCache.ts';
 import {
   ARCHIVED_PREFERENCE_KEYS,
   isPreferenceKey,

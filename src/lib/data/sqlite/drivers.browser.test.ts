@@ -2,9 +2,9 @@ import { afterEach, describe, expect, test, vi } from 'vitest';
 import { startPhoneShell } from '../../../phone-shell/index.ts';
 import { EARLIER_JOURNAL, storeEarlierJournal } from './earlierJournal.ts';
 import { runMigrations } from '../schema/migrations.ts';
-import { createNativeDriver, deleteNativeJournal, surveyNativeJournal } from './native-driver.ts';
+import { createNativeDriver, deleteNativeJournal, surveyNativeJournal } from './nativeDriver.ts';
 import { legacyJournalFilesPresent } from './storageProbes.ts';
-import { createWebDriver } from './web-driver.ts';
+import { createWebDriver } from './webDriver.ts';
 import {
   closeAllDatabaseWorkers,
   openWorkerConnection,

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import faultyWorker from '../../../workers/faultyWorker.ts?worker&url';
-import { createWebDriver } from './web-driver.ts';
+import { createWebDriver } from './webDriver.ts';
 import { closeAllDatabaseWorkers, openWorkerConnection } from './workerConnection.ts';
 import { bytesToHex } from './driver.ts';
 import type { FaultyWorkerOrder } from '../../../workers/faultyWorker.ts';

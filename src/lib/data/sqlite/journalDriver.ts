@@ -1,7 +1,7 @@
 /** The driver of the one journal, on whichever platform the app runs. */
 import { isNative } from '#lib/native/platform.ts';
-import { createNativeDriver } from './native-driver.ts';
-import { createWebDriver } from './web-driver.ts';
+import { createNativeDriver } from './nativeDriver.ts';
+import { createWebDriver } from './webDriver.ts';
 import type { DriverBundle } from './driver.ts';
 
 export const JOURNAL_FILE_NAME = 'tavelind.sqlite3';

@@ -3,7 +3,7 @@
  * in a toast, and a video that the lock fell upon waits for the editor that asked for it.
  */
 import { lockedSinceLeave } from '#lib/data/photos/lockedSinceLeave.ts';
-import { nativePhotos } from '#lib/data/photos/native-bridge.ts';
+import { nativePhotos } from '#lib/data/photos/nativeBridge.ts';
 import { holdPendingPhotos, takePendingPhotos } from '#lib/data/photos/pendingPhotos.ts';
 import { errorText } from '#lib/data/rules/errorText.ts';
 import { RECORDING_MAX_BYTES } from '#lib/kit/media/import/mediaLimits.ts';

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { androidKeyAnswer, EMPTY_PROMPT } from './androidKey.ts';
-import type { KeystorePlugin } from './keystore-bridge.ts';
+import type { KeystorePlugin } from './keystoreBridge.ts';
 
 const hexKey = '0aF'.padEnd(64, '0');
 const dataKey = Uint8Array.from([0x0a, 0xf0, ...new Array(30).fill(0)]);

@@ -1,5 +1,5 @@
 /** The data key in the phone's own key store, and how the phone's answers are read. */
-import type { KeystorePlugin, KeystorePrompt } from './keystore-bridge.ts';
+import type { KeystorePlugin, KeystorePrompt } from './keystoreBridge.ts';
 import type { DataKey } from './keyWrapping.ts';
 
 /** What a screen offers after each outcome of the phone's prompt. */

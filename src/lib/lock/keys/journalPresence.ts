@@ -7,11 +7,11 @@ import {
   surveyNativeJournal,
 } from '#lib/data/journal/journalStorage.ts';
 import { photoFileNames } from '#lib/data/photos/photoStore.ts';
-import { bootMirrorExists } from '#lib/data/prefs/boot-cache.ts';
+import { bootMirrorExists } from '#lib/data/prefs/bootCache.ts';
 import { isNative } from '#lib/native/platform.ts';
 import { queueCredentialOperation } from './credentialLock.ts';
 import { deviceBoundFileExists } from './deviceKeyFile.ts';
-import { nativeKeystore } from './keystore-bridge.ts';
+import { nativeKeystore } from './keystoreBridge.ts';
 import { keystoreExists } from './keystoreFile.ts';
 import { recoveryFiles } from './recoveryFiles.ts';
 

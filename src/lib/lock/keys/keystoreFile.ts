@@ -1,6 +1,6 @@
 /** Where the keystore lies: in a private file on the web, in the phone's key store on Android. */
 import { isNative } from '#lib/native/platform.ts';
-import { nativeKeystore } from './keystore-bridge.ts';
+import { nativeKeystore } from './keystoreBridge.ts';
 import { KeystoreUnreadableError, parseKeystore, serializeKeystore } from './keystoreFormat.ts';
 import {
   privateFileExists,

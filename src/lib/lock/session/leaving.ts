@@ -10,7 +10,7 @@ import { isChoosingFile } from '#lib/shell/fileChooser.ts';
 import { endChangeForLock } from '#lib/shell/screenChange/screenChange.ts';
 import { accessModeLocks } from '../keys/accessMode.ts';
 import { currentBoot, dispatchBootEvent } from '../start/boot.svelte.ts';
-import { revealLeaveCoverSoon } from './lock-timing-bridge.ts';
+import { revealLeaveCoverSoon } from './lockTimingBridge.ts';
 import { sessionLock } from './openJournal.ts';
 import { markLocked } from './unlockState.svelte.ts';
 import type { LockAfter } from '#lib/data/prefs/preferenceTables.ts';

@@ -21,7 +21,7 @@ import {
 import { createPhotoStore } from '#lib/data/photos/photoStore.ts';
 import { setActivePhotoStore } from '#lib/data/photos/readPhotos.ts';
 import { shouldSweepOrphans, sweepOrphanPhotos } from '#lib/data/photos/orphanSweep.ts';
-import { makeBootMirror, readCachedAccessMode } from '#lib/data/prefs/boot-cache.ts';
+import { makeBootMirror, readCachedAccessMode } from '#lib/data/prefs/bootCache.ts';
 import { activateLanguagePreference } from '#lib/data/prefs/language.ts';
 import { openPreferenceStore } from '#lib/data/prefs/preferenceStore.ts';
 import { attachPreferences, detachPreferences } from '#lib/data/prefs/prefs.svelte.ts';

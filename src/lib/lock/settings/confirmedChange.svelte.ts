@@ -5,7 +5,7 @@ import { texts as gateTexts } from '../gates/texts.ts';
 import { UnlockCancelledError, type Check } from '../keys/unlockGuard.ts';
 import { texts } from './texts.ts';
 import type { AccessMode } from '../keys/accessMode.ts';
-import type { KeystorePrompt } from '../keys/keystore-bridge.ts';
+import type { KeystorePrompt } from '../keys/keystoreBridge.ts';
 import type { GuardedChange } from '../ways-in/reauthentication.ts';
 
 /** What the phone says when it asks for a fingerprint or face. */

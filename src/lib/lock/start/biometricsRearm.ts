@@ -3,7 +3,7 @@ import { chromeState } from '#lib/shell/chromeState.svelte.ts';
 import { waitForCalmFrames } from '#lib/shell/motion/calmFrames.ts';
 import { getMotionDuration } from '#lib/shell/motion/tokens.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
-import { nativeKeystore } from '../keys/keystore-bridge.ts';
+import { nativeKeystore } from '../keys/keystoreBridge.ts';
 import { appStillSettling } from './splash.ts';
 import { accessMessages as texts } from '#lib/messages/accessMessages.ts';
 

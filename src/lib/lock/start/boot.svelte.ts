@@ -1,5 +1,5 @@
 /** The one start of this page: takes events, shows where it stands, and has the effects run. */
-import { writeCachedAccessMode } from '#lib/data/prefs/boot-cache.ts';
+import { writeCachedAccessMode } from '#lib/data/prefs/bootCache.ts';
 import { windowCannotKeepFiles } from '#lib/data/journal/journalStorage.ts';
 import { isNative } from '#lib/native/platform.ts';
 import { chromeState } from '#lib/shell/chromeState.svelte.ts';

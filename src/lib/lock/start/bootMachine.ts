@@ -4,7 +4,7 @@ import {
   JournalBelowBaselineError,
   SchemaTooNewError,
 } from '#lib/data/rules/journalErrors.ts';
-import { readCachedAccessMode } from '#lib/data/prefs/boot-cache.ts';
+import { readCachedAccessMode } from '#lib/data/prefs/bootCache.ts';
 import {
   accessModeLocks,
   resolveAccessMode,

@@ -3,7 +3,7 @@ import { emptyDevice, enterPhone } from '../../../../test/device.ts';
 import { PROMPT_OUTCOME } from '../../../phone-shell/Keystore.ts';
 import { applyAccessModeChange, setUpAccessMode } from './accessSetup.ts';
 import { androidKeyAnswer, EMPTY_PROMPT } from '../keys/androidKey.ts';
-import { nativeKeystore } from '../keys/keystore-bridge.ts';
+import { nativeKeystore } from '../keys/keystoreBridge.ts';
 import { readKeystore } from '../keys/keystoreFile.ts';
 import { sessionLock } from '../session/openJournal.ts';
 import { setUpPinJournal, unlockWithPin } from './pin.ts';

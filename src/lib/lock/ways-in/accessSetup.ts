@@ -12,7 +12,7 @@ import {
   setUpDeviceBoundJournal,
 } from '../keys/deviceKey.ts';
 import { JournalAlreadyExistsError, setUpNewJournal } from '../keys/journalPresence.ts';
-import { nativeKeystore, type KeystorePrompt } from '../keys/keystore-bridge.ts';
+import { nativeKeystore, type KeystorePrompt } from '../keys/keystoreBridge.ts';
 import { keystoreSecretSource, removeKeystore } from '../keys/keystoreFile.ts';
 import { sameBytes, type DataKey } from '../keys/keyWrapping.ts';
 import { sessionLock } from '../session/openJournal.ts';

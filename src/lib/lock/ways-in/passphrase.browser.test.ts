@@ -7,7 +7,7 @@ import {
   writeDeviceFile,
 } from '../../../../test/device.ts';
 import { journalExists, JournalAlreadyExistsError } from '../keys/journalPresence.ts';
-import type { KeystorePlugin } from '../keys/keystore-bridge.ts';
+import type { KeystorePlugin } from '../keys/keystoreBridge.ts';
 import { readKeystore, readKeystoreText, writeKeystore } from '../keys/keystoreFile.ts';
 import { serializeKeystore } from '../keys/keystoreFormat.ts';
 import { addKeystoreWrap, createKeystore } from '../keys/keyWrapping.ts';

@@ -4,7 +4,7 @@ import { emptyDevice, enterPhone, writeDeviceFile } from '../../../../test/devic
 import { CredentialsBusyError } from '../keys/credentialLock.ts';
 import { deleteDeviceKeyDatabase } from '../keys/deviceKey.ts';
 import { readKeystore, readKeystoreText } from '../keys/keystoreFile.ts';
-import { readAndroidPinAccounting } from '../session/lock-timing-bridge.ts';
+import { readAndroidPinAccounting } from '../session/lockTimingBridge.ts';
 import { setUpPassphraseJournal } from './passphrase.ts';
 import {
   addPinWrap,

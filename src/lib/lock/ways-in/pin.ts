@@ -15,7 +15,7 @@ import {
   type KeystoreMetadata,
   type PinBindingKind,
 } from '../keys/keyWrapping.ts';
-import { androidPinAttempts, type PinAttempts } from '../session/lock-timing-bridge.ts';
+import { androidPinAttempts, type PinAttempts } from '../session/lockTimingBridge.ts';
 import {
   browserPinBinding,
   DeviceBindingUnavailableError,

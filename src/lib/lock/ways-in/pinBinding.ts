@@ -4,7 +4,7 @@
  * those can try all PINs in about half an hour, and only a passphrase withstands that.
  */
 import { encodeBase64 } from '#lib/data/rules/base64.ts';
-import { nativePinBindingPlugin } from './pin-binding-bridge.ts';
+import { nativePinBindingPlugin } from './pinBindingBridge.ts';
 import { deviceKeyRecord, type DeviceKeyRecord } from '../keys/deviceKeyDatabase.ts';
 
 /** Never changes: with another label no stored PIN would fit. */

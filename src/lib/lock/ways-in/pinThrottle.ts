@@ -2,7 +2,7 @@
 import { DecryptionFailedError } from '#lib/data/rules/sealedBytes.ts';
 import { isNative } from '#lib/native/platform.ts';
 import type { DataKey } from '../keys/keyWrapping.ts';
-import { readAndroidPinAccounting } from '../session/lock-timing-bridge.ts';
+import { readAndroidPinAccounting } from '../session/lockTimingBridge.ts';
 import { pinAttemptStore } from '../session/pinAttemptRecord.ts';
 
 const PIN_RETRY_BASE_MS = 1000;

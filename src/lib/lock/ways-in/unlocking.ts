@@ -5,7 +5,7 @@ import { currentBoot, dispatchBootEvent } from '../start/boot.svelte.ts';
 import { errorText } from '../start/bootFailures.ts';
 import { credentialChangeCheck, queueCredentialOperation } from '../keys/credentialLock.ts';
 import { JournalAlreadyExistsError } from '../keys/journalPresence.ts';
-import { nativeKeystore, type KeystorePrompt } from '../keys/keystore-bridge.ts';
+import { nativeKeystore, type KeystorePrompt } from '../keys/keystoreBridge.ts';
 import { setUpPassphraseJournal, unlockWithPassphrase } from './passphrase.ts';
 import { setUpPinJournal, unlockWithPin } from './pin.ts';
 import {

@@ -45,7 +45,7 @@ export const hookCrashRecording = async (page: Window, storage: Storage, appVers
 
 const adoptPhoneRecord = async (into: StartSession) => {
   try {
-    const { nativeCrash } = await import('#lib/native/native-crash-bridge.ts');
+    const { nativeCrash } = await import('#lib/native/nativeCrashBridge.ts');
     await into.adoptNative((record) => (startupCrashState.record = record), nativeCrash);
   } catch {
     // The record of this page stays the one to show.

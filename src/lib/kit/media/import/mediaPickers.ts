@@ -2,7 +2,7 @@
  * Lets the person pick photos and documents, in the phone shell and in a browser alike. Whoever has
  * used the bytes calls `recheck`, which fails when the journal locked meanwhile.
  */
-import { nativePhotos } from '#lib/data/photos/native-bridge.ts';
+import { nativePhotos } from '#lib/data/photos/nativeBridge.ts';
 import { errorText } from '#lib/data/rules/errorText.ts';
 import { isNative } from '#lib/native/platform.ts';
 import { openCameraSheet } from './cameraSheet.svelte.ts';

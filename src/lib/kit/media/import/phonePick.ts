@@ -2,7 +2,7 @@
  * One pick in the phone shell. The person leaves the app for it, so the journal may lock at any of
  * its steps. Whatever was picked is then put aside for after the unlock, and its bytes are dropped.
  */
-import { nativePhotos } from '#lib/data/photos/native-bridge.ts';
+import { nativePhotos } from '#lib/data/photos/nativeBridge.ts';
 import { readPickedFile } from './readPickedFile.ts';
 
 /** The tokens can be read once the journal is open again. */

@@ -1,5 +1,5 @@
 /** Reads a file that was picked in the phone shell, where a token stands for it. */
-import { nativePhotos } from '#lib/data/photos/native-bridge.ts';
+import { nativePhotos } from '#lib/data/photos/nativeBridge.ts';
 import {
   PHOTO_CHANNEL_TIMEOUT_MS,
   PhotoChannelTimeoutError,

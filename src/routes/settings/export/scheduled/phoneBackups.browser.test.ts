@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { runAutoExportCheck } from '#lib/backup/phone/phoneSchedule.ts';
-import { nativeAutoExport } from '#lib/data/archive/native-auto-export-bridge.ts';
+import { nativeAutoExport } from '#lib/data/archive/nativeAutoExportBridge.ts';
 import { PREFERENCE_DEFAULTS } from '#lib/data/prefs/preferenceTables.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { dismissToast, toasts } from '#lib/shell/toasts/toasts.svelte.ts';

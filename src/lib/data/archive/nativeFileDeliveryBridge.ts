@@ -35,7 +35,7 @@ export interface FileDeliveryPlugin {
 }
 
 export const nativeFileDelivery = registerNativePlugin<FileDeliveryPlugin>(
-  'data/archive/native-file-delivery-bridge',
+  'data/archive/nativeFileDeliveryBridge',
 );
 
 export interface DeliveryFile {

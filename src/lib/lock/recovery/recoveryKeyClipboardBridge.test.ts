@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { copyRecoveryKey, RECOVERY_KEY_CLIPBOARD_MS } from './recovery-key-clipboard-bridge.ts';
+import { copyRecoveryKey, RECOVERY_KEY_CLIPBOARD_MS } from './recoveryKeyClipboardBridge.ts';
 
 let content = '';
 let inFront = true;

@@ -29,7 +29,9 @@ interface LockTimingPlugin {
   revealLeaveCover(): Promise<void>;
 }
 
-export const androidLockTiming = registerNativePlugin<LockTimingPlugin>('lock/lock-timing-bridge');
+export const androidLockTiming = registerNativePlugin<LockTimingPlugin>(
+  'lock/session/lockTimingBridge',
+);
 
 const LARGEST_COUNT = 2147483647;
 

@@ -3,4 +3,4 @@ import { registerNativePlugin } from './registry.ts';
 
 export const nativeWidgetLook = registerNativePlugin<{
   setLook(options: { readonly look: object }): Promise<void>;
-}>('native/widget-look');
+}>('native/widgetLook');

@@ -4,7 +4,7 @@ import { registerNativePlugin } from './registry.ts';
 
 const statusBar = registerNativePlugin<{
   setLightIcons(options: { light: boolean }): Promise<void>;
-}>('native/status-bar-bridge');
+}>('native/statusBarBridge');
 
 export const applyStatusBarIcons = (theme: string) => {
   if (isNative()) statusBar.setLightIcons({ light: theme === 'light' }).catch(() => undefined);

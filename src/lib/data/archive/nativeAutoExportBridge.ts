@@ -77,5 +77,5 @@ export interface AutoExportPlugin {
 }
 
 export const nativeAutoExport = registerNativePlugin<AutoExportPlugin>(
-  'data/archive/native-auto-export-bridge',
+  'data/archive/nativeAutoExportBridge',
 );

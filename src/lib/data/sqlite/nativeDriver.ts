@@ -23,7 +23,7 @@ type CallName =
   | 'deleteDatabase'
   | 'isPlaintextDatabase';
 
-const sqlite = registerNativePlugin<Record<CallName, Call>>('data/sqlite/native-driver');
+const sqlite = registerNativePlugin<Record<CallName, Call>>('data/sqlite/nativeDriver');
 
 let sequences = 0;
 

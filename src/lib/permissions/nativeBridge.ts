@@ -4,4 +4,4 @@ import { registerNativePlugin } from '#lib/native/registry.ts';
 export const nativePermissions = registerNativePlugin<{
   getStatus(): Promise<{ readonly microphone?: string; readonly camera?: string }>;
   openAppInfo(): Promise<unknown>;
-}>('permissions/native-bridge');
+}>('permissions/nativeBridge');

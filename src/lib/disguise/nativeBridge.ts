@@ -10,4 +10,4 @@ export interface LauncherIdentity {
 
 export const nativeDisguiseBridge = registerNativePlugin<{
   setLauncherIdentity(identity: LauncherIdentity): Promise<void>;
-}>('disguise/native-bridge');
+}>('disguise/nativeBridge');

@@ -18,4 +18,4 @@ export const phoneApp = registerNativePlugin<{
   /** While somebody listens, the phone leaves its back button to the app. */
   addListener(event: 'backButton', listener: () => void): Promise<PluginListenerHandle>;
   minimizeApp(): Promise<void>;
-}>('native/back-navigation');
+}>('native/backNavigation');

@@ -7,7 +7,7 @@ export const RECOVERY_KEY_CLIPBOARD_MS = 60_000;
 
 const sensitiveClipboard = registerNativePlugin<{
   copy(options: { value: string; clearAfterMs: number }): Promise<void>;
-}>('data/recovery-key-clipboard-bridge');
+}>('lock/recovery/recoveryKeyClipboardBridge');
 
 interface Copied {
   /** Tells the key again without keeping it: the journal may be locked by then. */

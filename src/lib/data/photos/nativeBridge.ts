@@ -38,7 +38,7 @@ interface PhotoPickers {
   reopenPicked(options: { token: string }): Promise<{ reopened: boolean }>;
 }
 
-const photos = registerNativePlugin<PhotosPlugin & PhotoPickers>('data/photos/native-bridge');
+const photos = registerNativePlugin<PhotosPlugin & PhotoPickers>('data/photos/nativeBridge');
 
 export const nativePhotos: PhotoPickers = photos;
 

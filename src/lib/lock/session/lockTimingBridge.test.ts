@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { readAndroidPinAccounting } from './lock-timing-bridge.ts';
+import { readAndroidPinAccounting } from './lockTimingBridge.ts';
 
 afterEach(() => vi.unstubAllGlobals());
 

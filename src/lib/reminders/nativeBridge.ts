@@ -19,4 +19,4 @@ export const nativeReminders = registerNativePlugin<{
   retryStoredCopy(): Promise<unknown>;
   eraseStoredCopy(): Promise<unknown>;
   openBatterySettings(): Promise<unknown>;
-}>('reminders/native-bridge');
+}>('reminders/nativeBridge');

@@ -4,4 +4,4 @@ import { registerNativePlugin } from './registry.ts';
 export const nativeCrash = registerNativePlugin<{
   read(): Promise<{ readonly record?: unknown }>;
   forget(): Promise<void>;
-}>('native/native-crash-bridge');
+}>('native/nativeCrashBridge');

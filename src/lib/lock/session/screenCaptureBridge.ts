@@ -3,4 +3,4 @@ import { registerNativePlugin } from '#lib/native/registry.ts';
 
 export const androidScreenCapture = registerNativePlugin<{
   setAllowed(options: { allowed: boolean }): Promise<void>;
-}>('lock/screen-capture-bridge');
+}>('lock/session/screenCaptureBridge');

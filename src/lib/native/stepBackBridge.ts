@@ -12,4 +12,4 @@ export const androidStepBack = registerNativePlugin<{
     event: 'backProgress',
     listener: (gesture: { readonly progress: number }) => void,
   ): Promise<PluginListenerHandle>;
-}>('native/step-back-bridge');
+}>('native/stepBackBridge');

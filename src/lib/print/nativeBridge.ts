@@ -3,7 +3,7 @@ import { isNative } from '#lib/native/platform.ts';
 import { registerNativePlugin } from '#lib/native/registry.ts';
 
 const printer = registerNativePlugin<{ print(options: { jobName: string }): Promise<void> }>(
-  'print/native-bridge',
+  'print/nativeBridge',
 );
 
 export const printPage = async (jobName: string) => {

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { createNativeDriver, surveyNativeJournal } from './native-driver.ts';
+import { createNativeDriver, surveyNativeJournal } from './nativeDriver.ts';
 
 type Answers = Record<string, () => unknown>;
 

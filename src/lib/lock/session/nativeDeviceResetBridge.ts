@@ -4,4 +4,4 @@ import { registerNativePlugin } from '#lib/native/registry.ts';
 export const nativeDeviceReset = registerNativePlugin<{
   wipe(): Promise<void>;
   clearWebStorage(): Promise<void>;
-}>('data/native-device-reset-bridge');
+}>('lock/session/nativeDeviceResetBridge');

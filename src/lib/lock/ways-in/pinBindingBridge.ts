@@ -8,5 +8,6 @@ interface PinBindingPlugin {
   erase(): Promise<void>;
 }
 
-export const nativePinBindingPlugin =
-  registerNativePlugin<PinBindingPlugin>('data/pin-binding-bridge');
+export const nativePinBindingPlugin = registerNativePlugin<PinBindingPlugin>(
+  'lock/ways-in/pinBindingBridge',
+);

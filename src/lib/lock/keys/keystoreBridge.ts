@@ -32,4 +32,4 @@ export interface KeystorePlugin {
   removeCredential(): Promise<void>;
 }
 
-export const nativeKeystore = registerNativePlugin<KeystorePlugin>('lock/keystore-bridge');
+export const nativeKeystore = registerNativePlugin<KeystorePlugin>('lock/keys/keystoreBridge');
