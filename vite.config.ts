@@ -6,6 +6,7 @@ import { phoneShell } from './scripts/release/phoneShell.ts';
 import { copyFonts, copyPdfFiles } from './scripts/release/fonts.ts';
 import { withOwnHabits } from './scripts/release/framework.ts';
 import { gatherLicences, withLicences } from './scripts/release/licences.ts';
+import { withFewFiles } from './scripts/release/moduleGroups.ts';
 import { makeTemplate } from './scripts/release/startPage.ts';
 import { copyTextRecognition } from './scripts/release/textRecognition.ts';
 import { version } from './scripts/release/version.ts';
@@ -42,6 +43,7 @@ export default defineConfig(async ({ command }) => ({
   plugins: [
     withOwnHabits(),
     withLicences(),
+    withFewFiles(),
     ...(phone && command === 'serve' ? [phoneShell.plugin()] : []),
     sveltekit({
       outDir: `.svelte-kit/${locale}`,

@@ -10,7 +10,6 @@ import { wrapDatabaseConnection } from '#lib/data/sqlite/connectionWrapper.ts';
 import { makeJournalFile, type JournalFile } from '#lib/data/sqlite/journalFile.ts';
 import { makeRequestHandler } from '#lib/data/sqlite/requestHandler.ts';
 import { makeSerialTransaction } from '#lib/data/sqlite/transactions.ts';
-import { writeTenYears } from './tenYears.ts';
 import type { SqlStatements } from '#lib/data/sqlite/driver.ts';
 import type { DatabaseWorkerRequest } from '#lib/data/sqlite/workerProtocol.ts';
 
@@ -79,7 +78,11 @@ const orders = {
   takeWrites: async () => writes.splice(0),
   /** When the key was there. */
   takeOpeningTime: async () => openedAt,
-  writeTenYears: () => writeTenYears(openHere(), photos, todayEpochDay()),
+  /** Loaded only here: otherwise each start of the app would wait for it. */
+  async writeTenYears() {
+    const { writeTenYears } = await import('./tenYears.ts');
+    await writeTenYears(openHere(), photos, todayEpochDay());
+  },
   /** All at once: one after the other, they take as long as everything else together. */
   async writePhotoFiles() {
     const files = encryptingPhotoStore(webPhotoFiles(), key);

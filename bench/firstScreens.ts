@@ -1,7 +1,7 @@
 /** The screens that hold ten years: how soon each shows, and whether it answers while it is used. */
 import { openPath } from '../test/journeys/person.ts';
 import { serveBench } from './page.ts';
-import { repeat, RUNS, toRow } from './taps.ts';
+import { offerLink, repeat, RUNS, toRow } from './taps.ts';
 import { median, type Measurement } from './table.ts';
 import type { BrowserContext, Page } from 'playwright';
 
@@ -49,23 +49,13 @@ const screens: readonly Screen[] = [
   },
 ];
 
-const LINK = 'data-bench-link';
-
-/** A link to tap, on another screen. A saved setting makes the app forget what it has read. */
+/** Gives a link to tap, on another screen. A saved setting makes the app forget what it has read. */
 const approach = async (page: Page, { path, shows }: Screen) => {
   await openPath(page, '/settings/notifications');
   await page.locator(shows).filter({ visible: true }).first().waitFor({ state: 'detached' });
   await page.getByRole('switch').first().click();
   await page.waitForTimeout(600);
-  await page.evaluate(
-    ([href, mark]) => {
-      const link = document.querySelector(`a[${mark}]`) ?? document.createElement('a');
-      link.setAttribute('href', href);
-      link.setAttribute(mark, '');
-      document.querySelector('main')!.append(link);
-    },
-    [path, LINK],
-  );
+  return offerLink(page, path);
 };
 
 /** Down to the end in steps of most of a screen, then a choice; gives the longest task meanwhile. */
@@ -93,8 +83,7 @@ const measureOpening = async (page: Page, screen: Screen) =>
   toRow(
     `opening ${screen.name}`,
     await repeat(page, async () => {
-      await approach(page, screen);
-      return { tap: `[${LINK}]`, shows: screen.shows };
+      return { tap: await approach(page, screen), shows: screen.shows };
     }),
   );
 
@@ -112,7 +101,7 @@ const measureUse = async (page: Page, screen: Screen) => {
 };
 
 /** The browser's pictures of the old and the new screen take their time, whatever is on them. */
-const measureEmptyChange = async (context: BrowserContext) => {
+export const measureEmptyChange = async (context: BrowserContext) => {
   const page = await context.newPage();
   await serveBench(page);
   await page.goto('/bench/');

@@ -43,7 +43,7 @@ const measurePaint = async (
 };
 
 /** The first visit ends when the whole app is kept. */
-const keepApp = async (context: BrowserContext, address: string) => {
+export const keepApp = async (context: BrowserContext, address: string) => {
   const page = await context.newPage();
   await page.goto(address);
   await page.evaluate(async () => {

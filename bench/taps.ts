@@ -38,6 +38,22 @@ export const order = <Result = void>(
     [name, parameters] as const,
   ) as Promise<Result>;
 
+const LINK = 'data-bench-link';
+
+/** A link to tap, on whatever screen shows; gives what to tap. */
+export const offerLink = async (page: Page, path: string) => {
+  await page.evaluate(
+    ([href, mark]) => {
+      const link = document.querySelector(`a[${mark}]`) ?? document.createElement('a');
+      link.setAttribute('href', href);
+      link.setAttribute(mark, '');
+      document.querySelector('main')!.append(link);
+    },
+    [path, LINK],
+  );
+  return `[${LINK}]`;
+};
+
 export interface Step {
   /** What is tapped. */
   readonly tap: string;
@@ -62,9 +78,18 @@ const tapAndWait = (page: Page, step: Step): Promise<Answer> =>
       tasks.push(...list.getEntries().map(({ duration }) => duration)),
     );
     observer.observe({ type: 'longtask' });
+    /** What fades in can be read from the middle on. */
+    const isLegible = (element: Element) => {
+      let opacity = 1;
+      for (let part: Element | null = element; part; part = part.parentElement) {
+        opacity *= Number(getComputedStyle(part).opacity);
+      }
+      return opacity >= 0.5;
+    };
     const isShown = () =>
       [...document.querySelectorAll<HTMLElement>(shows)].some(
-        (element) => element.checkVisibility() && element.innerText !== notText,
+        (element) =>
+          element.checkVisibility() && element.innerText !== notText && isLegible(element),
       );
     const target = [...document.querySelectorAll<HTMLElement>(tap)].find((element) =>
       element.checkVisibility(),
@@ -87,22 +112,25 @@ const tapAndWait = (page: Page, step: Step): Promise<Answer> =>
     return { tappedAt, shownAt, longestTaskMs: Math.max(0, ...tasks) };
   }, step);
 
-type MeasuredAnswer = Answer & { readonly bareMs: number; readonly openedAt: number };
+export type MeasuredAnswer = Answer & { readonly bareMs: number; readonly openedAt: number };
+
+export const measureTap = async (page: Page, step: Step): Promise<MeasuredAnswer> => {
+  const worker = await findWorker(page);
+  await order(worker, 'takeEngineMs');
+  const answer = await tapAndWait(page, step);
+  return {
+    ...answer,
+    // What the app does once it has answered is no part of the answer.
+    bareMs: await order<number>(worker, 'takeEngineMs', { until: answer.shownAt }),
+    openedAt: await order<number>(worker, 'takeOpeningTime'),
+  };
+};
 
 /** `prepare` isn't counted; it gives the step that is. */
 export const repeat = async (page: Page, prepare: (run: number) => Promise<Step>) => {
   const answers: MeasuredAnswer[] = [];
   for (let run = 0; run < RUNS; run += 1) {
-    const step = await prepare(run);
-    const worker = await findWorker(page);
-    await order(worker, 'takeEngineMs');
-    const answer = await tapAndWait(page, step);
-    answers.push({
-      ...answer,
-      // What the app does once it has answered is no part of the answer.
-      bareMs: await order<number>(worker, 'takeEngineMs', { until: answer.shownAt }),
-      openedAt: await order<number>(worker, 'takeOpeningTime'),
-    });
+    answers.push(await measureTap(page, await prepare(run)));
   }
   return answers;
 };

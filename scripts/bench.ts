@@ -1,6 +1,10 @@
-/** Builds and serves the release, and measures it in Chromium on ten years of a journal. */
+/**
+ * Builds and serves the release, and measures it in Chromium on ten years of a journal. With
+ * `--built` the release in `build/` is measured; the name of a table prints only that one.
+ */
 import { chromium } from 'playwright';
 import { measureArchives } from '../bench/archives.ts';
+import { measureFreshStarts } from '../bench/freshStarts.ts';
 import { measureJournal } from '../bench/journal.ts';
 import { buildBench } from '../bench/page.ts';
 import { measureScreens } from '../bench/screens.ts';
@@ -13,19 +17,29 @@ provideChromium();
 if (!process.argv.includes('--built')) await import('./build.ts');
 await buildBench();
 const { address, stop } = await serveRelease();
-try {
+const measureStart = async () => {
   const browser = await chromium.launch({
     executablePath: findChromium(),
     args: chromiumArguments,
   });
   try {
-    printTable('Start page', await measureStartPage(browser, address));
+    return await measureStartPage(browser, address);
   } finally {
     await browser.close();
   }
-  printTable('Journal', await measureJournal(address));
-  printTable('Backups', await measureArchives(address));
-  printTable('Screens', await measureScreens(address));
+};
+const tables = {
+  'Start page': measureStart,
+  'Fresh starts': measureFreshStarts,
+  Journal: measureJournal,
+  Backups: measureArchives,
+  Screens: measureScreens,
+};
+const asked = process.argv.filter((argument) => argument in tables);
+try {
+  for (const [title, measure] of Object.entries(tables)) {
+    if (asked.length === 0 || asked.includes(title)) printTable(title, await measure(address));
+  }
 } finally {
   stop();
 }

@@ -9,6 +9,7 @@ import {
   type Journal,
 } from '../journal.ts';
 import { runSessionResetHooks } from '../journal/resetHooks.ts';
+import { askAhead } from './askedAhead.ts';
 import LiveTags from './LiveTags.test.svelte';
 import type { JournalRegistry } from '../journal/journalRegistry.ts';
 
@@ -136,4 +137,37 @@ test('a hidden tab reads later, and only once for several writes', async () => {
   await vi.waitFor(() => expect(read).toHaveBeenCalled());
   await new Promise((resolve) => setTimeout(resolve, 100));
   expect(read).toHaveBeenCalledTimes(1);
+});
+
+test('the way to a screen asks ahead for its address, and no answer outlasts a write or a lock', async () => {
+  const read = vi.fn(async (id?: unknown) => group(`tags of ${String(id)}`));
+  open(read);
+  const place = (id: string) => ({ route: { id: '/tags/[id]' }, params: { id } });
+  const elsewhere = { route: { id: '/' }, params: {} };
+  const visit = async (id: number, onTheWay = () => {}) => {
+    askAhead(elsewhere, place(String(id)));
+    const asked = read.mock.calls.length;
+    onTheWay();
+    const reader = (journal: Journal) =>
+      (journal.tags.getTagGroups as (id: number) => Promise<{ name: string }[]>)(id);
+    const screen = await render(LiveTags, { reader });
+    await expect.element(screen.getByText(`tags of ${id}`)).toBeVisible();
+    await screen.unmount();
+    askAhead(place(String(id)), elsewhere);
+    const all = read.mock.calls.length;
+    read.mockClear();
+    return { ahead: asked, later: all - asked };
+  };
+
+  expect(await visit(1)).toEqual({ ahead: 0, later: 1 });
+  expect(await visit(2)).toEqual({ ahead: 1, later: 0 });
+  expect(await visit(3, () => announceTablesWritten(['tag']))).toEqual({ ahead: 1, later: 1 });
+  const lockAndOpen = () => {
+    journalSessionEnded();
+    runSessionResetHooks();
+    open(read);
+  };
+  expect(await visit(4, lockAndOpen)).toEqual({ ahead: 1, later: 1 });
+  lockAndOpen();
+  expect(await visit(5)).toEqual({ ahead: 0, later: 1 });
 });

@@ -4,6 +4,7 @@
  */
 import { onDestroy, untrack } from 'svelte';
 import { tableGroupVersion, watchTableGroup } from './announcements.svelte.ts';
+import { answerLiveCall } from './askedAhead.ts';
 import { currentJournal } from './currentJournal.svelte.ts';
 import { gateHiddenReads, getDoorActivity } from './hiddenReads.ts';
 import {
@@ -196,8 +197,11 @@ const makeLiveQuery = <Value>(
       gateHiddenReads(journal, isActive, isNewest),
       (area, method, parameters, call) => {
         if (!watchingOnly) classifiedReadGroups(area, method).forEach(follow);
-        callKeys.push(liveCallKey(area, method, parameters));
-        return call();
+        const key = liveCallKey(area, method, parameters);
+        callKeys.push(key);
+        const isOfScreen = !watchingOnly && subscribes && isActive();
+        if (!isOfScreen || key === undefined) return call();
+        return answerLiveCall(journal, key, { area, method, parameters }, call);
       },
     );
     const result = (() => {

@@ -132,6 +132,7 @@ test('a busy database is tried again, with growing waits; anything else is not',
   });
   expect(await open('file is not a database')).toEqual({ phase: 'error', waits: [] });
   expect(isBusyError(new Error('x', { cause: new Error('SQLITE_BUSY') }))).toBe(true);
+  expect(isBusyError(new Error('NoModificationAllowedError: No modification allowed'))).toBe(true);
 });
 
 test('storage that cannot be asked for counts as refused', async () => {

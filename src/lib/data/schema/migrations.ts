@@ -55,8 +55,9 @@ export const probeFts5 = async (driver: DatabaseDriver) => {
 };
 
 export const isBusyError = (error: unknown): boolean => {
+  // The last three are a file in use in the words of Chromium, Firefox and Safari.
   const busy =
-    /database is locked|\bcode 5\b|sqlite_busy|database table is locked|SQLiteDatabaseLockedException|SQLiteBusyException|\bbusy\b|Access Handles cannot be created/i;
+    /database is locked|\bcode 5\b|sqlite_busy|database table is locked|SQLiteDatabaseLockedException|SQLiteBusyException|\bbusy\b|Access Handles cannot be created|No modification allowed|AccessHandle is active/i;
   return error !== undefined && messages(error).some((text) => busy.test(text));
 };
 

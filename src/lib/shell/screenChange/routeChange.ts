@@ -1,4 +1,5 @@
 /** Moves from screen to screen as the router goes from address to address. */
+import { askAhead, type VisitedPlace } from '#lib/data/live/askedAhead.ts';
 import { isNative } from '#lib/native/platform.ts';
 import { sharesSun } from '#lib/theme/sunPath.ts';
 import { clearEntryOpening } from '../motion/entryOpening.svelte.ts';
@@ -11,9 +12,8 @@ import { canMoveScreens, changeScreen } from './screenChange.ts';
 import { chooseScreenMotion, isTabRoot, type ScreenMotion } from './screenMotion.ts';
 import { moveTab, takeTabMove } from './tabMove.ts';
 
-interface Place {
+interface Place extends VisitedPlace {
   readonly url: URL;
-  readonly route: { readonly id: string | null };
 }
 
 interface Navigation extends NavigationStep {
@@ -33,6 +33,8 @@ let earlier: Promise<unknown> = Promise.resolve();
  * overtaken, so each waits for those before it: otherwise the older screen would stay.
  */
 export const moveToRoute = async (navigation: Navigation, gateActive: boolean): Promise<void> => {
+  const { from, to } = navigation;
+  if (from?.url.pathname !== to?.url.pathname) askAhead(from, to);
   const interrupted = takeTabMove();
   const ready = startMove(navigation, gateActive);
   interrupted?.giveWayTo(ready);
