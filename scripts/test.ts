@@ -17,7 +17,16 @@ interface Job {
   readonly after?: readonly string[];
   /** Takes only what the others leave of the processors. */
   readonly yields?: boolean;
+  /** Runs where it is day. */
+  readonly byDay?: boolean;
 }
+
+/**
+ * A test that writes today and reads it after midnight would find another day, and at night a dose
+ * counts for the evening before. What is about nights sets its own clock.
+ */
+const ZONES_BY_DAY = ['Asia/Dubai', 'America/Noronha', 'Pacific/Pitcairn', 'Australia/Brisbane'];
+const dayZone = ZONES_BY_DAY[Math.floor(((new Date().getUTCHours() + 20) % 24) / 6)];
 
 const unitTests = (...projects: string[]) => [
   'vitest',
@@ -49,6 +58,7 @@ const jobs: readonly Job[] = [
     command: ['playwright', 'test', '--reporter=dot,./scripts/testing/journeysReporter.ts'],
     needs: ['release', 'phone shell'],
     after: ['tests'],
+    byDay: true,
   },
   {
     name: 'types',
@@ -58,7 +68,12 @@ const jobs: readonly Job[] = [
     yields: true,
   },
   // Frames and gestures come late on a busy machine.
-  { name: 'browser tests', command: unitTests('browser'), after: ['journeys', 'types'] },
+  {
+    name: 'browser tests',
+    command: unitTests('browser'),
+    after: ['journeys', 'types'],
+    byDay: true,
+  },
   ...(findFirefox() ? [firefoxRoad] : []),
 ];
 
@@ -77,7 +92,7 @@ const say = (text: string) => {
   console.log(text);
 };
 
-const makeRun = ({ name, command, yields = false }: Job) => {
+const makeRun = ({ name, command, yields = false, byDay = false }: Job) => {
   const count = { passed: 0, failed: 0, total: 0 };
   const log: string[] = [];
 
@@ -113,7 +128,10 @@ const makeRun = ({ name, command, yields = false }: Job) => {
     /** Answers whether all went well. */
     async finish() {
       const [program, ...parameters] = command;
-      const job = spawn(program, parameters, { stdio: ['ignore', 'pipe', 'pipe'] });
+      const job = spawn(program, parameters, {
+        stdio: ['ignore', 'pipe', 'pipe'],
+        env: byDay ? { ...process.env, TZ: dayZone } : process.env,
+      });
       if (yields && job.pid) setPriority(job.pid, 10);
       for (const input of [job.stdout, job.stderr]) createInterface({ input }).on('line', hear);
       const code = await new Promise<number | null>((resolve) => {

@@ -12,7 +12,9 @@ import {
   defaultDoseReminderTimes,
   doseReminderSource,
   fillDoseReminderTimes,
+  isLinkedReminder,
   isOwnReminderForDrug,
+  nextReminderFiring,
   reminderTimes,
   type Reminder,
 } from '#lib/data/rules/reminderRules.ts';
@@ -54,6 +56,22 @@ export const remindersToAdopt = (
     ? changed
     : reminders.filter((reminder) => isOwnReminderForDrug(reminder, episode.drug));
 };
+
+/** When the phone also rings for the drug: reminders that stay the person's own. */
+export const otherReminderTimes = (
+  { drug }: Episode,
+  reminders: readonly Reminder[],
+  adopted: readonly Reminder[],
+): string[] =>
+  reminderTimes(
+    reminders.filter(
+      (one) =>
+        one.enabled &&
+        isLinkedReminder(one, drug) &&
+        !adopted.includes(one) &&
+        nextReminderFiring(one, new Date()) !== null,
+    ),
+  );
 
 export const scheduleDraftOf = (
   episode: Episode,

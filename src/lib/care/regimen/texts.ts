@@ -50,6 +50,7 @@ const en = {
   remindMeHint: "One reminder per dose, on the schedule's days.",
   onlyOnPhone: 'Reminders come only from the Android app, not from this browser.',
   ownReminderMoves: 'Your own reminder for this drug moves here when you save.',
+  otherReminders: (times: string) => `Your own reminders for this drug: ${times}.`,
   nothingRings: 'Nothing will remind you of these doses',
   notificationsOff: 'Notifications are off for this app.',
   remindersSwitchedOff: 'Reminders are switched off.',
@@ -159,6 +160,7 @@ const pl: typeof en = {
   onlyOnPhone:
     'Przypomnienia wysyła tylko aplikacja na Androida. Ta przeglądarka nie przypomni o dawce.',
   ownReminderMoves: 'Twoje własne przypomnienie o tym leku po zapisaniu przeniesie się tutaj.',
+  otherReminders: (times) => `Twoje własne przypomnienia o tym leku: ${times}.`,
   nothingRings: 'Nic nie przypomni o tych dawkach',
   notificationsOff: 'Powiadomienia tej aplikacji są wyłączone.',
   remindersSwitchedOff: 'Przypomnienia są wyłączone.',

@@ -252,7 +252,9 @@ test('charts mark moments and times that last, cut to the days they show', async
   ]);
   expect(spanDaysAndToday([5, 9], 7)).toEqual({ from: 5, to: 9 });
 
-  await areas.areaStates.setAreasHidden(['wearSessions'], true);
+  // Dilation has no switch of its own: it is hidden with the surgeries.
+  await areas.areaStates.setAreasFinished(['taperSessions'], DAY + 2);
+  await areas.areaStates.setAreasHidden(['wearSessions', 'procedures'], true);
   const left = await areas.chartAnnotations.getAnnotations(DAY, DAY + 9, DAY + 5);
   expect(left.map(({ kind }) => kind)).not.toContain('finishedArea');
 });

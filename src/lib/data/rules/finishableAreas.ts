@@ -2,7 +2,7 @@
  * Things a person does for a while and then stops. Such an area can be closed, and some can be
  * paused. One that spans several data areas is closed only when all of them are.
  */
-import { areAllAreasHidden, isAreaQuiet, type AreaStates } from './areaVisibility.ts';
+import { areAllAreasHidden, isAreaHidden, isAreaQuiet, type AreaStates } from './areaVisibility.ts';
 import { FINISHABLE_AREAS, type RecordArea } from './recordKinds.ts';
 import type { EpochDay } from './epochDay.ts';
 
@@ -28,7 +28,9 @@ const latest = (days: readonly EpochDay[]): EpochDay | null =>
 const isDay = (day: EpochDay | null | undefined): day is EpochDay => day != null;
 
 export const isFinishableAreaHidden = (key: FinishableArea, states: AreaStates) =>
-  areAllAreasHidden(dataAreasOf(key), states);
+  areAllAreasHidden(dataAreasOf(key), states) ||
+  // It goes with the surgeries that it follows.
+  (key === 'dilation' && isAreaHidden('procedures', states));
 
 // Closed and paused
 

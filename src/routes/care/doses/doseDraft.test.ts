@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type { DoseEvent } from '#lib/data/care/doses/doseEvent.ts';
 import type { RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import { timestampOfDayAndTime, todayEpochDay } from '#lib/data/rules/epochDay.ts';
@@ -15,6 +15,8 @@ import { makeDoseLog, mayBeLoggedAgain } from './doseLog.ts';
 const today = todayEpochDay();
 const at = (day: number, time = '20:00') => timestampOfDayAndTime(day, time);
 const now = at(today, '09:30');
+// At night the last day's doses are still due.
+vi.setSystemTime(now);
 
 const episode = (drug: string, rest: Partial<RegimenEpisode> = {}): RegimenEpisode => ({
   id: drug,

@@ -350,6 +350,26 @@ test('a reminder that was moved stays moved when the schedule is saved, and can 
   expect(await journal.reminders.getReminders()).toMatchObject(
     Array(2).fill({ autoSource: `dose:${id}` }),
   );
+
+  // Both at once: they don't fit the two doses any more, and ring on as the person's own.
+  for (const one of await journal.reminders.getReminders()) {
+    await journal.reminders.upsertReminder({ ...one, time: '22:00', autoSource: null });
+  }
+  await expect
+    .element(page.getByText('Your own reminders for this drug: 22:00.'))
+    .toBeInTheDocument();
+});
+
+test('a reminder that was moved goes with the others when the schedule’s are switched off', async () => {
+  await showEpisode();
+  await press('[data-save-schedule]');
+  await expect.poll(status).toBe('Schedule saved.');
+  const [reminder] = await journal.reminders.getReminders();
+  await journal.reminders.upsertReminder({ ...reminder, time: '21:00', autoSource: null });
+  await expect.poll(() => find('[data-schedule-reminders-adopt]')).not.toBeNull();
+  await press('[data-schedule-remind] [role="switch"]');
+  await press('[data-save-schedule]');
+  await expect.poll(() => journal.reminders.getReminders()).toEqual([]);
 });
 
 test('whoever was reminded is told when the next regimen doesn’t remind, or the phone can’t', async () => {

@@ -10,6 +10,7 @@ import {
   type Reminder,
   type ReminderRule,
 } from '../../rules/reminderRules.ts';
+import { sameDrug } from '../../rules/drugKey.ts';
 import { makeRemindersArea } from '../reminders.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
 import type { EpochDay } from '../../rules/epochDay.ts';
@@ -137,8 +138,13 @@ export const syncDoseReminders = async (
       }
     }
     const changed = reminders.filter((one) => rhythm && isLinkedReminder(one, rhythm.drug));
+    // Switched off in the schedule, they go with its own, but for one that the person has named.
     const replaced = changed.filter(
-      ({ id }) => isSaved && rules.length > 0 && saved.replacedReminders?.includes(id),
+      ({ id, title }) =>
+        isSaved &&
+        live &&
+        saved.replacedReminders?.includes(id) &&
+        (rules.length > 0 || sameDrug(title, rhythm.drug)),
     );
     const { pairs, left } = pairRules(rules, [...existing, ...replaced]);
     /** Of one weekday only: the schedule's form can't show it, and leaves it as it is. */
