@@ -66,7 +66,7 @@ export default ts.config(
         {
           selector: `VariableDeclarator[id.name="pl"] CallExpression[callee.name="plural"] > ${noFew}, ConditionalExpression[test.right.value="pl"] > ${noFew}.consequent`,
           message:
-            'Polish has a form of its own for 2 to 4: give `few`, too, even if it is the same.',
+            'Polish has a form of its own for 2 to 4: give `few`, too, even if it is the same. From 5 on it takes `many`, or else `other`.',
         },
       ],
     },

@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { ARCHIVE_SECTION_NAMES } from '#lib/data/archive/archiveSections.ts';
 import { epochDayOfYmd, startOfDayTimestamp } from '#lib/data/rules/epochDay.ts';
 import {
   AREA_CATALOGUE,
@@ -314,4 +315,26 @@ test('a surgery is told by its distance from today', () => {
   expect(nearest(today + 5, null, today - 5)).toBe(today - 5);
   expect(nearest(today - 91)).toBeUndefined();
   expect(nearest(today - 90, today + 91)).toBe(today - 90);
+});
+
+const ALWAYS_SHOWN: readonly string[] = [
+  // The journal itself, and what entries are written with.
+  ...['entries', 'marginNotes', 'dimensions', 'presets', 'tagGroups', 'presentations'],
+  ...['bodyRegions', 'eras', 'eraMutes', 'reminders'],
+  // They show with other records, which can be hidden.
+  ...['taper', 'effectCategories', 'personalEffectTypes', 'progressPoses', 'providers'],
+  ...['roadmapInstitutions', 'roadmapInstitutionChanges', 'feltSenseEntries', 'checklists'],
+  // No records of theirs.
+  ...['deletions', 'areaStates', 'importLog'],
+];
+
+test('each kind of record can be hidden, or is known to be always shown', () => {
+  const canHide: readonly string[] = AREA_CATALOGUE.flatMap(({ areas, visibilityAreas = [] }) => [
+    ...areas,
+    ...visibilityAreas,
+  ]);
+  expect(
+    ARCHIVE_SECTION_NAMES.filter((name) => !ALWAYS_SHOWN.includes(name) && !canHide.includes(name)),
+    'Give the kind an area in data/rules/recordKinds.ts and a row in areaCatalogue.ts, or list it here',
+  ).toEqual([]);
 });

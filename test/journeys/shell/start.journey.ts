@@ -1,3 +1,4 @@
+import { LATEST_SCHEMA_VERSION } from '../../../src/lib/data/schema/version.ts';
 import { expect, test } from '../journey.ts';
 import { expectOpenJournal, setUpJournal, typePin } from '../person.ts';
 
@@ -143,7 +144,7 @@ test('after two starts that opened no journal, the lock screen offers to report 
   await page.reload();
   await offer.click();
   const report = page.locator('[data-problem-report]');
-  await expect(report).toContainText('Database schema: 125');
+  await expect(report).toContainText(`Database schema: ${LATEST_SCHEMA_VERSION}`);
   await expect(report).toContainText('Last error: RangeError (1.3.4, 2026-03-01)');
   await page.keyboard.press('Escape');
   await typePin(page);

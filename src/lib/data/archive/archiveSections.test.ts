@@ -186,7 +186,11 @@ test('rows are matched as their deletions are remembered, and no table is forgot
   const followTheirRecord = tables
     .map(({ name }) => name)
     .filter((name) => !ROW_IDENTITIES.has(name));
-  expect(followTheirRecord).toEqual([
+  expect(
+    followTheirRecord,
+    'The rows of a new kind need an identity in src/lib/data/archive/rows/rowIdentity.ts, and a ' +
+      '`deletionTrigger` in the step that creates their table',
+  ).toEqual([
     'appointment_debrief',
     'deletion',
     'dose_schedule_dose_amount',

@@ -257,8 +257,10 @@ type Forgotten = {
   [Area in keyof JournalAreas]: `${Area}.${Exclude<MethodOf<Area>, Listed<Area>>}`;
 }[keyof JournalAreas];
 
-/** A type error here names a method that `repositoryContract.ts` has forgotten. */
-export const nothingForgotten: [Forgotten] extends [never] ? true : Forgotten = true;
+/** A type error here names the methods that the contract has forgotten. */
+export const nothingForgotten: [Forgotten] extends [never]
+  ? true
+  : `repositoryContract.ts lacks ${Forgotten}` = true;
 
 export interface JournalRegistry {
   readonly areas: JournalAreas;

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { nameBasedUuid } from '../tables/recordIdentity.ts';
 import { openMemoryDriver } from '../sqlite/memoryDriver.ts';
+import { keepDaysIndexed } from './entryDays.ts';
 import { createMediaFileView } from './mediaFileView.ts';
 import { migrateToLatest, runMigrations } from './migrations.ts';
 import { migrations } from './index.ts';
@@ -99,15 +100,18 @@ const listObjects = async (driver: Awaited<ReturnType<typeof openMemoryDriver>>,
 
 test('a new journal has the newest schema, and has deleted nothing on the way', async () => {
   const journal = await openTestJournal();
-  expect(await journal.getUserVersion()).toBe(LATEST_SCHEMA_VERSION);
+  const version = await journal.getUserVersion();
+  expect(version, 'version.ts and the steps of index.ts disagree').toBe(LATEST_SCHEMA_VERSION);
 
   const tables = (await listObjects(journal, 'table')).filter(
     (name) => !name.startsWith('entry_fts'),
   );
-  expect(tables).toEqual(Object.keys(columnsByTable).sort());
+  const toDo = 'List what is new in `columnsByTable` of this test';
+  expect(tables, toDo).toEqual(Object.keys(columnsByTable).sort());
   for (const [table, columns] of Object.entries(columnsByTable)) {
     const rows = await journal.query<{ name: string }>(`PRAGMA table_info(${table})`);
-    expect(`${table}: ${rows.map(({ name }) => name).join(' ')}`).toBe(`${table}: ${columns}`);
+    const found = rows.map(({ name }) => name).join(' ');
+    expect(`${table}: ${found}`, toDo).toBe(`${table}: ${columns}`);
   }
   expect(await listObjects(journal, 'view')).toEqual(['media_file']);
   expect(await listObjects(journal, 'trigger')).toHaveLength(56);
@@ -125,9 +129,13 @@ test.each([
   await expect(migrateToLatest(journal, noFileOps)).rejects.toMatchObject({ name });
 });
 
-test('ten years of notes are left alone by what only looks at days, whatever the journal was', async () => {
+test.each([
+  ['in a journal as it was', false],
+  ['in one that an earlier release has updated in its own way', true],
+])('ten years of notes are left alone by what only looks at days, %s', async (_, updated) => {
   const journal = await openMemoryDriver();
-  await runMigrations(journal, noFileOps, migrations);
+  const stepsTo125 = migrations.filter(({ version }) => version <= 125);
+  await runMigrations(journal, noFileOps, stepsTo125);
   await journal.exec(`
     INSERT INTO entry (id, uuid, epoch_day, timestamp, trashed_at, updated_at)
       VALUES (1, 'kept', 7, 1, NULL, 1), (2, 'trashed', 8, 1, 1, 1);
@@ -136,10 +144,20 @@ test('ten years of notes are left alone by what only looks at days, whatever the
       VALUES ('a', 1, NULL, 'a.jpg', 1), ('b', 2, NULL, 'b.jpg', 1), ('c', NULL, 1, 'c.jpg', 1);`);
   const readFiles = () => journal.query('SELECT * FROM media_file ORDER BY id');
   const before = await readFiles();
+  if (updated) {
+    await keepDaysIndexed(journal);
+    await journal.exec(`
+      DROP INDEX idx_entry_epoch_day;
+      CREATE INDEX idx_entry_epoch_day ON entry (epoch_day, timestamp, trashed_at, mood);
+      CREATE INDEX idx_entry_id_day ON entry (id, epoch_day, trashed_at);
+      DROP VIEW media_file;
+      ${createMediaFileView({ progress: true, daysFrom: 'idx_entry_id_day' })}
+      PRAGMA user_version = 126;`);
+  }
 
   const expectIndexed = async () => {
     await migrateToLatest(journal, noFileOps);
-    expect(await journal.getUserVersion()).toBe(125);
+    expect(await journal.getUserVersion()).toBe(LATEST_SCHEMA_VERSION);
     expect(await readFiles()).toEqual(before);
     for (const sql of [
       'SELECT epoch_day, visible FROM media_file',
@@ -156,16 +174,6 @@ test('ten years of notes are left alone by what only looks at days, whatever the
   const changes = await readChanges();
   await expectIndexed();
   expect(await readChanges()).toEqual(changes);
-
-  // An earlier release has updated it once more, in its own way.
-  await journal.exec(`
-    DROP INDEX idx_entry_epoch_day;
-    CREATE INDEX idx_entry_epoch_day ON entry (epoch_day, timestamp, trashed_at, mood);
-    CREATE INDEX idx_entry_id_day ON entry (id, epoch_day, trashed_at);
-    DROP VIEW media_file;
-    ${createMediaFileView({ progress: true, daysFrom: 'idx_entry_id_day' })}
-    PRAGMA user_version = 126;`);
-  await expectIndexed();
 });
 
 test('the journal itself refuses broken rows, also in tables that were rebuilt', async () => {

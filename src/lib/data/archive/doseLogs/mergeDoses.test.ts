@@ -403,3 +403,44 @@ test.each([true, false])(
     expect(await bothWays(isPhoneFirst)).toEqual([expected, expected]);
   },
 );
+
+test.each([0, 40, 400])(
+  'a merge while the clock is %i days behind takes nothing for good',
+  async (days) => {
+    at(2);
+    await changeDose(phone, 4);
+    at(5);
+    await changeDose(laptop, 5);
+    at(8);
+    await changeDose(phone, 6);
+    for (const device of [phone, laptop]) await openDaily(device, 9, 11);
+    at(11 - days, '11:00');
+    await send(phone, laptop);
+    at(11, '12:00');
+    const expected =
+      '0: (2), 1: (2), 2: (4), 3: (4), 4: (4), 5: (5), 6: (5), 7: (5), 8: (6), 9: (6), 10: (6)';
+    expect(await bothWays(true)).toEqual([expected, expected]);
+  },
+);
+
+test('what is unreadable among the words of a regimen keeps no backup from being restored', async () => {
+  await changeDose(phone, 3);
+  const { journal } = await phone.archive.snapshot();
+  const given = JSON.parse(JSON.stringify(journal)) as {
+    regimenEpisodes: { words: { at: number }[] }[];
+  };
+  const [{ words }] = given.regimenEpisodes;
+  const deep = JSON.parse('['.repeat(1500) + ']'.repeat(1500)) as unknown;
+  const damaged = [{ deep }, { long: 'x'.repeat(1e6) }, { at: '1' }, { said: 5 }];
+  given.regimenEpisodes[0].words = [
+    ...words,
+    ...damaged.map((change, index) => ({ ...words[0], at: words[0].at + index + 1, ...change })),
+  ] as typeof words;
+  for (const how of ['replace', 'merge'] as const) {
+    await laptop.archive[how]({ journal: given, files: noFiles() });
+    const kept = (await laptop.archive.snapshot()).journal.regimenEpisodes as readonly {
+      readonly words?: unknown;
+    }[];
+    expect(kept[0].words).toEqual(words);
+  }
+});

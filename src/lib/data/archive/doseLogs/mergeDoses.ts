@@ -9,7 +9,7 @@ import { deletions } from '../sections/deletions.ts';
 import { dosePauses, doseSchedules, regimenEpisodes, wordsOf } from '../sections/doses.ts';
 import { compareDoseLogs } from './compareDoseLogs.ts';
 import { UNTOUCHED, type DoseRows, type LoggedDose } from './doseLog.ts';
-import { inOrder } from './heardWords.ts';
+import { inOrder, newsOf } from './heardWords.ts';
 import type { TransactionScope } from '../../sqlite/driver.ts';
 import type { ArchiveJournal } from '../archiveSections.ts';
 
@@ -45,11 +45,18 @@ export const mergeDoses = async (
   await noteWordsNow(scope);
 };
 
-/** Devices in two time zones must read the same days: both go by the clocks of who spoke last. */
+/**
+ * Devices in two time zones must read the same days: both go by the clocks of who spoke last. This one's
+ * may be behind, after an empty battery: then both have heard later words than it knows of, and what was
+ * logged since must not be taken for doses that are still to come.
+ */
 const sharedClock = (here: DoseRows, there: DoseRows): DoseClock => {
-  const words = wordsOf([...here.regimenEpisodes, ...there.regimenEpisodes]);
-  const { zone = currentTimeZone() } = inOrder(words).at(-1) ?? {};
-  return doseClock(nowMs(), zone);
+  const [ours, theirs] = [here, there].map(({ regimenEpisodes: rows }) => wordsOf(rows));
+  const { zone = currentTimeZone() } = inOrder([...ours, ...theirs]).at(-1) ?? {};
+  const news = [newsOf(ours, theirs), newsOf(theirs, ours)];
+  const lastNews = news.map((words) => inOrder(words).at(-1)?.at ?? 0);
+  const now = nowMs();
+  return doseClock(Math.min(...lastNews) > now ? Math.max(...lastNews) : now, zone);
 };
 
 const readRows = async (scope: TransactionScope): Promise<DoseRows> => ({

@@ -34,8 +34,19 @@ const drugClass: Field<string | undefined> = {
   ],
 };
 
+/** More than any word needs: it stays in the journal for good, and must go into it as JSON. */
+const WORD_LEVELS = 4;
+const WORD_LENGTH = 20_000;
+
+const isNested = (value: unknown, levels: number): boolean =>
+  typeof value === 'object' &&
+  value !== null &&
+  (levels === 0 || Object.values(value).some((part) => isNested(part, levels - 1)));
+
 const isWord = (value: unknown): value is RegimenWord =>
   isPlainRecord(value) &&
+  !isNested(value, WORD_LEVELS) &&
+  JSON.stringify(value).length <= WORD_LENGTH &&
   [value.id, value.episodeId].every(nonBlankText) &&
   instant(value.at) &&
   epochDay(value.day) &&
