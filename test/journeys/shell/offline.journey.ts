@@ -11,7 +11,8 @@ import {
   typePin,
 } from '../person.ts';
 
-test.use({ startsAnew: true });
+// Where screens changed at once, the change of releases hung at times; it isn't known yet why.
+test.use({ startsAnew: true, screensMove: true });
 
 // Each start stores or replaces a whole release.
 test.describe.configure({ timeout: 120_000 });
