@@ -3,6 +3,7 @@
  * way, the other way, and both at once. PAIR_SEED plays the same pairs again, PAIRS says how many.
  */
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { makeRandom } from '../../../../test/random.ts';
 import {
   inAnyOrder,
   openDevice,
@@ -38,24 +39,6 @@ afterEach(() => {
   vi.restoreAllMocks();
   vi.useRealTimers();
 });
-
-const makeRandom = (seed: number) => {
-  let state = seed;
-  const next = () => {
-    state = (state * 48271) % 2147483647;
-    return state / 2147483647;
-  };
-  for (let run = 0; run < 9; run += 1) next();
-  return {
-    pick: <Item>(items: readonly Item[]): Item | undefined =>
-      items[Math.floor(next() * items.length)],
-    shuffle: <Item>(items: readonly Item[]): Item[] =>
-      items
-        .map((item) => ({ item, place: next() }))
-        .sort((a, b) => a.place - b.place)
-        .map(({ item }) => item),
-  };
-};
 
 /** Things with words in them that can be written anew and deleted. */
 interface Kind<Thing extends { readonly id: string | number }> {

@@ -5,6 +5,7 @@
  * weeks again, MERGE_LIVES says how many.
  */
 import { afterAll, expect, test, vi } from 'vitest';
+import { makeRandom } from '../../../../../test/random.ts';
 import { ROUTE_OPTIONS } from '../../care/doses/doseRoutes.ts';
 import {
   DAY_ENDS_AT_HOUR,
@@ -25,20 +26,6 @@ const DAY = 24 * 60 * MINUTE;
 const zoneOfTests = process.env.TZ;
 const HOME = 'Europe/Warsaw';
 const ABROAD = ['America/New_York', 'Pacific/Auckland', 'Asia/Tokyo'];
-
-const makeRandom = (start: number) => {
-  let state = (start % 2147483646) + 1;
-  const next = () => {
-    state = (state * 48271) % 2147483647;
-    return state / 2147483647;
-  };
-  for (let run = 0; run < 9; run += 1) next();
-  return {
-    chance: (share: number) => next() < share,
-    between: (low: number, high: number) => low + Math.floor(next() * (high - low + 1)),
-    pick: <Item>(items: readonly Item[]): Item => items[Math.floor(next() * items.length)],
-  };
-};
 
 const openDevice = async () =>
   makeJournalRegistry(await openTestJournal(), makeMemoryPhotoStore()).areas;

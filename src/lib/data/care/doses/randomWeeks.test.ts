@@ -3,6 +3,7 @@
  * of what the person did. DOSE_SEED plays the same lives again, DOSE_LIVES says how many.
  */
 import { afterAll, expect, test, vi } from 'vitest';
+import { makeRandom } from '../../../../../test/random.ts';
 import { todayEpochDay, type EpochDay } from '../../rules/epochDay.ts';
 import { makeJournalRegistry, type JournalRegistry } from '../../journal/journalRegistry.ts';
 import { makeMemoryPhotoStore } from '../../photos/memoryPhotoStore.ts';
@@ -28,21 +29,6 @@ const RHYTHMS = [
   ...FROM_TODAY,
   { recurrence: { kind: 'weekdays', weekdays: [0, 3] }, late: 1 },
 ] as const;
-
-const makeRandom = (start: number) => {
-  let state = (start % 2147483646) + 1;
-  const next = () => {
-    state = (state * 48271) % 2147483647;
-    return state / 2147483647;
-  };
-  for (let run = 0; run < 9; run += 1) next();
-  return {
-    chance: (share: number) => next() < share,
-    between: (low: number, high: number) => low + Math.floor(next() * (high - low + 1)),
-    pick: <Item>(items: readonly Item[]): Item | undefined =>
-      items[Math.floor(next() * items.length)],
-  };
-};
 
 const playLife = async ({ areas, commands }: JournalRegistry, lifeSeed: number) => {
   const random = makeRandom(lifeSeed);
