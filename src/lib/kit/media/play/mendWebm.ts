@@ -35,6 +35,7 @@ export const mendWebm = (bytes: Uint8Array): Uint8Array => {
   let track = 0;
   const soundTracks = new Set<number>();
   let clusterTime = 0;
+  let start = Infinity;
   let end = 0;
 
   for (const element of readElements(bytes)) {
@@ -52,6 +53,7 @@ export const mendWebm = (bytes: Uint8Array): Uint8Array => {
     else if (id === ELEMENTS.block && mended && to - from > 4) {
       // The number of its track, its time, and its marks.
       const time = clusterTime + mended.getInt16(from + 1);
+      start = Math.min(start, time);
       end = Math.max(end, time + PIECE_MS);
       const marks = from + 3;
       if (soundTracks.has(bytes[from] - 0x80)) mended.setUint8(marks, bytes[marks] | BEGINS_HERE);
@@ -59,8 +61,10 @@ export const mendWebm = (bytes: Uint8Array): Uint8Array => {
   }
 
   if (!mended || !duration) return bytes;
-  if (duration.to - duration.from === 4) mended.setFloat32(duration.from, end);
-  else mended.setFloat64(duration.from, end);
+  // Players count from the first piece. A length beyond the last has Firefox wait for ever for the rest.
+  const length = Math.max(0, end - start);
+  if (duration.to - duration.from === 4) mended.setFloat32(duration.from, length);
+  else mended.setFloat64(duration.from, length);
   return new Uint8Array(mended.buffer);
 };
 

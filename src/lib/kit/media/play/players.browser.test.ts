@@ -94,6 +94,8 @@ test('what Firefox recorded plays here, too, and what can’t be played says so'
     .poll(() => all('[role="status"]').map((line) => line.innerText))
     .toEqual(Array(2).fill('This device can’t play that file’s format.'));
   await expect.poll(() => clocks()[0]).toBe('0:00 / 0:01');
+  // Firefox doesn't begin to play what is said to last longer than it does.
+  expect(document.querySelector('audio')!.duration).toBe(1);
   playSlowly();
   await toggle(0);
   await expect.poll(() => Number(ways()[0].ariaValueNow)).toBeGreaterThan(0.02);

@@ -1,11 +1,14 @@
 /** Finds out whether this device can play a file, before that is kept. */
 import { learnLength } from '../play/learnLength.ts';
+import { dropFalseLength } from '../play/mendMp4.ts';
 
 export type Playability =
   | { readonly playable: true; readonly durationMs?: number }
   | { readonly playable: false; readonly reason: 'not-media' | 'unsupported-format' };
 
 const TIMEOUT_MS = 30_000;
+/** More than the head of any recording. */
+const HEAD_BYTES = 2 ** 16;
 
 export const probePlayable = async (file: Blob, kind: 'audio' | 'video'): Promise<Playability> => {
   if (file.size === 0) return { playable: false, reason: 'not-media' };
@@ -19,7 +22,7 @@ export const probePlayable = async (file: Blob, kind: 'audio' | 'video'): Promis
 
 /** In seconds; 0 when it can't be played. */
 const loadLength = async (file: Blob, kind: 'audio' | 'video') => {
-  const url = URL.createObjectURL(file);
+  const url = URL.createObjectURL(await dropFalseLengthOf(file));
   const media = document.createElement(kind);
   let timer: ReturnType<typeof setTimeout>;
   let stopWaiting = () => {};
@@ -42,6 +45,13 @@ const loadLength = async (file: Blob, kind: 'audio' | 'video') => {
     media.load();
     URL.revokeObjectURL(url);
   }
+};
+
+const dropFalseLengthOf = async (file: Blob) => {
+  const head = new Uint8Array(await file.slice(0, HEAD_BYTES).arrayBuffer());
+  const mended = dropFalseLength(head) as Uint8Array<ArrayBuffer>;
+  if (mended === head) return file;
+  return new Blob([mended, file.slice(HEAD_BYTES)], { type: file.type });
 };
 
 /** What files begin with that hold sound or video. */
