@@ -8,6 +8,7 @@ import { startEngine, type EnginePage } from './earlyEngine.ts';
 import { scheduleHintRelease, writeHints } from './moduleHints.ts';
 import { selectLocale } from './selectLocale.ts';
 import { readBootMirror, stampDocument } from './stampDocument.ts';
+import { watchStart } from './unstarted.ts';
 
 /** What each language loads; the start script below it in the page reads the chosen one. */
 export interface LocaleGraph {
@@ -85,3 +86,4 @@ try {
 }
 
 if (LOCALE_GRAPHS) scheduleHintRelease(document);
+watchStart(document, locale);

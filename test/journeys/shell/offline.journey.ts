@@ -11,8 +11,7 @@ import {
   typePin,
 } from '../person.ts';
 
-// Where screens changed at once, the change of releases hung at times; it isn't known yet why.
-test.use({ startsAnew: true, screensMove: true });
+test.use({ startsAnew: true });
 
 // Each start stores or replaces a whole release.
 test.describe.configure({ timeout: 120_000 });
@@ -188,7 +187,16 @@ test('trying again to open a journal takes a newer release that waits', async ({
     }
   });
   await typePin(page);
-  await page.locator('[data-retry-boot]').click();
+  const retry = page.locator('[data-retry-boot]');
+  // Requests that come meanwhile wake the old worker again. A browser under test even ends it in the
+  // middle of an answer: had it to answer the reload, that would wait for ever.
+  await retry.evaluate((button) =>
+    button.addEventListener('click', () => {
+      const asking = setInterval(() => void fetch('/favicon-trans.svg'), 30);
+      setTimeout(() => clearInterval(asking), 500);
+    }),
+  );
+  await retry.click();
   await expect(page.locator('[data-pin-pad]')).toBeVisible();
   const isWaiting = () =>
     page.evaluate(async () => (await navigator.serviceWorker.ready).waiting !== null);

@@ -27,6 +27,45 @@ test('a saved language wins over the browser', async ({ page }) => {
   await expect(page.getByText(title.pl).first()).toBeVisible();
 });
 
+for (const [language, missing] of [
+  ['en', 'entry/app'],
+  ['pl', 'nodes/0'],
+] as const) {
+  test(`without the file "${missing}" the start says what to do, in "${language}"`, async ({
+    page,
+    troubles,
+  }) => {
+    await page.addInitScript((saved) => localStorage.setItem('interface-locale', saved), language);
+    const file = `**/_app/immutable/${missing}.*`;
+    await page.route(file, (route) => route.abort());
+    await page.goto('/');
+    const notice = page.getByRole('alert');
+    await expect(notice).toContainText(/Check the connection|Sprawdź połączenie/);
+    expect(troubles.splice(0)).toEqual([expect.stringContaining(missing)]);
+    await page.unroute(file);
+    await notice.getByRole('button').click();
+    await expect(page.getByText(title[language]).first()).toBeVisible();
+  });
+}
+
+test('a start that takes very long says so until the app is there', async ({ page }) => {
+  await page.clock.install();
+  let arrive = () => {};
+  const arrival = new Promise<void>((resolve) => (arrive = resolve));
+  await page.route('**/_app/immutable/entry/app.*', async (route) => {
+    await arrival;
+    await route.continue();
+  });
+  await page.goto('/', { waitUntil: 'commit' });
+  await expect(page.locator('#splash')).toBeVisible();
+  await page.clock.runFor(30_000);
+  const notice = page.getByText('The app hasn’t loaded yet');
+  await expect(notice).toBeVisible();
+  arrive();
+  await expect(page.getByText(title.en).first()).toBeVisible();
+  await expect(notice).toBeHidden();
+});
+
 test('a damaged mirror, and a browser without storage, still start', async ({ page }) => {
   await page.addInitScript(() => localStorage.setItem('tavelind-boot-prefs', '{"palette":'));
   await page.goto('/');

@@ -13,6 +13,7 @@ test('a waiting release is told once for all screens, and leaves all of them whe
   const registration = Object.assign(new EventTarget(), { active: worker(), waiting: worker() });
   trackRegistration(registration as unknown as ServiceWorkerRegistration, {
     onControllerChange: () => () => {},
+    remindBrowser: () => {},
     reload: () => {},
   });
   const offer = page.getByRole('button', { name: releaseMessages.updateNow });

@@ -8,6 +8,9 @@ import {
 } from './protocol.ts';
 import { applyUpdate, pollForNewerRelease, trackRegistration } from './updates.ts';
 
+/** Any file of the app that is no script, so that nothing runs. */
+const NO_SCRIPT = '/manifest.webmanifest';
+
 /** Absent where the browser keeps nothing, as in some private windows. */
 const findWorkers = () => navigator.serviceWorker as ServiceWorkerContainer | undefined;
 
@@ -43,6 +46,14 @@ const register = async (workers: ServiceWorkerContainer) => {
     onControllerChange(listener) {
       workers.addEventListener('controllerchange', listener);
       return () => workers.removeEventListener('controllerchange', listener);
+    },
+    /**
+     * A request that comes while the old worker ends starts it again, and Chromium then lets it idle
+     * for half a minute: a reload would still get the old release. It looks again whenever a page or
+     * a worker is loaded from an address, even if that fails.
+     */
+    remindBrowser() {
+      new Worker(NO_SCRIPT).onerror = (event) => event.preventDefault();
     },
     reload: () => location.reload(),
   });

@@ -2,15 +2,19 @@ import { expect, test, vi } from 'vitest';
 import { beginJournalWrite } from '#lib/data/sqlite/writeActivity.ts';
 import { applyUpdate, onUpdateReady, trackRegistration, updateReady } from './updates.ts';
 
-/** A registration beside whose active worker a newer one waits; it takes over when told to. */
-const waitForUpdate = () => {
+/**
+ * A registration beside whose active worker a newer one waits. It takes over when told to, or only
+ * once the browser is reminded.
+ */
+const waitForUpdate = ({ needsReminder = false } = {}) => {
   const controllerListeners = new Set<() => void>();
   const reload = vi.fn();
+  const takeOver = () => controllerListeners.forEach((listener) => listener());
   const waiting = Object.assign(new EventTarget(), {
     state: 'installed',
     postMessage(message: unknown) {
       expect(message).toBe('tavelind:skip-waiting');
-      controllerListeners.forEach((listener) => listener());
+      if (!needsReminder) takeOver();
     },
   });
   const registration = Object.assign(new EventTarget(), { active: {}, installing: null, waiting });
@@ -19,6 +23,7 @@ const waitForUpdate = () => {
       controllerListeners.add(listener);
       return () => void controllerListeners.delete(listener);
     },
+    remindBrowser: takeOver,
     reload,
   });
   return { registration, reload };
@@ -60,6 +65,16 @@ test('a write that failed meanwhile keeps the page, and the offer comes back', a
   expect(updateReady()).toBe(true);
   expect(await applyUpdate()).toBe(true);
   expect(reload).toHaveBeenCalledOnce();
+});
+
+test('an old release that a late request woke gives way all the same', async () => {
+  vi.useFakeTimers();
+  const { reload } = waitForUpdate({ needsReminder: true });
+  const applied = applyUpdate();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(reload).toHaveBeenCalledOnce();
+  expect(await applied).toBe(true);
+  vi.useRealTimers();
 });
 
 test('a first worker on its way is no update', () => {

@@ -6,12 +6,15 @@ import { isWritePending, onWritePendingChange, whenWritesSettle } from '#lib/dat
 import { SKIP_WAITING } from './protocol.ts';
 
 const APPLY_WAIT_MS = 5000;
+const APPLY_REMINDER_MS = 400;
 const INSTALLING_WAIT_MS = 30_000;
 
 /** What the page has to do with its worker; tests bring their own. */
 export interface UpdateHost {
   /** Gives the function that ends it. */
   onControllerChange(listener: () => void): () => void;
+  /** Has the browser look again whether the old worker may go. */
+  remindBrowser(): void;
   reload(): void;
 }
 
@@ -108,7 +111,9 @@ const takeOver = async ({ registration, host }: Tracked) => {
   waiting.postMessage(SKIP_WAITING);
   // A page that no worker answers yet hears of no change.
   const activated = whenPast(waiting, 'installed', 'activating');
+  const reminders = setInterval(() => host.remindBrowser(), APPLY_REMINDER_MS);
   await waitAtMost(APPLY_WAIT_MS, Promise.race([changed, activated]));
+  clearInterval(reminders);
   stop();
 };
 
