@@ -1,6 +1,6 @@
 import { availableParallelism } from 'node:os';
 import { defineConfig } from '@playwright/test';
-import { chromiumArguments, findChromium } from './scripts/chromium.ts';
+import { chromiumArguments, findBareChromium } from './scripts/chromium.ts';
 
 const port = Number(process.env.JOURNEYS_PORT ?? 4180);
 
@@ -37,7 +37,7 @@ export default defineConfig({
     permissions: ['camera', 'microphone'],
     // Moving pictures cost much time to draw. Journeys that are about them, or press meanwhile, say so.
     contextOptions: { reducedMotion: 'reduce' },
-    launchOptions: { executablePath: findChromium(), args: chromiumArguments },
+    launchOptions: { executablePath: findBareChromium(), args: chromiumArguments },
   },
   projects: [
     { name: 'setup', testMatch: '**/*.setup.ts' },

@@ -5,37 +5,49 @@ import { delimiter, join } from 'node:path';
 import { chromium } from 'playwright';
 
 const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
+/** The same browser without windows, tabs and menus, which otherwise are drawn though nobody sees them. */
+const bareNames = ['chromium-headless-shell', 'chrome-headless-shell'];
 
-const fromPath = () =>
+const findOnPath = (wanted: readonly string[]) =>
   (process.env.PATH ?? '')
     .split(delimiter)
-    .flatMap((folder) => names.map((name) => join(folder, name)))
+    .flatMap((folder) => wanted.map((name) => join(folder, name)))
     .find((file) => existsSync(file));
 
 /** The path of a Chromium: the one in `CHROMIUM`, one on the path, or the browser library's own; else undefined. */
 export const findChromium = () => {
   if (process.env.CHROMIUM) return process.env.CHROMIUM;
   const own = chromium.executablePath();
-  return fromPath() ?? (existsSync(own) ? own : undefined);
+  return findOnPath(names) ?? (existsSync(own) ? own : undefined);
 };
 
+/** The one that takes least of the processors, for all that looks at pages only. */
+export const findBareChromium = () =>
+  process.env.CHROMIUM || (findOnPath(bareNames) ?? findChromium());
+
 /** Installs a missing one: from the system's packages, else from the browser library's own source. */
-export const provideChromium = () => {
-  if (findChromium()) return;
+const provide = (find: () => string | undefined, packages: readonly string[]) => {
+  if (find()) return;
   console.log('No Chromium found: installing one…');
   const quiet = { stdio: 'ignore' } as const;
   if (process.getuid?.() === 0 && spawnSync('apt-get', ['--version'], quiet).status === 0) {
     spawnSync('apt-get', ['update', '-qq'], quiet);
-    spawnSync('apt-get', ['install', '-y', '-qq', 'chromium'], quiet);
+    for (const name of packages) {
+      if (!find()) spawnSync('apt-get', ['install', '-y', '-qq', name], quiet);
+    }
   }
-  if (!findChromium()) spawnSync('playwright', ['install', 'chromium'], quiet);
-  if (findChromium()) return;
+  if (!find()) spawnSync('playwright', ['install', 'chromium'], quiet);
+  if (find()) return;
   console.error(
     'This needs Chromium, and it could not be installed here. Install it with your system’s ' +
       'packages (for example "sudo apt install chromium"), or name one in the variable CHROMIUM.',
   );
   process.exit(1);
 };
+
+export const provideChromium = () => provide(findChromium, ['chromium']);
+export const provideBareChromium = () =>
+  provide(findBareChromium, ['chromium-headless-shell', 'chromium']);
 
 /** Of several such lists only the last counts, so it repeats what the browser library leaves out. */
 const features = [

@@ -4,7 +4,7 @@ import { mkdirSync } from 'node:fs';
 import { setPriority } from 'node:os';
 import { createInterface } from 'node:readline';
 import { stripVTControlCharacters } from 'node:util';
-import { provideChromium } from './chromium.ts';
+import { provideBareChromium } from './chromium.ts';
 import { findFirefox } from './firefox.ts';
 import { readNews, type TestNews } from './testing/progress.ts';
 
@@ -149,7 +149,7 @@ const makeRun = ({ name, command, yields = false, byDay = false }: Job) => {
   };
 };
 
-provideChromium();
+provideBareChromium();
 mkdirSync('test-results', { recursive: true });
 spawnSync('svelte-kit', ['sync'], { stdio: 'inherit' });
 
