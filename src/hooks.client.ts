@@ -1,4 +1,5 @@
 /** Runs before the first screen. */
+import { startBehindLock } from '#lib/lock/start/screenBehind.svelte.ts';
 import { hookCrashRecording, noteCrash } from '#lib/shell/crash/startupCrash.svelte.ts';
 import { captureInstallRequest } from '#lib/shell/offline/installRequest.ts';
 import { stripTransientParams } from '#lib/shell/navigation/transientParams.ts';
@@ -20,6 +21,9 @@ hookQuietly();
 captureInstallRequest();
 const stripped = stripTransientParams(new URL(location.href), { cold: true });
 if (stripped) history.replaceState(history.state, '', stripped);
+
+/** The build lets the router hand over its screens (`scripts/release/framework.ts`). */
+export const init = startBehindLock;
 
 /** What fails while a screen loads or is drawn ends at the router; the window never hears of it. */
 export const handleError: HandleClientError = ({ kind, error }) => {

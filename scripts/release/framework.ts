@@ -31,20 +31,20 @@ const habits: readonly Habit[] = [
   },
   /*
    * It imports a screen's code anew on each visit. The browser then goes through all modules below
-   * it, one task for each, though they are all there.
+   * it, one task for each, though they are all there. The app's own hook may change how they are loaded.
    */
   {
     file: CLIENT,
     from: 'await _app.hooks.init?.();',
-    to: `await _app.hooks.init?.();
-	_app.nodes.forEach((load, index) => {
+    to: `_app.nodes.forEach((load, index) => {
 		let loaded;
 		const forget = (error) => {
 			loaded = undefined;
 			throw error;
 		};
 		_app.nodes[index] = () => (loaded ??= load().catch(forget));
-	});`,
+	});
+	await _app.hooks.init?.(_app);`,
   },
 ];
 

@@ -40,6 +40,16 @@ const readGraph = (html: string) => {
   return { hints, styles, app: JSON.parse(app), script: script.replace(app, 'localeGraph.app') };
 };
 
+/** Another file would hold back the start script: the browser stops reading the page at each. */
+const SMALL_STYLE_BYTES = 1024;
+
+const includeStyle = async (url: string, target: string) => {
+  const style = await readFile(join(target, url), 'utf8');
+  return style.length < SMALL_STYLE_BYTES && !style.includes('url(')
+    ? `<style>${style.trim()}</style>`
+    : `<link href="${url}" rel="stylesheet">`;
+};
+
 /** Gives its policy, which holds the checksums of its scripts: no other release has the same. */
 const writeStartPage = async (folders: readonly string[], target: string) => {
   const [en, pl] = (
@@ -51,11 +61,10 @@ const writeStartPage = async (folders: readonly string[], target: string) => {
   const isDatabaseWorker = (file: string) => /\/workers\/database-[^/]+\.js$/.test(file);
   const workers = (await listFiles(target)).filter(isDatabaseWorker);
   const databaseWorker = `/${only(workers, 'database worker')}`;
-  const styles = [...new Set([...en.styles, ...pl.styles])];
+  const urls = [...new Set([...en.styles, ...pl.styles])];
+  const styles = await Promise.all(urls.map((url) => includeStyle(url, target)));
   const page = (await makeTemplate({ graphs: { en: graph(en), pl: graph(pl) }, databaseWorker }))
-    .replace('%sveltekit.head%', () =>
-      styles.map((url) => `<link href="${url}" rel="stylesheet">`).join('\n    '),
-    )
+    .replace('%sveltekit.head%', () => styles.join('\n    '))
     .replace('%sveltekit.body%', () => `<script>${en.script}</script>`);
 
   const policy = contentSecurityPolicy(page);

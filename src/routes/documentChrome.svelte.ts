@@ -6,9 +6,12 @@ import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { accessModeLocks } from '#lib/lock/keys/accessMode.ts';
 import { bootState } from '#lib/lock/start/boot.svelte.ts';
 import { applyLeaveCover } from '#lib/lock/session/lockTimingBridge.ts';
+import { whenScreenStands } from '#lib/lock/start/splash.ts';
 import { activeLocale } from '#lib/messages/locale.ts';
 import { msgAppName, msgDecoyName } from '#lib/messages/sharedMessages.ts';
 import { isNative } from '#lib/native/platform.ts';
+import { runWhenIdle } from '#lib/shell/idle.ts';
+import { brandMotif } from '#lib/theme/brandMotif.svelte.ts';
 import { applyDocumentChrome, computeDocumentChrome } from '#lib/theme/documentChrome.ts';
 
 /** For a component's setup. `journalShowing`: the journal is open and nothing stands before it. */
@@ -16,7 +19,8 @@ export const followDocumentChrome = (journalShowing: () => boolean) => {
   const dark = new MediaQuery('(prefers-color-scheme: dark)');
   const still = new MediaQuery('(prefers-reduced-motion: reduce)');
 
-  $effect(() => {
+  // Before the screens are drawn: a change of colours on the root has the browser style them all anew.
+  $effect.pre(() => {
     const media = { prefersDark: dark.current, prefersReducedMotion: still.current };
     applyDocumentChrome(document, computeDocumentChrome(prefs, media, journalShowing()), {
       disguised: prefs.disguise,
@@ -40,6 +44,9 @@ export const followDocumentChrome = (journalShowing: () => boolean) => {
     rename();
     return on(window, 'popstate', rename);
   });
+
+  // While somebody looks at the first screen, not when the next one asks for them.
+  whenScreenStands(() => runWhenIdle(() => void brandMotif.roles));
 
   document.documentElement.lang = activeLocale();
 };

@@ -10,7 +10,9 @@ class BrandMotif {
   palette = $state.raw<string>();
   stripes = $state.raw<readonly string[]>([]);
   dark = $state.raw(true);
-  roles = $state.raw<readonly BrandRole[]>([]);
+  roleColours = $state.raw<Parameters<typeof buildBrandRoles>>([[], '', []]);
+  /** Much arithmetic: a lock screen, which shows none of them, doesn't wait for it. */
+  roles: readonly BrandRole[] = $derived(buildBrandRoles(...this.roleColours));
   /** The stripes as a CSS image. */
   fill = $state.raw('none');
   field = $state.raw<FieldColour>();
@@ -41,10 +43,10 @@ export const readStripesOf = (element: Element) =>
 
 export const readStripes = (page: Document) => readStripesOf(page.documentElement);
 
-export const readBrandRoles = (page: Document) => {
+const readRoleColours = (page: Document): Parameters<typeof buildBrandRoles> => {
   const colour = (name: string) => asHexColour(readToken(page.documentElement, name));
   const grounds = ['--bg', '--surface', '--surface-2'].map(colour);
-  return buildBrandRoles(readStripes(page), colour('--text'), grounds);
+  return [readStripes(page), colour('--text'), grounds];
 };
 
 /** Follows the page's palette and theme; whoever changes these on the root calls it right after. */
@@ -58,7 +60,7 @@ export const refreshBrandMotif = (page: Document) => {
   motif.palette = palette;
   motif.stripes = stripes;
   motif.dark = dark;
-  motif.roles = readBrandRoles(page);
+  motif.roleColours = readRoleColours(page);
   motif.fill = stripeGradient(stripes);
   motif.field = field;
 

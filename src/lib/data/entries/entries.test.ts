@@ -75,6 +75,25 @@ test('an entry keeps everything that was put on it, and an update keeps what it 
   expect((await entries.searchEntries('chor', [])).map((found) => found.id)).toEqual([id]);
   expect(await entries.countSearchMatches('', [own.id])).toBe(1);
   expect(await entries.searchEntries('?!', [])).toEqual([]);
+
+  await entries.upsertEntry({ id, tags: [], bodyRegions: { chest: 50 } });
+  expect(await entries.getEntry(id)).toMatchObject({ tags: [], bodyRegions: {} });
+});
+
+test('the notes beside entries are found by their entries and by the day of these', async () => {
+  const { entries, marginNotes } = areas;
+  const [first, second] = [
+    await entries.upsertEntry({ epochDay: day, mood: 3 }),
+    await entries.upsertEntry({ epochDay: day + 1, mood: 3 }),
+  ];
+  for (const entryId of [first, second]) {
+    await marginNotes.add({ entryId, epochDay: day + 1, text: `beside ${entryId}` });
+  }
+  const found = await marginNotes.forDay(day);
+  expect([...found].map(([id, notes]) => [id, notes.map(({ text }) => text)])).toEqual([
+    [first, [`beside ${first}`]],
+  ]);
+  expect(await marginNotes.forEntries([first])).toEqual(found);
 });
 
 test.each([

@@ -11,9 +11,9 @@ export interface MarginNote {
   readonly text: string;
 }
 
-export const makeMarginNotesArea = (db: JournalDatabase) => ({
-  async forEntries(entryIds: readonly number[]): Promise<Map<number, MarginNote[]>> {
-    if (entryIds.length === 0) return new Map();
+export const makeMarginNotesArea = (db: JournalDatabase) => {
+  /** By the entry beside which they stand. */
+  const read = async (entries: string, parameter: string | number) => {
     const rows = await db.query<{
       uuid: string;
       entry_id: number;
@@ -21,8 +21,8 @@ export const makeMarginNotesArea = (db: JournalDatabase) => ({
       text: string;
     }>(
       `SELECT uuid, entry_id, epoch_day, text FROM margin_note
-       WHERE entry_id IN (SELECT value FROM json_each(?)) ORDER BY epoch_day, id`,
-      [JSON.stringify(entryIds)],
+       WHERE entry_id IN (${entries}) ORDER BY epoch_day, id`,
+      [parameter],
     );
     const notes = new Map<number, MarginNote[]>();
     for (const { uuid, entry_id, epoch_day, text } of rows) {
@@ -30,29 +30,38 @@ export const makeMarginNotesArea = (db: JournalDatabase) => ({
       notes.set(entry_id, [...(notes.get(entry_id) ?? []), note]);
     }
     return notes;
-  },
+  };
 
-  async add({ entryId, epochDay, text }: { entryId: number; epochDay: EpochDay; text: string }) {
-    const id = randomUuid();
-    const result = await db.run(
-      `INSERT INTO margin_note (uuid, entry_id, epoch_day, text, updated_at)
-       SELECT ?, id, ?, ?, ? FROM entry WHERE id = ? AND trashed_at IS NULL`,
-      [id, epochDay, text, nowMs(), entryId],
-    );
-    assertChanged(result, `entry: ${entryId}`);
-    return id;
-  },
+  return {
+    async forEntries(entryIds: readonly number[]): Promise<Map<number, MarginNote[]>> {
+      if (entryIds.length === 0) return new Map();
+      return read('SELECT value FROM json_each(?)', JSON.stringify(entryIds));
+    },
 
-  async edit(id: string, text: string) {
-    const result = await db.run('UPDATE margin_note SET text = ?, updated_at = ? WHERE uuid = ?', [
-      text,
-      nowMs(),
-      id,
-    ]);
-    assertChanged(result, `margin note: ${id}`);
-  },
+    /** Without waiting for its entries. */
+    forDay: (epochDay: EpochDay) => read('SELECT id FROM entry WHERE epoch_day = ?', epochDay),
 
-  async remove(id: string) {
-    await db.run('DELETE FROM margin_note WHERE uuid = ?', [id]);
-  },
-});
+    async add({ entryId, epochDay, text }: { entryId: number; epochDay: EpochDay; text: string }) {
+      const id = randomUuid();
+      const result = await db.run(
+        `INSERT INTO margin_note (uuid, entry_id, epoch_day, text, updated_at)
+         SELECT ?, id, ?, ?, ? FROM entry WHERE id = ? AND trashed_at IS NULL`,
+        [id, epochDay, text, nowMs(), entryId],
+      );
+      assertChanged(result, `entry: ${entryId}`);
+      return id;
+    },
+
+    async edit(id: string, text: string) {
+      const result = await db.run(
+        'UPDATE margin_note SET text = ?, updated_at = ? WHERE uuid = ?',
+        [text, nowMs(), id],
+      );
+      assertChanged(result, `margin note: ${id}`);
+    },
+
+    async remove(id: string) {
+      await db.run('DELETE FROM margin_note WHERE uuid = ?', [id]);
+    },
+  };
+};

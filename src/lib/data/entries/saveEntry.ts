@@ -11,7 +11,7 @@ import {
   type EntryMediaChanges,
 } from './entryMedia.ts';
 import { prepareSideRecords, type EntrySideRecords } from './entrySideRecords.ts';
-import { indexEntryNote } from './trash.ts';
+import { indexEntryNote, indexNewNote } from './trash.ts';
 import { resolveDimensionIds, resolveTagIds } from './vocabularyIds.ts';
 import type { DosesArea } from '../care/doses/doses.ts';
 import type { PhotoStore } from '../photos/photoStore.ts';
@@ -67,14 +67,19 @@ const assertKnownPresentation = async (db: JournalDatabase, id: string | null | 
 /** The values of an entry, checked; what it gives back writes them. */
 const prepareContent = async (
   db: JournalDatabase,
-  { dims = {}, tags, bodyRegions, presentationId }: EntryUpsert,
+  { id: storedId, dims = {}, tags, bodyRegions, presentationId }: EntryUpsert,
 ) => {
   const dimensionValues = await resolveDimensionIds(db, dims);
   const tagIds = tags && (await resolveTagIds(db, tags));
   if (bodyRegions) await assertKnownRegions(db, Object.keys(bodyRegions));
   await assertKnownPresentation(db, presentationId);
 
-  // One statement for each set: every statement of a save is a message to the database's worker.
+  const regionValues = Object.entries(bodyRegions ?? {}).filter(
+    ([, value]) => value !== BODY_REGION_NEUTRAL,
+  );
+  const isStored = storedId !== undefined;
+
+  // As few statements as can be: each one of a save is a message to the database's worker.
   return async (scope: TransactionScope, entryId: number) => {
     if (dimensionValues.length > 0) {
       await scope.run(
@@ -84,22 +89,23 @@ const prepareContent = async (
         [entryId, JSON.stringify(dimensionValues)],
       );
     }
-    if (tagIds) {
+    if (tagIds && isStored) {
       await scope.run('DELETE FROM entry_tag WHERE entry_id = ?', [entryId]);
+    }
+    if (tagIds && tagIds.length > 0) {
       await scope.run(
         'INSERT INTO entry_tag (entry_id, tag_id) SELECT ?, value FROM json_each(?)',
         [entryId, JSON.stringify(tagIds)],
       );
     }
-    if (bodyRegions) {
-      const values = Object.entries(bodyRegions).filter(
-        ([, value]) => value !== BODY_REGION_NEUTRAL,
-      );
+    if (bodyRegions && isStored) {
       await scope.run('DELETE FROM entry_body_region WHERE entry_id = ?', [entryId]);
+    }
+    if (regionValues.length > 0) {
       await scope.run(
         `INSERT INTO entry_body_region (entry_id, region, value)
          SELECT ?, value ->> 0, value ->> 1 FROM json_each(?)`,
-        [entryId, JSON.stringify(values)],
+        [entryId, JSON.stringify(regionValues)],
       );
     }
   };
@@ -193,7 +199,7 @@ const insertEntry = async (tools: EntrySaveTools, input: EntryUpsert) => {
         nowMs(),
       ],
     );
-    await indexEntryNote(scope, id, note);
+    await indexNewNote(scope, id, note);
     await writeContent(scope, id);
     await writeMedia(scope, id);
     const doseTimestamp = input.timestamp ?? instantOnDay(timestamp, epochDay);

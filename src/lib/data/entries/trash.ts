@@ -10,12 +10,12 @@ import type { DatabaseDriver, TransactionScope } from '../sqlite/driver.ts';
 export const TRASH_RETENTION_DAYS = 30;
 const TRASH_RETENTION_MS = TRASH_RETENTION_DAYS * 24 * 60 * 60 * 1000;
 
+export const indexNewNote = (scope: TransactionScope, entryId: number, note: string) =>
+  scope.run('INSERT INTO entry_fts (rowid, folded_text) VALUES (?, ?)', [entryId, foldText(note)]);
+
 export const indexEntryNote = async (scope: TransactionScope, entryId: number, note: string) => {
   await scope.run('DELETE FROM entry_fts WHERE rowid = ?', [entryId]);
-  await scope.run('INSERT INTO entry_fts (rowid, folded_text) VALUES (?, ?)', [
-    entryId,
-    foldText(note),
-  ]);
+  await indexNewNote(scope, entryId, note);
 };
 
 const deleteEntryRows = async (scope: TransactionScope, entryIds: readonly number[]) => {

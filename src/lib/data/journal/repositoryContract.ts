@@ -395,7 +395,7 @@ export const REPOSITORY_CONTRACT = {
   },
   marginNotes: {
     writes: { ...each(['add', 'edit', 'remove'], ['marginNote']) },
-    reads: { forEntries: ['marginNote'] },
+    reads: { forEntries: ['marginNote'], forDay: ['marginNote', 'entry'] },
   },
   eras: {
     writes: { ...each(['upsertEra', 'deleteEra'], ['era']) },

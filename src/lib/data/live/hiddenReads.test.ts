@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { gateHiddenReads, releaseHiddenReads } from './hiddenReads.ts';
+import { gateHiddenReads, getDoorActivity, releaseHiddenReads, restWhile } from './hiddenReads.ts';
 
 let shown: boolean;
 const isShown = () => shown;
@@ -34,4 +34,12 @@ test('a read that a newer one has replaced never reaches the journal', async () 
   await vi.advanceTimersByTimeAsync(75);
   await replaced;
   expect(getDay).not.toHaveBeenCalled();
+});
+
+test('only what is made for a screen that is about to go rests with it', () => {
+  let isLeaving = false;
+  const isActive = restWhile(() => isLeaving, getDoorActivity);
+  expect(isActive()).toBe(true);
+  isLeaving = true;
+  expect([isActive(), getDoorActivity()()]).toEqual([false, true]);
 });

@@ -2,7 +2,7 @@
  * Slows the reads of tabs that are kept but not shown: a run that a newer one replaces in the
  * meantime never reaches the database.
  */
-import { getContext, setContext } from 'svelte';
+import { getContext, setContext, untrack } from 'svelte';
 
 const WAIT_MS = 75;
 const CONTEXT = Symbol('door activity');
@@ -18,7 +18,24 @@ const alwaysActive: DoorActivity = () => true;
  */
 export const setDoorActivity = (isActive: DoorActivity) => setContext(CONTEXT, isActive);
 
+let restingActivity: DoorActivity | undefined;
+
+/**
+ * While `isLeaving` holds, the live reads that `make` creates wait like those of a hidden tab: their
+ * screen is about to go, and the next one's reads come first.
+ */
+export const restWhile = <Made>(isLeaving: () => boolean, make: () => Made): Made => {
+  const isShown = getDoorActivity();
+  restingActivity = () => isShown() && !untrack(isLeaving);
+  try {
+    return make();
+  } finally {
+    restingActivity = undefined;
+  }
+};
+
 export const getDoorActivity = (): DoorActivity => {
+  if (restingActivity) return restingActivity;
   try {
     return getContext<DoorActivity | undefined>(CONTEXT) ?? alwaysActive;
   } catch (error) {

@@ -39,7 +39,7 @@ import { readKeystore } from '../keys/keystoreFile.ts';
 import { moveLegacyKeys } from '../start/legacyKeys.ts';
 import { recoveryUnlock, settleRecoverySession } from '../recovery/recoverySession.svelte.ts';
 import { createSessionLock } from './sessionLock.ts';
-import { whenScreenStands } from '../start/splash.ts';
+import { waitForSplashGone, whenScreenStands } from '../start/splash.ts';
 import { noCheck, UnlockCancelledError, type Check } from '../keys/unlockGuard.ts';
 import { beginUnlock } from './unlockState.svelte.ts';
 import type { DataKey } from '../keys/keyWrapping.ts';
@@ -87,8 +87,9 @@ export const releaseJournal = (keptForNavigation: boolean) => {
 const loadRegistry = () => import('#lib/data/journal/journalRegistry.ts');
 
 export const prewarmJournal = () => {
-  // The open tries again.
-  loadRegistry().catch(() => undefined);
+  // A lock screen that is still to be drawn goes first. The open tries again.
+  const mayLoad = readCachedAccessMode() ? waitForSplashGone() : Promise.resolve();
+  void mayLoad.then(loadRegistry).catch(() => undefined);
   try {
     prewarmDatabaseWorker(JOURNAL_FILE_NAME);
   } catch {

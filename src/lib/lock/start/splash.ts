@@ -5,7 +5,7 @@ import type { BootStatus } from './bootState.ts';
 
 const SPLASH_LEAVE_MS = 800;
 /** Towards a lock screen only the mark flies off. */
-const SPLASH_MARK_LEAVE_MS = 280;
+export const SPLASH_MARK_LEAVE_MS = 280;
 const GATE_ARRIVING_MS = 700;
 const SPLASH_CALM_FRAMES = 3;
 const SPLASH_WAIT_CAP_MS = 2500;

@@ -108,13 +108,18 @@ export const prepareFieldChange = (
   const closesSun = !holdsSun && CSS.supports('view-transition-group', 'nearest');
   const closingRings = closesSun ? (before?.rings ?? []) : [];
   if (before) nameField(before, 'a');
-  closingRings.forEach((ring, index) => name(ring, `sun-a-${index}`, 'nearest'));
+  closingRings.forEach((ring, index) => {
+    name(ring, `sun-a-${index}`, 'nearest');
+    // They stand around the field's corner: a picture of the three quarters outside only takes time.
+    ring.style.clipPath = 'inset(50% 50% 0 0)';
+  });
   let after: Field | undefined;
 
   return {
     /** The new screen stands. */
     swap() {
       forgetNames();
+      for (const ring of closingRings) ring.style.clipPath = '';
       after = restoresScroll ? undefined : findField(before?.element);
       if (after) nameField(after, 'b');
       arriving = after?.parts ?? [];
