@@ -5,7 +5,7 @@
 import { cp, mkdtemp, readdir, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { SPLASH_MARK_LEAVE_MS } from '#lib/lock/start/splash.ts';
+import { SPLASH_CALM_FRAMES, SPLASH_MARK_LEAVE_MS } from '#lib/lock/start/splash.ts';
 import { PIN, setUpJournal, typePin } from '../test/journeys/person.ts';
 import { serveRelease } from '../scripts/serve.ts';
 import { withDevice, withProfile } from './device.ts';
@@ -16,8 +16,8 @@ import { median, type Measurement } from './table.ts';
 import type { Page } from 'playwright';
 
 const STARTS_A_SCREEN = 5;
-/** Besides, the splash takes its time to leave: nothing can be pressed meanwhile. */
-const PAD_LIMIT_MS = 400;
+/** The splash waits until the screen is calm, and takes its time to leave: nothing can be pressed meanwhile. */
+const PAD_LIMIT_MS = 400 + (SPLASH_CALM_FRAMES * 1000) / 60 + SPLASH_MARK_LEAVE_MS;
 const FIRST_LIMIT_MS = 60;
 const AGAIN_LIMIT_MS = 30;
 /** Until the browser has come to rest. */
@@ -167,7 +167,7 @@ export const measureFreshStarts = (release: string): Promise<Measurement[]> =>
         {
           name: 'from the address until the PIN pad can be pressed, the splash gone',
           ms: median(pads),
-          limitMs: PAD_LIMIT_MS + SPLASH_MARK_LEAVE_MS,
+          limitMs: PAD_LIMIT_MS,
         },
         toRow('the right PIN until Today is drawn, without its key', unlocks, 'openedAt'),
         change,

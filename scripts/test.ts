@@ -36,6 +36,14 @@ const unitTests = (...projects: string[]) => [
   ...projects.map((project) => `--project=${project}`),
 ];
 
+const journeys = (...projects: string[]) => [
+  'playwright',
+  'test',
+  '--no-deps',
+  ...projects.map((project) => `--project=${project}`),
+  '--reporter=dot,./scripts/testing/journeysReporter.ts',
+];
+
 const firefoxRoad: Job = {
   name: 'Firefox',
   command: ['node', 'scripts/firefoxRoad.ts'],
@@ -51,12 +59,19 @@ const jobs: readonly Job[] = [
   { name: 'format', command: ['prettier', '--check', '.'], yields: true },
   // Files, exports and dependencies that nothing uses.
   { name: 'dead code', command: ['knip'], yields: true },
+  {
+    // Most journeys begin with it, and all processors but two would wait meanwhile.
+    name: 'first journal',
+    command: journeys('setup'),
+    needs: ['release', 'phone shell'],
+    byDay: true,
+  },
   // Before the journeys, which leave them no time: some would end by the clock.
   { name: 'tests', command: unitTests('node*'), after: ['release', 'phone shell'] },
   {
     name: 'journeys',
-    command: ['playwright', 'test', '--reporter=dot,./scripts/testing/journeysReporter.ts'],
-    needs: ['release', 'phone shell'],
+    command: journeys('phone*', 'desktop*'),
+    needs: ['first journal'],
     after: ['tests'],
     byDay: true,
   },

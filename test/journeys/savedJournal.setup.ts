@@ -18,7 +18,7 @@ for (const device of ['browser', 'phone'] satisfies Device[]) {
           const room = await root.getFileHandle('spare-room').catch(() => undefined);
           return ((await room?.getFile())?.size ?? 0) > 0;
         }, device === 'phone');
-      await expect.poll(hasSettled).toBe(true);
+      await expect.poll(hasSettled, { timeout: 60_000 }).toBe(true);
       await saveJournal(page, device);
     });
   });

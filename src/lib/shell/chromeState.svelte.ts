@@ -24,8 +24,8 @@ export const chromeState = $state({
 
 export const isNavigationSettled = () => !chromeState.screenMoving && !chromeState.tabMoving;
 
-/** How many save bars are on screen; the app column makes room for them. */
-export const saveBarCount = $state({ count: 0 });
+/** How many save bars are on screen; the app column makes room for them. Their height is in pixels. */
+export const saveBarCount = $state({ count: 0, height: 0 });
 
 let openSheets = $state(0);
 export const isSheetOpen = () => openSheets > 0;

@@ -7,7 +7,7 @@ const SPLASH_LEAVE_MS = 800;
 /** Towards a lock screen only the mark flies off. */
 export const SPLASH_MARK_LEAVE_MS = 280;
 const GATE_ARRIVING_MS = 700;
-const SPLASH_CALM_FRAMES = 3;
+export const SPLASH_CALM_FRAMES = 3;
 const SPLASH_WAIT_CAP_MS = 2500;
 const GONE_TEST_MS = 40;
 
