@@ -121,6 +121,8 @@ test('a toast waits while the keyboard is on it, and gives the focus back', asyn
 
 test('a toast that goes fades where it stands while the others close the gap', async () => {
   const screen = await render(OverlayStage);
+  // Words are seldom as wide as whole pixels.
+  screen.container.style.letterSpacing = '0.1px';
   const ids = ['one', 'two', 'three'].map((name) => showToast(name));
   const place = (name: string) =>
     Math.round(screen.getByText(name, { exact: true }).element().getBoundingClientRect().top);
@@ -134,10 +136,14 @@ test('a toast that goes fades where it stands while the others close the gap', a
           .length,
     )
     .toBe(0);
-  const before = { one: place('one'), two: place('two'), three: place('three') };
+  const width = () =>
+    screen.getByText('two').element().closest('[data-toast]')!.getBoundingClientRect().width;
+  const before = { one: place('one'), two: place('two'), three: place('three'), width: width() };
   dismissToast(ids[1]);
   await new Promise(requestAnimationFrame);
   expect(place('two')).toBeCloseTo(before.two, -1);
+  // With less, its last word would move to a second line.
+  expect(width()).toBe(before.width);
   expect(place('three')).toBeLessThan(before.two);
   await expect.element(screen.getByText('two')).not.toBeInTheDocument();
   await expect.poll(() => place('three')).toBe(before.two);
