@@ -4,6 +4,12 @@ import { chromiumArguments, findBareChromium } from './scripts/chromium.ts';
 
 const port = Number(process.env.JOURNEYS_PORT ?? 4180);
 
+/**
+ * The journeys keep all processors busy, so helping threads only add work; and no page lives long enough
+ * for its database's code to be worth compiling a second time.
+ */
+const thrift = '--js-flags=--single-threaded --wasm-tiering-budget=2000000000';
+
 /** They take longest, and would run on alone if they were begun last. */
 const stories = '**/stories/*.journey.ts';
 
@@ -37,7 +43,10 @@ export default defineConfig({
     permissions: ['camera', 'microphone'],
     // Moving pictures cost much time to draw. Journeys that are about them, or press meanwhile, say so.
     contextOptions: { reducedMotion: 'reduce' },
-    launchOptions: { executablePath: findBareChromium(), args: chromiumArguments },
+    launchOptions: {
+      executablePath: findBareChromium(),
+      args: [...chromiumArguments, thrift],
+    },
   },
   projects: [
     { name: 'setup', testMatch: '**/*.setup.ts' },
