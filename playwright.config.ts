@@ -1,14 +1,8 @@
 import { availableParallelism } from 'node:os';
 import { defineConfig } from '@playwright/test';
-import { chromiumArguments, findBareChromium } from './scripts/chromium.ts';
+import { findBareChromium, testArguments } from './scripts/chromium.ts';
 
 const port = Number(process.env.JOURNEYS_PORT ?? 4180);
-
-/**
- * The journeys keep all processors busy, so helping threads only add work; and no page lives long enough
- * for its database's code to be worth compiling a second time.
- */
-const thrift = '--js-flags=--single-threaded --wasm-tiering-budget=2000000000';
 
 /** They take longest, and would run on alone if they were begun last. */
 const stories = '**/stories/*.journey.ts';
@@ -45,7 +39,7 @@ export default defineConfig({
     contextOptions: { reducedMotion: 'reduce' },
     launchOptions: {
       executablePath: findBareChromium(),
-      args: [...chromiumArguments, thrift],
+      args: testArguments,
     },
   },
   projects: [

@@ -3,7 +3,7 @@ import { sveltekit } from '@sveltejs/kit/vite';
 import { svelte } from '@sveltejs/vite-plugin-svelte';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
-import { chromiumArguments, findBareChromium } from './scripts/chromium.ts';
+import { findBareChromium, testArguments } from './scripts/chromium.ts';
 
 const locale = process.env.LOCALE === 'pl' ? 'pl' : 'en';
 
@@ -71,7 +71,7 @@ export default defineConfig({
             screenshotFailures: false,
             instances: [{ browser: 'chromium' }],
             provider: playwright({
-              launchOptions: { executablePath: findBareChromium(), args: chromiumArguments },
+              launchOptions: { executablePath: findBareChromium(), args: testArguments },
             }),
           },
         },

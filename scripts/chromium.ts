@@ -81,3 +81,12 @@ export const chromiumArguments = [
   '--use-fake-ui-for-media-stream',
   `--disable-features=${features.join(',')}`,
 ];
+
+/**
+ * For pages that only tests look at. They keep all processors busy, so helping threads only add work;
+ * and none lives long enough for its database's code to be worth compiling a second time.
+ */
+export const testArguments = [
+  ...chromiumArguments,
+  '--js-flags=--single-threaded --wasm-tiering-budget=2000000000',
+];

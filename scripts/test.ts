@@ -48,7 +48,8 @@ const firefoxRoad: Job = {
   name: 'Firefox',
   command: ['node', 'scripts/firefoxRoad.ts'],
   needs: ['release'],
-  after: ['browser tests'],
+  // Beside the browser tests, which leave it enough.
+  after: ['journeys', 'types'],
 };
 
 /** They run side by side, but for what `needs` and `after` say about those further up. */

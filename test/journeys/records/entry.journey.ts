@@ -235,7 +235,7 @@ test('a deleted entry can be had back', async ({ page }) => {
 
 for (const colorScheme of ['light', 'dark'] as const) {
   test.describe(`in the ${colorScheme} theme`, () => {
-    test.use({ colorScheme });
+    test.use({ colorScheme, screensMove: false });
 
     test('nothing on the way keeps anybody out', async ({ page }) => {
       await setUpJournal(page);

@@ -1,6 +1,6 @@
 /** A voice from the microphone to a comparison, with a sound file for the person who speaks. */
 import { mkdirSync, writeFileSync } from 'node:fs';
-import { chromiumArguments, findBareChromium } from '../../../scripts/chromium.ts';
+import { findBareChromium, testArguments } from '../../../scripts/chromium.ts';
 import { joinSounds, silence, TONE_RATE, vowel } from '../../tones.ts';
 import { expectAccessible } from '../accessibility.ts';
 import { expect, test } from '../journey.ts';
@@ -29,7 +29,7 @@ writeWave(soundFile, joinSounds(vowel([750, 1250], 3.4, 200), silence(0.3)));
 test.use({
   launchOptions: {
     executablePath: findBareChromium(),
-    args: [...chromiumArguments, `--use-file-for-fake-audio-capture=${soundFile}`],
+    args: [...testArguments, `--use-file-for-fake-audio-capture=${soundFile}`],
   },
 });
 
