@@ -7,7 +7,8 @@ const RealWorker = Worker;
 let newest: Worker;
 
 globalThis.Worker = function startMeasuredWorker(address: string | URL, options: WorkerOptions) {
-  if (!String(address).includes('database')) return new RealWorker(address, options);
+  // It begins as a blob, so only its name says which one it is.
+  if (!options.name?.includes('database')) return new RealWorker(address, options);
   newest = new RealWorker('/bench/databaseWorker.js', { type: 'module' });
   return newest;
 } as unknown as typeof Worker;

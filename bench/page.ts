@@ -11,7 +11,8 @@ export const buildBench = () =>
     configFile: false,
     logLevel: 'warn',
     publicDir: false,
-    base: '/bench/',
+    // Workers that begin as blobs ask for files by their own module's address.
+    base: './',
     define: { LOCALE: '"en"', APP_VERSION: '"0"' },
     plugins: [svelte({ configFile: false })],
     worker: { format: 'es' },

@@ -5,10 +5,12 @@
 import { keepLinks, unlinkDeletedFromDocuments } from './rows/keptLinks.ts';
 import {
   decideLives,
+  findRelated,
   joinRows,
   nameOf,
   type Deletion,
   type DeletionTimes,
+  type HeldRow,
   type KnownRow,
 } from './rows/lives.ts';
 import { keepOrders } from './rows/mergedOrders.ts';
@@ -42,12 +44,13 @@ export const beginMerge = async (
   const incoming = (journal.deletions as readonly Deletion[]).filter(({ table }) =>
     tables.some((known) => known.table === table),
   );
-  const here = await readRowsHere(db, tables);
-  const there = readRowsThere(collections);
-  const deleted = [
-    withoutOutlived(await readDeletions(db), here),
-    withoutOutlived(incoming, there),
-  ] as const;
+  const allHere = await readRowsHere(db, tables);
+  const allThere = readRowsThere(collections);
+  const deletedHere = await readDeletions(db);
+  const isInQuestion = findRelated([...deletedHere, ...incoming], [allHere, allThere]);
+  const here = describeRows(allHere, isInQuestion);
+  const there = describeRows(allThere, isInQuestion);
+  const deleted = [withoutOutlived(deletedHere, here), withoutOutlived(incoming, there)] as const;
   const rows = recordsFirst(tables).flatMap((table) =>
     joinRows(here.get(table) ?? [], there.get(table) ?? []),
   );
@@ -75,7 +78,7 @@ export const beginMerge = async (
     (deletions) => new Set([...deletions.keys()].filter((name) => stays.has(name))),
   );
   const restoreLinks = await keepLinks(db, collections, { here: backHere, there: backThere });
-  const restoreOrders = await keepOrders(db, [...there.values()].flat(), deleted, backHere);
+  const restoreOrders = await keepOrders(db, allThere, deleted, backHere);
 
   return async () => {
     await forgetOutlivedDeletions(db);
@@ -92,7 +95,8 @@ const recordsFirst = (tables: readonly RecordTable[]) =>
   tables.toSorted((a, b) => Number(a.owner?.isKeptByApp ?? 0) - Number(b.owner?.isKeptByApp ?? 0));
 
 /** By their table. Those of a table that stands in two collections are told apart by it. */
-type KnownRows = ReadonlyMap<RecordTable, readonly KnownRow[]>;
+type RowsByTable<Row> = ReadonlyMap<RecordTable, readonly Row[]>;
+type KnownRows = RowsByTable<KnownRow>;
 
 /** What is on the device all the same was written again, whatever its clock says. */
 const withoutOutlived = (deletions: readonly Deletion[], rows: KnownRows): DeletionTimes => {
@@ -101,59 +105,69 @@ const withoutOutlived = (deletions: readonly Deletion[], rows: KnownRows): Delet
   return times;
 };
 
+/** As one text: thousands of rows take the engine ten times as long. */
 const readRowsHere = async (
   db: TransactionScope,
   tables: readonly RecordTable[],
-): Promise<KnownRows> => {
+): Promise<RowsByTable<HeldRow>> => {
   const read = async (description: RecordTable) => {
     const { table, owner } = description;
-    const rows = await db.query<{
-      id: string;
-      changedAt: number;
-      isBuiltIn: number;
-      ownerId: string | null;
-    }>(
-      `SELECT ${rowIdentity(table)} AS id, updated_at AS "changedAt",
-         ${builtInRows(table)} AS "isBuiltIn", ${selectOwner(description)} AS "ownerId"
+    const [{ held }] = await db.query<{ held: string }>(
+      `SELECT json_group_array(json_array(
+         ${rowIdentity(table)}, updated_at, ${builtInRows(table)}, ${selectOwner(description)}
+       )) AS held
        FROM ${table} ${owner?.column ? `WHERE ${owner.column} IS NOT NULL` : ''}`,
     );
-    return rows.map(({ id, changedAt, isBuiltIn, ownerId }) =>
-      describeRow(description, { id, changedAt, isBuiltIn: isBuiltIn === 1 }, ownerId),
-    );
+    const rows = JSON.parse(held) as readonly [string, number, number, string | null][];
+    return rows.map(([id, changedAt, isBuiltIn, ownerId]): HeldRow => {
+      return { id, changedAt, isBuiltIn: isBuiltIn === 1, ownerId };
+    });
   };
   return new Map(
     await Promise.all(tables.map(async (table) => [table, await read(table)] as const)),
   );
 };
 
-const describeRow = (
-  { table, owner }: RecordTable,
-  row: Pick<KnownRow, 'id' | 'changedAt' | 'isBuiltIn'>,
-  ownerId: string | null | undefined,
-): KnownRow => ({
-  ...row,
-  table,
-  name: nameOf({ table, id: row.id }),
-  record: owner && ownerId != null ? nameOf({ table: owner.table, id: ownerId }) : undefined,
-  isKeptByApp: owner?.isKeptByApp,
-});
-
-const readRowsThere = (collections: readonly Collection[]): KnownRows => {
-  const found = new Map<RecordTable, KnownRow[]>();
+const readRowsThere = (collections: readonly Collection[]): RowsByTable<HeldRow> => {
+  const found = new Map<RecordTable, HeldRow[]>();
   const add = (table: RecordTable, rows: readonly AnyRow[], record?: string) => {
-    const known = found.get(table) ?? [];
-    found.set(table, known);
+    const held = found.get(table) ?? [];
+    found.set(table, held);
+    const lists = listsOf(table);
     for (const row of rows) {
       const id = identityOf(table, row);
       const ownerId = table.owner?.field ? ownerNamedIn(table.owner, row) : record;
       // What another app exported isn't later than anything here.
-      known.push(describeRow(table, { id, changedAt: row.updatedAt ?? -1 }, ownerId));
-      for (const { name, rows: list } of listsOf(table)) add(list, partsIn(row, name), id);
+      held.push({ id, changedAt: row.updatedAt ?? -1, isBuiltIn: false, ownerId });
+      for (const { name, rows: list } of lists) {
+        const parts = partsIn(row, name);
+        if (parts.length > 0) add(list, parts, id);
+      }
     }
   };
   for (const { table, rows } of collections) add(table, rows);
   return found;
 };
+
+const describeRows = (
+  rows: RowsByTable<HeldRow>,
+  isInQuestion: (row: HeldRow) => boolean,
+): KnownRows =>
+  new Map(
+    [...rows].map(([table, held]) => [table, held.filter(isInQuestion).map(describeRow(table))]),
+  );
+
+const describeRow =
+  ({ table, owner }: RecordTable) =>
+  ({ id, changedAt, isBuiltIn, ownerId }: HeldRow): KnownRow => ({
+    id,
+    changedAt,
+    isBuiltIn,
+    table,
+    name: nameOf({ table, id }),
+    record: owner && ownerId != null ? nameOf({ table: owner.table, id: ownerId }) : undefined,
+    isKeptByApp: owner?.isKeptByApp,
+  });
 
 /** What the other device has taken off a record in time doesn't go with it. */
 const detachFromGone = async (

@@ -12,6 +12,7 @@ import { storageFullKind } from '../rules/storageFull.ts';
 import { giveUpSpareRoom } from '../sqlite/spareRoom.ts';
 import { beginJournalWrite } from '../sqlite/writeActivity.ts';
 import { NOTHING_WRITTEN, type NothingWritten } from '../tables/areaTable.ts';
+import type { EntryUpsert } from '../entries/saveEntry.ts';
 
 type Written<Result> = NothingWritten extends Result
   ? Exclude<Result, NothingWritten> | undefined
@@ -54,7 +55,7 @@ export const JOURNAL_COMMANDS = ['reconcileBuiltIns', 'discardEverything', 'undo
 export const wrapClassifiedWrite =
   <Parameters extends unknown[], Result>(
     write: (...parameters: Parameters) => Promise<Result>,
-    groups: readonly TableGroup[] | (() => readonly TableGroup[]),
+    groups: readonly TableGroup[] | ((...parameters: Parameters) => readonly TableGroup[]),
     announce: Announce,
     nothing: unknown = NOTHING_WRITTEN,
   ) =>
@@ -62,7 +63,7 @@ export const wrapClassifiedWrite =
     whilePending(async () => {
       const result = await write(...parameters);
       if (result !== NOTHING_WRITTEN && result !== nothing) {
-        announce(typeof groups === 'function' ? groups() : groups);
+        announce(typeof groups === 'function' ? groups(...parameters) : groups);
       }
       return (result === NOTHING_WRITTEN ? undefined : result) as Written<Result>;
     });
@@ -85,11 +86,35 @@ const whilePending = async <Result>(work: () => Promise<Result>): Promise<Result
   }
 };
 
+const ENTRY_ITSELF: readonly string[] = [
+  'uuid',
+  'epochDay',
+  'timestamp',
+  'mood',
+  'note',
+  'dims',
+  'tags',
+  'bodyRegions',
+  'presentationId',
+  'starred',
+] satisfies (keyof EntryUpsert)[];
+
+/** Most entries carry no records of other areas. Then the next screen has only entries to read again. */
+const isNewEntryAlone = (input: EntryUpsert) =>
+  Object.entries(input).every(
+    ([field, value]) =>
+      ENTRY_ITSELF.includes(field) || (Array.isArray(value) && value.length === 0),
+  );
+
 const classifyMethod = (area: string, name: string, method: Method, announce: Announce) => {
   if (isClassifiedWrite(area, name)) {
     // Auto-logging tells how many doses it wrote.
     const nothing = area === 'doses' && name === 'autoLogDueDoses' ? 0 : NOTHING_WRITTEN;
-    return wrapClassifiedWrite(method, classifiedWriteGroups(area, name), announce, nothing);
+    const groups = classifiedWriteGroups(area, name);
+    const isEntrySave = area === 'entries' && name === 'upsertEntry';
+    const written = (input: unknown) =>
+      isEntrySave && isNewEntryAlone(input as EntryUpsert) ? (['entry'] as const) : groups;
+    return wrapClassifiedWrite(method, written, announce, nothing);
   }
   if (Object.hasOwn(areaContract(area)!.reads, name)) return method;
   throw new Error(`journal.${area}.${name} is neither a declared read nor a declared write`);

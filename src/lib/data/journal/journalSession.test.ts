@@ -99,6 +99,26 @@ test('a write announces its groups while it still counts as pending, and only if
   expect([await doses.autoLogDueDoses(3), tableGroupVersion('dose')]).toEqual([3, doseVersion + 1]);
 });
 
+test('a new entry is news to whoever shows entries; what it carries, to others, too', async () => {
+  const heard: string[][] = [];
+  const save = async (_: object) => 1;
+  const { entries } = classifyAreas({ entries: { upsertEntry: save } }, (groups) =>
+    heard.push([...groups]),
+  );
+  const alone = { uuid: 'a', epochDay: 1, mood: 4, note: 'x', tags: ['calm'], attachPhotos: [] };
+  await entries.upsertEntry(alone);
+  await entries.upsertEntry({ ...alone, doseLog: { dose: 2 } });
+  await entries.upsertEntry({ ...alone, attachPhotos: [{}] });
+  await entries.upsertEntry({ id: 7, mood: 4 });
+  expect(heard.map((groups) => groups.includes('dose') && groups.includes('photo'))).toEqual([
+    false,
+    true,
+    true,
+    true,
+  ]);
+  expect(heard[0]).toEqual(['entry']);
+});
+
 test('what a full device has left without a row goes at the next start', async () => {
   vi.stubGlobal('localStorage', makeMemoryStorage());
   beginSweepRecord()();

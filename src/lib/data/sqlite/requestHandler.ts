@@ -22,15 +22,20 @@ export const makeRequestHandler = (
   let last: Promise<void> = Promise.resolve();
   /** A failed "attach" or "open" answers every request until "close". */
   let latched: unknown;
+  /** A failed BEGIN answers every request until ROLLBACK: nothing may be written outside its transaction. */
+  let refusedBegin: unknown;
 
   const run = async ({ op, args }: DatabaseWorkerRequest) => {
     if (latched && op !== 'close') throw latched;
+    if (op === 'close' || args.sql === 'ROLLBACK') refusedBegin = undefined;
+    if (refusedBegin) throw refusedBegin;
     if (!Object.hasOwn(file, op)) throw new Error(`unknown database operation: ${op}`);
     const operation = file[op] as (args: Record<string, unknown>) => Promise<unknown>;
     try {
       return await operation(args);
     } catch (error) {
       if (op === 'attach' || op === 'open') latched = error;
+      if (args.sql === 'BEGIN') refusedBegin = error;
       throw error;
     } finally {
       if (op === 'close') latched = undefined;

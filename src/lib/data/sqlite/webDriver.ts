@@ -30,7 +30,8 @@ const connect = (worker: DatabaseWorkerConnection): DatabaseConnection => {
     },
     setUserVersion: (version) => exec(`PRAGMA user_version = ${Math.trunc(version)}`),
     transaction: makeSerialTransaction({
-      begin: () => exec('BEGIN'),
+      // Not waited for: it travels with the first statement. Should it fail, the worker refuses that, too.
+      begin: async () => void exec('BEGIN').catch(() => undefined),
       commit: () => exec('COMMIT'),
       rollback: () => exec('ROLLBACK'),
     }),

@@ -8,8 +8,10 @@ import { loadChanges } from './rowFates.ts';
 import { rowIdentity } from './rowIdentity.ts';
 import type { TransactionScope } from '../../sqlite/driver.ts';
 
-/** The identities of the record that has it, and of the one that it leads to. */
-type Link = readonly [from: string, to: string];
+/** The identities of the record that has it, and of the one that it leads to, in two lines. */
+type Link = `${string}\n${string}`;
+
+const endsOf = (link: Link) => link.split('\n') as [from: string, to: string];
 
 interface LinkKind {
   readonly table: string;
@@ -92,12 +94,10 @@ export const keepLinks = async (
   );
   const mine = new Map<LinkKind, readonly Link[]>();
   for (const { kind, leadsTo } of back.there.size > 0 ? kinds : []) {
-    const links = [...(await readLinks(db, kind))].map(
-      (link) => link.split('\n') as [string, string],
-    );
+    const links = [...(await readLinks(db, kind))];
     mine.set(
       kind,
-      links.filter(([, to]) => leadsTo(back.there, to)),
+      links.filter((link) => leadsTo(back.there, endsOf(link)[1])),
     );
   }
 
@@ -106,22 +106,22 @@ export const keepLinks = async (
     for (const { kind, table, rows, leadsTo } of kinds) {
       const changedAt = changes.get(kind.table) ?? (await loadChanges(db, kind.table));
       changes.set(kind.table, changedAt);
-      const theirs = rows.flatMap((row) => {
+      const wanted = [...(mine.get(kind) ?? [])];
+      for (const row of rows) {
         const from = identityOf(table, row);
         const changed = changedAt.get(from);
+        if (changed === undefined) continue;
         /** The record says the same here, or has more to say since this device deleted the other one. */
         const isMissed = (to: string) => row.updatedAt === changed || leadsTo(back.here, to);
-        const targets = changed === undefined ? [] : kind.targetsOf(row);
-        return targets.flatMap((to): Link[] => (to && isMissed(to) ? [[from, to]] : []));
-      });
-      const wanted = [...(mine.get(kind) ?? []), ...theirs];
+        for (const to of kind.targetsOf(row)) if (to && isMissed(to)) wanted.push(`${from}\n${to}`);
+      }
       if (wanted.length === 0) continue;
       const present = await readLinks(db, kind);
-      for (const link of wanted.filter((one) => !present.has(one.join('\n')))) {
+      for (const [from, to] of wanted.filter((one) => !present.has(one)).map(endsOf)) {
         const isThere = !kind.targets.some((target) =>
-          isDeleted(nameOf({ table: target, id: link[1] })),
+          isDeleted(nameOf({ table: target, id: to })),
         );
-        if (isThere) await db.run(kind.add, link);
+        if (isThere) await db.run(kind.add, [from, to]);
       }
     }
   };
@@ -132,7 +132,7 @@ const readLinks = async (db: TransactionScope, { select }: LinkKind) => {
   const [{ links }] = await db.query<{ links: string }>(
     `SELECT json_group_array("from" || char(10) || "to") AS links FROM (${select})`,
   );
-  return new Set(JSON.parse(links) as string[]);
+  return new Set(JSON.parse(links) as Link[]);
 };
 
 /** Documents name what they belong to without the engine's knowledge. */

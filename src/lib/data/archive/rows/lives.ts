@@ -15,6 +15,38 @@ export const nameOf = ({ table, id }: Pick<Deletion, 'table' | 'id'>) => `${tabl
 /** When each row was deleted on one of the devices, by name. */
 export type DeletionTimes = ReadonlyMap<string, number>;
 
+/** A row as a device holds it. */
+export interface HeldRow {
+  readonly id: string;
+  readonly changedAt: number;
+  readonly isBuiltIn: boolean;
+  /** The identity of the record that it is a part of. */
+  readonly ownerId: string | null | undefined;
+}
+
+/**
+ * Tells the few rows that a deletion can concern: those with a deleted one's identity, the records that
+ * they are parts of, and their parts. All others stay as they are.
+ */
+export const findRelated = (
+  deletions: readonly Deletion[],
+  devices: readonly ReadonlyMap<unknown, readonly HeldRow[]>[],
+) => {
+  const related = new Set(deletions.map(({ id }) => id));
+  const parts = devices
+    .flatMap((tables) => [...tables.values()])
+    .flatMap((rows) => rows.filter(({ ownerId }) => ownerId != null));
+  let known = 0;
+  while (related.size > known) {
+    known = related.size;
+    for (const { id, ownerId } of parts) {
+      if (related.has(id)) related.add(ownerId!);
+      else if (related.has(ownerId!)) related.add(id);
+    }
+  }
+  return ({ id }: HeldRow) => related.has(id);
+};
+
 export interface KnownRow extends Pick<Deletion, 'table' | 'id'> {
   readonly name: string;
   readonly changedAt: number;

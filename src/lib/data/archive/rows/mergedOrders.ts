@@ -9,8 +9,9 @@ import {
   writePlaces,
   type OrderedTableName,
 } from '../../tables/listOrder.ts';
-import { nameOf, type DeletionTimes, type KnownRow } from './lives.ts';
+import { nameOf, type DeletionTimes, type HeldRow } from './lives.ts';
 import type { TransactionScope } from '../../sqlite/driver.ts';
+import type { RecordTable } from './recordTable.ts';
 
 /** A list as one device has it. */
 interface OrderedList {
@@ -79,8 +80,8 @@ const readItems = (db: TransactionScope, table: OrderedTableName) => {
 /** Before the other device's records are written. What it gives runs after that. */
 export const keepOrders = async (
   db: TransactionScope,
-  /** In the other device's order. */
-  rowsThere: readonly KnownRow[],
+  /** By their table, in the other device's order. */
+  rowsThere: ReadonlyMap<Pick<RecordTable, 'table'>, readonly HeldRow[]>,
   [deletedHere, deletedThere]: readonly [DeletionTimes, DeletionTimes],
   backHere: ReadonlySet<string>,
 ) => {
@@ -90,7 +91,7 @@ export const keepOrders = async (
 
   return async () => {
     for (const table of tables) {
-      const there = rowsThere.filter((row) => row.table === table);
+      const there = [...rowsThere].flatMap(([known, rows]) => (known.table === table ? rows : []));
       if (there.length === 0) continue;
       const lists = Map.groupBy(await readItems(db, table), ({ list }) => list);
       for (const [list, items] of lists) {

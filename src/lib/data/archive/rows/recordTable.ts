@@ -47,8 +47,14 @@ export interface Collection {
   readonly rows: readonly AnyRow[];
 }
 
-export const identityOf = ({ identity = ['id'] }: RecordTable, row: AnyRow) =>
-  typeof identity === 'function' ? identity(row) : identity.map((name) => row[name]).join('\n');
+const ID = ['id'];
+
+export const identityOf = ({ identity = ID }: RecordTable, row: AnyRow) => {
+  if (typeof identity === 'function') return identity(row);
+  // Asked for each row of a backup, several times.
+  if (identity.length === 1) return `${(row[identity[0]] as string | undefined) ?? ''}`;
+  return identity.map((name) => row[name]).join('\n');
+};
 
 /** The lists of other tables' rows that stand in a row. */
 export const listsOf = ({ fields }: RecordTable) =>

@@ -46,9 +46,9 @@ export const loadRowFates = async ({ db, mode }: ApplyContext, table: string) =>
  */
 export const loadChanges = async (db: Pick<ApplyContext['db'], 'query'>, table: string) => {
   const [{ changes }] = await db.query<{ changes: string }>(
-    `SELECT json_group_object(${rowIdentity(table)}, updated_at) AS changes FROM ${table}`,
+    `SELECT json_group_array(json_array(${rowIdentity(table)}, updated_at)) AS changes FROM ${table}`,
   );
-  return new Map(Object.entries(JSON.parse(changes) as Readonly<Record<string, number>>));
+  return new Map(JSON.parse(changes) as readonly (readonly [string, number])[]);
 };
 
 export const loadDeletions = async (db: Pick<ApplyContext['db'], 'query'>, table: string) =>

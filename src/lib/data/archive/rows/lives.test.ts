@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest';
+import { makeRandom } from '../../../../../test/random.ts';
+import { decideLives, findRelated, joinRows, nameOf, type HeldRow } from './lives.ts';
+
+const OWNERS = new Map([
+  ['list', undefined],
+  ['record', 'list'],
+  ['part', 'record'],
+]);
+const TABLES = [...OWNERS.keys()];
+const IDS = ['a', 'b', 'c', 'd', 'e', 'f'];
+
+test('rows that no deletion can concern change nothing about the others', () => {
+  const { chance, between, pick } = makeRandom(11);
+  let decided = 0;
+  for (let run = 0; run < 2000; run += 1) {
+    const changedAt = () => between(0, 4) * 4000;
+    const owners = new Map(TABLES.flatMap((table) => IDS.map((id) => [table + id, pick(IDS)])));
+    const rowsOf = (table: string) =>
+      IDS.filter(() => chance(0.7)).map((id): HeldRow => {
+        const owner = OWNERS.get(table);
+        const ownerId = owner && owner[0] + owners.get(table + id);
+        return { id: table[0] + id, changedAt: changedAt(), isBuiltIn: false, ownerId };
+      });
+    const devices = [0, 1].map(() => new Map(TABLES.map((table) => [table, rowsOf(table)])));
+    const deletions = [0, 1].map(() =>
+      [0, 1].map(() => {
+        const table = pick(TABLES);
+        return { table, id: table[0] + pick(IDS), deletedAt: changedAt() };
+      }),
+    );
+    const decide = (isInQuestion: (row: HeldRow) => boolean) => {
+      const [here, there] = devices.map((tables) =>
+        TABLES.map((table) =>
+          tables
+            .get(table)!
+            .filter(isInQuestion)
+            .map(({ ownerId, ...row }) => {
+              const record = ownerId
+                ? nameOf({ table: OWNERS.get(table)!, id: ownerId })
+                : undefined;
+              return { ...row, table, name: nameOf({ table, id: row.id }), record };
+            }),
+        ),
+      );
+      return decideLives(
+        here.flatMap((rows, index) => joinRows(rows, there[index])),
+        deletions.map((ofDevice) => new Map(ofDevice.map((one) => [nameOf(one), one.deletedAt]))),
+      );
+    };
+    const all = decide(() => true);
+    decided += all.gone.size + all.outlived.length;
+    expect(decide(findRelated(deletions.flat(), devices))).toEqual(all);
+  }
+  expect(decided).toBeGreaterThan(2000);
+});
