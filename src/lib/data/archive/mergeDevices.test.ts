@@ -321,6 +321,10 @@ test.each([true, false])(
       enabled: true,
       autoSource: stockReminderSource('Estradiol'),
     });
+    // A backup that was made elsewhere can bring such ids.
+    for (const { db } of [one, other]) {
+      await db.run("UPDATE entry SET uuid = 'two' || char(10) || uuid");
+    }
     await send(one, other);
     const linksOf = ({ journal }: Awaited<ReturnType<typeof exchange>>) => ({
       tryouts: journal.milestones.map(({ tryoutId }) => tryoutId),

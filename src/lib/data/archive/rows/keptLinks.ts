@@ -8,10 +8,13 @@ import { loadChanges } from './rowFates.ts';
 import { rowIdentity } from './rowIdentity.ts';
 import type { TransactionScope } from '../../sqlite/driver.ts';
 
-/** The identities of the record that has it, and of the one that it leads to, in two lines. */
-type Link = `${string}\n${string}`;
+/**
+ * The identities of the record that has it, and of the one that it leads to. They can hold line breaks,
+ * but never what stands between them here.
+ */
+type Link = `${string}\0${string}`;
 
-const endsOf = (link: Link) => link.split('\n') as [from: string, to: string];
+const endsOf = (link: Link) => link.split('\0') as [from: string, to: string];
 
 interface LinkKind {
   readonly table: string;
@@ -113,7 +116,7 @@ export const keepLinks = async (
         if (changed === undefined) continue;
         /** The record says the same here, or has more to say since this device deleted the other one. */
         const isMissed = (to: string) => row.updatedAt === changed || leadsTo(back.here, to);
-        for (const to of kind.targetsOf(row)) if (to && isMissed(to)) wanted.push(`${from}\n${to}`);
+        for (const to of kind.targetsOf(row)) if (to && isMissed(to)) wanted.push(`${from}\0${to}`);
       }
       if (wanted.length === 0) continue;
       const present = await readLinks(db, kind);
@@ -130,7 +133,7 @@ export const keepLinks = async (
 /** The engine gives them as one text: thousands of rows take far longer. */
 const readLinks = async (db: TransactionScope, { select }: LinkKind) => {
   const [{ links }] = await db.query<{ links: string }>(
-    `SELECT json_group_array("from" || char(10) || "to") AS links FROM (${select})`,
+    `SELECT json_group_array("from" || char(0) || "to") AS links FROM (${select})`,
   );
   return new Set(JSON.parse(links) as Link[]);
 };
