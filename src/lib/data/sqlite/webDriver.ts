@@ -30,7 +30,7 @@ const connect = (worker: DatabaseWorkerConnection): DatabaseConnection => {
     },
     setUserVersion: (version) => exec(`PRAGMA user_version = ${Math.trunc(version)}`),
     transaction: makeSerialTransaction({
-      // Not waited for: it travels with the first statement. Should it fail, the worker refuses that, too.
+      // Not waited for: should it fail, the worker refuses what follows, too.
       begin: async () => void exec('BEGIN').catch(() => undefined),
       commit: () => exec('COMMIT'),
       rollback: () => exec('ROLLBACK'),

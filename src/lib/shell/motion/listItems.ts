@@ -129,6 +129,8 @@ export const transitionListItem = directed(
     if (!leaving) returnToFlow(element);
     if (isMotionReduced() || params.skip) return AT_ONCE;
     if (pageJustChanged() && !takeExitMark(element, leaving)) return AT_ONCE;
+    // It fades in with all that was waited for, and takes its room at once.
+    if (!leaving && element.closest('[data-gate-revealing]')) return AT_ONCE;
     if (!leaving) change(() => element.style.setProperty('--tile-index', '0'));
 
     if (element.hasAttribute('data-live-tile') && tileMoveRecent()) {

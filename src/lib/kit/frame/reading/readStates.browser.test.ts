@@ -80,6 +80,19 @@ test('what was waited for fades in without a flash', async () => {
   expect([shown(), find('[data-gate-revealing]')]).toEqual([1, null]);
 });
 
+test('a notice that comes after a wait fades in at its place', async () => {
+  const screen = await render(ReadGate, { read: loading, ...content });
+  await wait(300);
+  await screen.rerender({ read: list({ failed: true }) });
+  await new Promise(requestAnimationFrame);
+  await new Promise(requestAnimationFrame);
+  const place = () => find('[data-notice]')!.getBoundingClientRect().top;
+  const atFirst = place();
+  await expect.poll(() => find('[data-gate-revealing]')).toBeNull();
+  await wait(400);
+  expect(atFirst).toBe(place());
+});
+
 test('in the last moment of a tab switch the placeholder stays until the switch has ended', async () => {
   const screen = await render(ReadGate, { read: loading, ...content });
   startArrival();
