@@ -11,7 +11,7 @@ import {
   typePin,
 } from '../person.ts';
 
-test.use({ startsAnew: true, screensMove: true });
+test.use({ screensMove: true });
 
 test.beforeEach(({ page }) =>
   page.addInitScript(() => {
