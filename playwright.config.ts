@@ -37,10 +37,7 @@ export default defineConfig({
     permissions: ['camera', 'microphone'],
     // Moving pictures cost much time to draw. Journeys that are about them, or press meanwhile, say so.
     contextOptions: { reducedMotion: 'reduce' },
-    launchOptions: {
-      executablePath: findBareChromium(),
-      args: testArguments,
-    },
+    launchOptions: { executablePath: findBareChromium(), args: testArguments },
   },
   projects: [
     { name: 'setup', testMatch: '**/*.setup.ts' },

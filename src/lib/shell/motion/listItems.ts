@@ -294,6 +294,8 @@ const followInert = (element: HTMLElement, leave: () => void) => {
 export const fadeOutOfFlow = directed(
   (element: HTMLElement, { instant }: { readonly instant?: boolean }) =>
     (leaving, change) => {
+      // Measured, it would have the whole new screen laid out in the middle of being drawn.
+      if (instant) return AT_ONCE;
       if (leaving) {
         const width = `${element.getBoundingClientRect().width}px`;
         // It is inert already; "pointer-events" would have all that it holds styled once more.
@@ -301,6 +303,6 @@ export const fadeOutOfFlow = directed(
         change(leave);
         followInert(element, leave);
       } else returnToFlow(element);
-      return fadeTransition(instant || !inActiveDoor(element) ? 0 : fastDuration());
+      return fadeTransition(inActiveDoor(element) ? fastDuration() : 0);
     },
 );
