@@ -20,8 +20,6 @@ const test = base.extend<{ elsewhere: string }>({
   },
 });
 
-test.use({ startsAnew: true });
-
 const blackPicture = (page: Page) =>
   page.evaluate(() => {
     const canvas = document.createElement('canvas');
@@ -36,42 +34,46 @@ const choose = async (page: Page, button: string, file: string | Buffer) => {
   await (await chooser).setFiles({ name: 'file', mimeType: '', buffer });
 };
 
-test('no worker can ask anybody but the app’s own host', async ({ page, elsewhere }) => {
-  await page.addInitScript(() => {
-    // None may end before it could ask.
-    Worker.prototype.terminate = () => {};
-    // As in older browsers, where a worker writes the files.
-    Reflect.deleteProperty(FileSystemFileHandle.prototype, 'createWritable');
-  });
-  const asked = new Map<string, string>();
-  page.on('worker', async (worker) => {
-    const [name, answer] = await worker.evaluate(async (address) => {
-      const answered = await fetch(address).then(
-        () => 'answered',
-        () => 'refused',
-      );
-      return [self.name, answered];
-    }, elsewhere);
-    asked.set(/([^/]+?)(-[^/]+)?\.(min\.)?js$/.exec(name)?.[1] ?? name, answer);
-  });
+test.describe('from the first setup on', () => {
+  test.use({ startsAnew: true });
 
-  await setUpJournal(page);
-  const picture = await blackPicture(page);
-  await openPath(page, '/care/labs');
-  await page.getByRole('button', { name: 'Import from photo' }).click();
-  await choose(page, '[data-slip-source="gallery"]', picture);
-  await openPath(page, '/media/photos');
-  await choose(page, '[data-notice="photos-empty"] button', picture);
-  await openPath(page, '/media/documents');
-  await choose(page, '[data-notice="documents-empty"] button', Buffer.from(writePdf(1)));
+  test('no worker can ask anybody but the app’s own host', async ({ page, elsewhere }) => {
+    await page.addInitScript(() => {
+      // None may end before it could ask.
+      Worker.prototype.terminate = () => {};
+      // As in older browsers, where a worker writes the files.
+      Reflect.deleteProperty(FileSystemFileHandle.prototype, 'createWritable');
+    });
+    const asked = new Map<string, string>();
+    page.on('worker', async (worker) => {
+      const [name, answer] = await worker.evaluate(async (address) => {
+        const answered = await fetch(address).then(
+          () => 'answered',
+          () => 'refused',
+        );
+        return [self.name, answered];
+      }, elsewhere);
+      asked.set(/([^/]+?)(-[^/]+)?\.(min\.)?js$/.exec(name)?.[1] ?? name, answer);
+    });
 
-  const ours = readdirSync('src/workers').map((file) => file.replace('.ts', ''));
-  const textRecognition = 'worker';
-  const started = [textRecognition, ...ours.filter((name) => name !== 'faultyWorker')];
-  await expect
-    .poll(() => Object.fromEntries(asked))
-    .toMatchObject(Object.fromEntries(started.map((name) => [name, 'refused'])));
-  expect([...asked.values()]).not.toContain('answered');
+    await setUpJournal(page);
+    const picture = await blackPicture(page);
+    await openPath(page, '/care/labs');
+    await page.getByRole('button', { name: 'Import from photo' }).click();
+    await choose(page, '[data-slip-source="gallery"]', picture);
+    await openPath(page, '/media/photos');
+    await choose(page, '[data-notice="photos-empty"] button', picture);
+    await openPath(page, '/media/documents');
+    await choose(page, '[data-notice="documents-empty"] button', Buffer.from(writePdf(1)));
+
+    const ours = readdirSync('src/workers').map((file) => file.replace('.ts', ''));
+    const textRecognition = 'worker';
+    const started = [textRecognition, ...ours.filter((name) => name !== 'faultyWorker')];
+    await expect
+      .poll(() => Object.fromEntries(asked))
+      .toMatchObject(Object.fromEntries(started.map((name) => [name, 'refused'])));
+    expect([...asked.values()]).not.toContain('answered');
+  });
 });
 
 test('inside another page the app doesn’t start', async ({ page, context, elsewhere }) => {

@@ -97,6 +97,15 @@ test('a fingerprint journal opens with the fingerprint only', async ({ page }) =
   );
 });
 
+test('a journal opens with its PIN after a reload, and with no other', async ({ page }) => {
+  await setUpJournal(page);
+  await page.reload();
+  await typePin(page, '4321');
+  await expect(page.locator('[data-pin-status]')).toHaveAttribute('data-pin-status', 'wrong');
+  await typePin(page);
+  await expectOpenJournal(page);
+});
+
 test('wrong PINs cost time, and a reload gives none of it back', async ({ page }) => {
   await setUpJournal(page);
   await page.reload();

@@ -11,8 +11,6 @@ import {
   typePin,
 } from '../person.ts';
 
-test.use({ startsAnew: true });
-
 const waysOut = (page: Page) =>
   page
     .locator('[data-boot-failure] button')

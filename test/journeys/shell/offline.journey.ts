@@ -11,8 +11,6 @@ import {
   typePin,
 } from '../person.ts';
 
-test.use({ startsAnew: true });
-
 // Each start stores or replaces a whole release.
 test.describe.configure({ timeout: 120_000 });
 test.skip(({ hasTouch }) => !hasTouch, 'nothing here depends on the width');

@@ -2,7 +2,7 @@ import { LATEST_SCHEMA_VERSION } from '../../../src/lib/data/schema/version.ts';
 import { expect, test } from '../journey.ts';
 import { expectOpenJournal, setUpJournal, typePin } from '../person.ts';
 
-test.use({ startsAnew: true, contextOptions: { reducedMotion: 'no-preference' } });
+test.use({ contextOptions: { reducedMotion: 'no-preference' } });
 
 const title = { en: 'Set up the app', pl: 'Skonfiguruj aplikację' };
 
@@ -148,15 +148,6 @@ test('the engine of a known journal loads beside the app, and a failed one is re
 
   await page.route('**/workers/database-*.js', (route) => route.abort(), { times: 1 });
   await page.reload();
-  await typePin(page);
-  await expectOpenJournal(page);
-});
-
-test('a journal opens with its PIN after a reload, and with no other', async ({ page }) => {
-  await setUpJournal(page);
-  await page.reload();
-  await typePin(page, '4321');
-  await expect(page.locator('[data-pin-status]')).toHaveAttribute('data-pin-status', 'wrong');
   await typePin(page);
   await expectOpenJournal(page);
 });
