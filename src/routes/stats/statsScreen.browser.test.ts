@@ -96,6 +96,19 @@ test('keys and taps on the rail change all that follows the span, which is kept'
   await expect.poll(chosen).toEqual([150, 90]);
 });
 
+test('what is known already stands at once, without fading in', async () => {
+  document.documentElement.dataset.a11yMotion = 'normal';
+  await write(3, 2, 1, 0, 0);
+  const { unmount } = await render(StatsScreen);
+  await expect.poll(() => find('[data-read-group="shown"] [data-reading]')).not.toBeNull();
+  await unmount();
+
+  await render(StatsScreen);
+  const part = find('[data-readings-slots]')!;
+  expect(part.getAnimations()).toEqual([]);
+  expect(getComputedStyle(part).opacity).toBe('1');
+});
+
 test('the latest days move on while the app stays open, a chosen stretch stays', async () => {
   const comeBackAfter = async (days: number) => {
     const now = timestampOfDayAndTime(today + days, '12:00');
