@@ -2,15 +2,16 @@
  * What a merge settles for all records together: which of them both devices keep, what their links lead
  * to, and how their lists are ordered. The sections then write each record as it was changed last.
  */
+import { ORDERED_TABLES } from '../tables/listOrder.ts';
 import { keepLinks, unlinkDeletedFromDocuments } from './rows/keptLinks.ts';
 import {
   decideLives,
   findRelated,
   joinRows,
+  namedBy,
   nameOf,
   type Deletion,
   type DeletionTimes,
-  type HeldRow,
   type KnownRow,
 } from './rows/lives.ts';
 import { keepOrders } from './rows/mergedOrders.ts';
@@ -20,6 +21,7 @@ import {
   ownerNamedIn,
   partsIn,
   selectOwner,
+  tablesOf,
   type AnyRow,
   type Collection,
   type RecordTable,
@@ -44,12 +46,22 @@ export const beginMerge = async (
   const incoming = (journal.deletions as readonly Deletion[]).filter(({ table }) =>
     tables.some((known) => known.table === table),
   );
-  const allHere = await readRowsHere(db, tables);
-  const allThere = readRowsThere(collections);
-  const deletedHere = await readDeletions(db);
-  const isInQuestion = findRelated([...deletedHere, ...incoming], [allHere, allThere]);
-  const here = describeRows(allHere, isInQuestion);
-  const there = describeRows(allThere, isInQuestion);
+  const [deletedHere, wholeHere] = await Promise.all([
+    readDeletions(db),
+    readRowsHere(db, tables, wholeTables),
+  ]);
+  const wholeThere = readRowsThere(collections, wholeTables);
+  const related = findRelated([...deletedHere, ...incoming], [wholeHere, wholeThere]);
+  const others = relatedRecords(related);
+  const onlyRelated = (whole: KnownRows, rest: KnownRows): KnownRows =>
+    new Map([
+      ...[...whole].map(([table, rows]) => {
+        return [table, rows.filter(({ name }) => related.has(name))] as const;
+      }),
+      ...rest,
+    ]);
+  const here = onlyRelated(wholeHere, await readRowsHere(db, tables, others));
+  const there = onlyRelated(wholeThere, readRowsThere(collections, others));
   const deleted = [withoutOutlived(deletedHere, here), withoutOutlived(incoming, there)] as const;
   const rows = recordsFirst(tables).flatMap((table) =>
     joinRows(here.get(table) ?? [], there.get(table) ?? []),
@@ -78,7 +90,7 @@ export const beginMerge = async (
     (deletions) => new Set([...deletions.keys()].filter((name) => stays.has(name))),
   );
   const restoreLinks = await keepLinks(db, collections, { here: backHere, there: backThere });
-  const restoreOrders = await keepOrders(db, allThere, deleted, backHere);
+  const restoreOrders = await keepOrders(db, wholeThere, deleted, backHere);
 
   return async () => {
     await forgetOutlivedDeletions(db);
@@ -95,8 +107,30 @@ const recordsFirst = (tables: readonly RecordTable[]) =>
   tables.toSorted((a, b) => Number(a.owner?.isKeptByApp ?? 0) - Number(b.owner?.isKeptByApp ?? 0));
 
 /** By their table. Those of a table that stands in two collections are told apart by it. */
-type RowsByTable<Row> = ReadonlyMap<RecordTable, readonly Row[]>;
-type KnownRows = RowsByTable<KnownRow>;
+type KnownRows = ReadonlyMap<RecordTable, readonly KnownRow[]>;
+
+/** The identities of the rows that are needed of a table; undefined where all are. */
+type Selection = (table: RecordTable) => ReadonlySet<string> | undefined;
+
+const NONE: ReadonlySet<string> = new Set();
+
+/** Parts tell which records go with them, and lists that have an order are compared as a whole. */
+const isNeededWhole = ({ table, owner }: RecordTable) =>
+  owner !== undefined || Object.hasOwn(ORDERED_TABLES, table);
+
+const wholeTables: Selection = (table) => (isNeededWhole(table) ? undefined : NONE);
+
+/** Of the large tables, few rows are in question. */
+const relatedRecords = (names: ReadonlySet<string>): Selection => {
+  const ids = new Map<string, Set<string>>();
+  for (const name of names) {
+    const { table, id } = namedBy(name);
+    ids.set(table, (ids.get(table) ?? new Set()).add(id));
+  }
+  return (table) => (isNeededWhole(table) ? NONE : (ids.get(table.table) ?? NONE));
+};
+
+const isAskedFor = (selection: Selection) => (table: RecordTable) => selection(table)?.size !== 0;
 
 /** What is on the device all the same was written again, whatever its clock says. */
 const withoutOutlived = (deletions: readonly Deletion[], rows: KnownRows): DeletionTimes => {
@@ -109,53 +143,73 @@ const withoutOutlived = (deletions: readonly Deletion[], rows: KnownRows): Delet
 const readRowsHere = async (
   db: TransactionScope,
   tables: readonly RecordTable[],
-): Promise<RowsByTable<HeldRow>> => {
+  selection: Selection,
+): Promise<KnownRows> => {
   const read = async (description: RecordTable) => {
     const { table, owner } = description;
+    const ids = selection(description);
+    const conditions = [
+      ...(owner?.column ? [`${owner.column} IS NOT NULL`] : []),
+      ...(ids ? [`${rowIdentity(table)} IN (SELECT value FROM json_each(?))`] : []),
+    ];
     const [{ held }] = await db.query<{ held: string }>(
       `SELECT json_group_array(json_array(
          ${rowIdentity(table)}, updated_at, ${builtInRows(table)}, ${selectOwner(description)}
        )) AS held
-       FROM ${table} ${owner?.column ? `WHERE ${owner.column} IS NOT NULL` : ''}`,
+       FROM ${table} ${conditions.length > 0 ? `WHERE ${conditions.join(' AND ')}` : ''}`,
+      ids && [JSON.stringify([...ids])],
     );
     const rows = JSON.parse(held) as readonly [string, number, number, string | null][];
-    return rows.map(([id, changedAt, isBuiltIn, ownerId]): HeldRow => {
-      return { id, changedAt, isBuiltIn: isBuiltIn === 1, ownerId };
-    });
+    const describe = describeRow(description);
+    return rows.map(([id, changedAt, isBuiltIn, ownerId]) =>
+      describe({ id, changedAt, isBuiltIn: isBuiltIn === 1, ownerId }),
+    );
   };
+  const asked = tables.filter(isAskedFor(selection));
   return new Map(
-    await Promise.all(tables.map(async (table) => [table, await read(table)] as const)),
+    await Promise.all(asked.map(async (table) => [table, await read(table)] as const)),
   );
 };
 
-const readRowsThere = (collections: readonly Collection[]): RowsByTable<HeldRow> => {
-  const found = new Map<RecordTable, HeldRow[]>();
-  const add = (table: RecordTable, rows: readonly AnyRow[], record?: string) => {
-    const held = found.get(table) ?? [];
-    found.set(table, held);
-    const lists = listsOf(table);
-    for (const row of rows) {
-      const id = identityOf(table, row);
-      const ownerId = table.owner?.field ? ownerNamedIn(table.owner, row) : record;
-      // What another app exported isn't later than anything here.
-      held.push({ id, changedAt: row.updatedAt ?? -1, isBuiltIn: false, ownerId });
-      for (const { name, rows: list } of lists) {
-        const parts = partsIn(row, name);
-        if (parts.length > 0) add(list, parts, id);
+const readRowsThere = (collections: readonly Collection[], selection: Selection): KnownRows => {
+  const found = new Map<RecordTable, KnownRow[]>();
+  const isAsked = isAskedFor(selection);
+  /** With the records that they stand in, if they stand in lists. */
+  const add = (table: RecordTable, rows: readonly AnyRow[], records?: readonly string[]) => {
+    if (isAsked(table)) {
+      const ids = selection(table);
+      const describe = describeRow(table);
+      const held = found.get(table) ?? [];
+      found.set(table, held);
+      for (const [index, row] of rows.entries()) {
+        const id = identityOf(table, row);
+        if (ids && !ids.has(id)) continue;
+        const ownerId = table.owner?.field ? ownerNamedIn(table.owner, row) : records?.[index];
+        // What another app exported isn't later than anything here.
+        held.push(describe({ id, changedAt: row.updatedAt ?? -1, isBuiltIn: false, ownerId }));
       }
+    }
+    for (const { name, rows: list } of listsOf(table)) {
+      if (!tablesOf(list).some(isAsked)) continue;
+      const parts: AnyRow[] = [];
+      const owners: string[] = [];
+      for (const row of rows) {
+        for (const part of partsIn(row, name)) {
+          parts.push(part);
+          owners.push(identityOf(table, row));
+        }
+      }
+      add(list, parts, owners);
     }
   };
   for (const { table, rows } of collections) add(table, rows);
   return found;
 };
 
-const describeRows = (
-  rows: RowsByTable<HeldRow>,
-  isInQuestion: (row: HeldRow) => boolean,
-): KnownRows =>
-  new Map(
-    [...rows].map(([table, held]) => [table, held.filter(isInQuestion).map(describeRow(table))]),
-  );
+interface HeldRow extends Pick<KnownRow, 'id' | 'changedAt' | 'isBuiltIn'> {
+  /** The identity of the record that it is a part of. */
+  readonly ownerId: string | null | undefined;
+}
 
 const describeRow =
   ({ table, owner }: RecordTable) =>

@@ -59,8 +59,8 @@ export const restoreArchive = async (
   archive: ArchiveInput,
   onProgress?: OnRestoreProgress,
 ) => {
-  const journal = validateArchiveJournal(archive.journal);
-  await commit(target, mode, archive, journal, onProgress, async (scope, apply) => {
+  const check = () => validateArchiveJournal(archive.journal);
+  await commit(target, mode, archive, check, onProgress, async (scope, journal, apply) => {
     if (mode === 'merge') {
       await mergeDoses(scope, journal, apply);
       await settleOpenTimings(scope);
@@ -93,8 +93,8 @@ export const commitImport = async <Counted extends string>(
   { source, counting }: ImportDescription<Counted>,
   onProgress?: OnRestoreProgress,
 ): Promise<Readonly<Record<Counted, number>>> => {
-  const journal = validateArchiveJournal(archive.journal, { isImport: true });
-  return commit(target, 'merge', archive, journal, onProgress, async (scope, apply) => {
+  const check = () => validateArchiveJournal(archive.journal, { isImport: true });
+  return commit(target, 'merge', archive, check, onProgress, async (scope, _journal, apply) => {
     const before = await countRows(scope, counting);
     await apply();
     const after = await countRows(scope, counting);
@@ -120,17 +120,21 @@ const countRows = async (
 };
 
 const commit = async <Result>(
-  { db, files: store }: Target,
+  target: Target,
   mode: ApplyContext['mode'],
   { files, fileCount = 0 }: ArchiveInput,
-  journal: ArchiveJournal,
+  check: () => ArchiveJournal,
   onProgress: OnRestoreProgress | undefined,
   write: (
     scope: TransactionScope,
+    journal: ArchiveJournal,
     apply: (changed?: Partial<ArchiveJournal>) => Promise<void>,
   ) => Promise<Result>,
 ): Promise<Result> => {
-  const { stored, isHere } = await placeFiles(db, store, mode, journal);
+  const { db, files: store } = target;
+  const filesHere = await lookUpFiles(target);
+  const journal = check();
+  const { stored, isHere } = await placeFiles(filesHere, mode, journal);
   const report = (stage: RestoreProgress['stage']) => (done: number, total: number) =>
     onProgress?.({ stage, done, total });
 
@@ -153,7 +157,7 @@ const commit = async <Result>(
       superfluous = written;
       await reconcileBuiltInsWithin(scope);
       const renamed = withStoredNames(journal, stored);
-      const result = await write(scope, (changed) =>
+      const result = await write(scope, journal, (changed) =>
         applyJournalSections(
           { db: scope, mode, journal: { ...renamed, ...changed }, now: nowMs() },
           report('rows'),
@@ -168,18 +172,26 @@ const commit = async <Result>(
   }
 };
 
+type FilesHere = Awaited<ReturnType<typeof lookUpFiles>>;
+
+/** The browser takes its time to list thousands of files: the backup is checked meanwhile. */
+const lookUpFiles = async ({ db, files }: Target) => {
+  const listing = files.list();
+  // A backup that is refused needs none.
+  listing.catch(() => undefined);
+  return { listing, held: await readMediaRows(db) };
+};
+
 /**
  * A merge leaves the files alone that this device has already: most of them, each time. A backup
  * that takes the journal's place brings all of its own, since those here may be damaged.
  */
 const placeFiles = async (
-  db: DatabaseDriver,
-  store: PhotoStore,
+  { held, listing }: FilesHere,
   mode: ApplyContext['mode'],
   journal: ArchiveJournal,
 ) => {
-  const [names, held] = await Promise.all([store.list(), readMediaRows(db)]);
-  const inStore = new Set(names);
+  const inStore = new Set(await listing);
   const heldBy = new Map(held.map(({ id, file_name }) => [file_name, id]));
   const stored = chooseStoredNames(journal, {
     inUse: new Set([...held.flatMap(claimedBy), ...inStore]),

@@ -26,7 +26,7 @@ export const chooseStoredNames = (
   const chosen = new Map<string, string>();
   for (const { id, fileName, withCompanions } of archivedAttachments(journal)) {
     const names = withCompanions(fileName);
-    const isTaken = names.some((name) => inUse.has(name)) && !holds(id, fileName);
+    const isTaken = !holds(id, fileName) && names.some((name) => inUse.has(name));
     const stored = isTaken ? withCompanions(randomUuid() + endingOf(fileName)) : names;
     names.forEach((name, index) => {
       if (!chosen.has(name)) chosen.set(name, stored[index]);

@@ -122,15 +122,18 @@ const checkReferences = (journal: ArchiveJournal, isImport: boolean) => {
   const scales = [...keysOf(BUILT_IN_DIMENSIONS), ...keysOf(dimensions)];
   const presetScales = journal.presets.flatMap(({ dims = [] }) => dims);
   check('preset dimension', scales, presetScales);
-  const entryScales = entries.flatMap(({ dims = {} }) => Object.keys(dims));
-  check('entry dimension', scales, entryScales);
+  // Once each: thousands of entries name the same few.
+  const entryScales = new Set<string>();
+  for (const { dims } of entries) for (const scale in dims) entryScales.add(scale);
+  check('entry dimension', scales, [...entryScales]);
 
   const tags = [
     ...BUILT_IN_TAG_GROUPS.flatMap((group) => group.tags),
     ...tagGroups.flatMap((group) => idsOf(group.tags ?? [])),
   ];
-  const entryTags = entries.flatMap((entry) => entry.tags ?? []);
-  if (!isImport) check('entry tag', tags, entryTags);
+  const entryTags = new Set<string>();
+  for (const entry of entries) for (const tag of entry.tags ?? []) entryTags.add(tag);
+  if (!isImport) check('entry tag', tags, [...entryTags]);
 
   const worn = entries.map(({ presentationId }) => presentationId);
   check('entry presentation', idsOf(journal.presentations), worn);

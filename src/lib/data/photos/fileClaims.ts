@@ -22,8 +22,16 @@ interface MediaRow {
   readonly file_name: string;
 }
 
-export const readMediaRows = (db: Pick<SqlStatements, 'query'>) =>
-  db.query<MediaRow>('SELECT id, source, file_name FROM media_file');
+/** As one text: thousands of rows take the engine several times as long. */
+export const readMediaRows = async (
+  db: Pick<SqlStatements, 'query'>,
+): Promise<readonly MediaRow[]> => {
+  const [{ held }] = await db.query<{ held: string }>(
+    `SELECT json_group_array(json_object('id', id, 'source', source, 'file_name', file_name)) AS held
+     FROM media_file`,
+  );
+  return JSON.parse(held) as readonly MediaRow[];
+};
 
 export const claimedBy = ({ source, file_name }: MediaRow) => {
   if (source === 'document') return documentFileNames(file_name);

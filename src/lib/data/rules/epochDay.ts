@@ -85,10 +85,12 @@ export const isoDateOfEpochDay = (epochDay: EpochDay): string => {
 
 // Validation
 
-export const isValidEpochDay = (value: unknown, today = todayEpochDay()): value is EpochDay =>
+export const isValidEpochDay = (value: unknown, today?: EpochDay): value is EpochDay =>
   Number.isSafeInteger(value) &&
   (value as number) >= MIN_EPOCH_DAY &&
-  (value as number) <= today + EPOCH_DAY_HORIZON;
+  // A backup asks for each of its rows: most lie so early that nobody need look at the clock.
+  ((value as number) <= EPOCH_DAY_HORIZON ||
+    (value as number) <= (today ?? todayEpochDay()) + EPOCH_DAY_HORIZON);
 
 /** A day as an address carries it: a number, and nothing else. */
 export const parseEpochDayParam = (

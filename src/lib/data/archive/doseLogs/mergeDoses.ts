@@ -67,17 +67,35 @@ const readRows = async (scope: TransactionScope): Promise<DoseRows> => ({
   deletions: await deletions.read(scope),
 });
 
-/** As one text: thousands of rows take the engine ten times as long. */
+/** As one text, and without the names of the fields: thousands of rows take the engine far longer. */
 const readDoses = async (scope: TransactionScope) => {
+  const columns = Object.values(DOSE_COLUMNS).join(', ');
   const [{ doses }] = await scope.query<{ doses: string }>(
-    `SELECT json_group_array(json_object(
-       'id', uuid, 'updatedAt', updated_at, 'timestamp', timestamp, 'dose', dose,
-       'doseUnit', dose_unit, 'route', route, 'drug', drug, 'status', status, 'source', source,
-       'autoLogEpisodeId', auto_log_episode_uuid, 'autoLogEpochDay', auto_log_epoch_day,
-       'autoLogIndex', auto_log_index, 'zone', ${SELECT_ZONE})) AS doses FROM dose_event`,
+    `SELECT json_group_array(json_array(${columns})) AS doses FROM dose_event`,
   );
-  return JSON.parse(doses) as DoseRows['doseEvents'];
+  const names = Object.keys(DOSE_COLUMNS);
+  return (JSON.parse(doses) as readonly unknown[][]).map((values) => {
+    const dose: Record<string, unknown> = {};
+    for (let index = 0; index < names.length; index += 1) dose[names[index]] = values[index];
+    return dose as unknown as LoggedDose;
+  });
 };
+
+const DOSE_COLUMNS = {
+  id: 'uuid',
+  updatedAt: 'updated_at',
+  timestamp: 'timestamp',
+  dose: 'dose',
+  doseUnit: 'dose_unit',
+  route: 'route',
+  drug: 'drug',
+  status: 'status',
+  source: 'source',
+  autoLogEpisodeId: 'auto_log_episode_uuid',
+  autoLogEpochDay: 'auto_log_epoch_day',
+  autoLogIndex: 'auto_log_index',
+  zone: SELECT_ZONE,
+} satisfies Partial<Record<keyof LoggedDose, string>>;
 
 /** As if they had never been logged: a deletion would travel, and take what a person made of them. */
 const removeUnnoticed = async (

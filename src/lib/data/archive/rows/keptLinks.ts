@@ -4,23 +4,14 @@
  */
 import { nameOf } from './lives.ts';
 import { identityOf, type AnyRow, type Collection, type RecordTable } from './recordTable.ts';
-import { loadChanges } from './rowFates.ts';
 import { rowIdentity } from './rowIdentity.ts';
 import type { TransactionScope } from '../../sqlite/driver.ts';
-
-/**
- * The identities of the record that has it, and of the one that it leads to. They can hold line breaks,
- * but never what stands between them here.
- */
-type Link = `${string}\0${string}`;
-
-const endsOf = (link: Link) => link.split('\0') as [from: string, to: string];
 
 interface LinkKind {
   readonly table: string;
   /** Where what it leads to can stand. */
   readonly targets: readonly string[];
-  /** Gives `from` and `to` of all that this device has. */
+  /** The SQL that gives the identity of what a record's link leads to, or all of them as a list. */
   readonly select: string;
   targetsOf(row: AnyRow): readonly (string | null | undefined)[];
   /** Adds the link from ?1 to ?2 where the record has room for it. */
@@ -30,9 +21,9 @@ interface LinkKind {
 const TAGS: LinkKind = {
   table: 'entry',
   targets: ['tag'],
-  select: `
-    SELECT e.uuid AS "from", COALESCE(t.key, t.uuid) AS "to"
-    FROM entry_tag l JOIN entry e ON e.id = l.entry_id JOIN tag t ON t.id = l.tag_id`,
+  select: `json((
+    SELECT json_group_array(COALESCE(t.key, t.uuid)) FROM entry_tag l JOIN tag t ON t.id = l.tag_id
+    WHERE l.entry_id = entry.id))`,
   targetsOf: ({ tags }) => (tags ?? []) as readonly string[],
   add: `
     INSERT OR IGNORE INTO entry_tag (entry_id, tag_id)
@@ -50,7 +41,7 @@ const DOCUMENT_TARGETS = {
 const DOCUMENTS = Object.entries(DOCUMENT_TARGETS).map(([kind, targets]): LinkKind => ({
   table: 'document',
   targets,
-  select: `SELECT uuid AS "from", target_id AS "to" FROM document WHERE target_kind = '${kind}'`,
+  select: `CASE target_kind WHEN '${kind}' THEN target_id END`,
   targetsOf: ({ targetKind, targetId }) => (targetKind === kind ? [targetId as string] : []),
   add: `
       UPDATE document SET target_kind = '${kind}', target_id = ?2
@@ -65,9 +56,7 @@ const linkFields = ({ table, fields, owner }: RecordTable): LinkKind[] =>
       : columns.map(({ name, placeholder }) => ({
           table,
           targets: [leadsTo],
-          select: `
-            SELECT ${rowIdentity(table)} AS "from", ${select} AS "to" FROM ${table}
-            WHERE ${name} IS NOT NULL`,
+          select: select!,
           targetsOf: (row: AnyRow) => [row[field] as string | null | undefined],
           add: `
             UPDATE ${table} SET ${name} = ${placeholder!.replace('?', '?2')}
@@ -87,55 +76,62 @@ export const keepLinks = async (
   collections: readonly Collection[],
   back: BackAgain,
 ) => {
-  const kinds = [TAGS, ...DOCUMENTS, ...collections.flatMap(({ table }) => linkFields(table))].map(
-    (kind) => ({
-      kind,
-      ...collections.find(({ table }) => table.table === kind.table)!,
-      leadsTo: (names: ReadonlySet<string>, id: string) =>
-        kind.targets.some((table) => names.has(nameOf({ table, id }))),
-    }),
-  );
-  const mine = new Map<LinkKind, readonly Link[]>();
-  for (const { kind, leadsTo } of back.there.size > 0 ? kinds : []) {
-    const links = [...(await readLinks(db, kind))];
-    mine.set(
-      kind,
-      links.filter((link) => leadsTo(back.there, endsOf(link)[1])),
-    );
-  }
+  const kinds = [TAGS, ...DOCUMENTS, ...collections.flatMap(({ table }) => linkFields(table))];
+  const leadsTo = ({ targets }: LinkKind, names: ReadonlySet<string>, id: string) =>
+    names.size > 0 && targets.some((table) => names.has(nameOf({ table, id })));
+  const before = back.there.size > 0 ? await readLinks(db, kinds) : undefined;
 
   return async (isDeleted: (name: string) => boolean) => {
-    const changes = new Map<string, ReadonlyMap<string, number>>();
-    for (const { kind, table, rows, leadsTo } of kinds) {
-      const changedAt = changes.get(kind.table) ?? (await loadChanges(db, kind.table));
-      changes.set(kind.table, changedAt);
-      const wanted = [...(mine.get(kind) ?? [])];
+    const now = await readLinks(db, kinds);
+    for (const kind of kinds) {
+      const { table, rows } = collections.find((one) => one.table.table === kind.table)!;
+      const { records, linksOf } = now.get(kind)!;
+      const missing: [from: string, to: string][] = [];
+      const want = (from: string, to: string) => {
+        if (!linksOf(records.get(from)).includes(to)) missing.push([from, to]);
+      };
+      const earlier = before?.get(kind);
+      for (const record of earlier?.records.values() ?? []) {
+        for (const to of earlier!.linksOf(record)) {
+          if (leadsTo(kind, back.there, to)) want(record[0], to);
+        }
+      }
       for (const row of rows) {
         const from = identityOf(table, row);
-        const changed = changedAt.get(from);
+        const changed = records.get(from)?.[1];
         if (changed === undefined) continue;
         /** The record says the same here, or has more to say since this device deleted the other one. */
-        const isMissed = (to: string) => row.updatedAt === changed || leadsTo(back.here, to);
-        for (const to of kind.targetsOf(row)) if (to && isMissed(to)) wanted.push(`${from}\0${to}`);
+        const isMissed = (to: string) => row.updatedAt === changed || leadsTo(kind, back.here, to);
+        for (const to of kind.targetsOf(row)) if (to && isMissed(to)) want(from, to);
       }
-      if (wanted.length === 0) continue;
-      const present = await readLinks(db, kind);
-      for (const [from, to] of wanted.filter((one) => !present.has(one)).map(endsOf)) {
-        const isThere = !kind.targets.some((target) =>
-          isDeleted(nameOf({ table: target, id: to })),
-        );
+      for (const [from, to] of missing) {
+        const isThere = !kind.targets.some((table) => isDeleted(nameOf({ table, id: to })));
         if (isThere) await db.run(kind.add, [from, to]);
       }
     }
   };
 };
 
-/** The engine gives them as one text: thousands of rows take far longer. */
-const readLinks = async (db: TransactionScope, { select }: LinkKind) => {
-  const [{ links }] = await db.query<{ links: string }>(
-    `SELECT json_group_array("from" || char(0) || "to") AS links FROM (${select})`,
-  );
-  return new Set(JSON.parse(links) as Link[]);
+type Held = readonly [id: string, changedAt: number, ...links: (string | string[] | null)[]];
+
+/** The engine gives each table as one text: thousands of rows take far longer. */
+const readLinks = async (db: TransactionScope, kinds: readonly LinkKind[]) => {
+  const read = async ([table, ofTable]: [string, readonly LinkKind[]]) => {
+    const columns = [rowIdentity(table), 'updated_at', ...ofTable.map(({ select }) => select)];
+    const [{ held }] = await db.query<{ held: string }>(
+      `SELECT json_group_array(json_array(${columns.join(', ')})) AS held FROM ${table}`,
+    );
+    const records = new Map((JSON.parse(held) as Held[]).map((record) => [record[0], record]));
+    return ofTable.map((kind, index) => {
+      const linksOf = (record?: Held): readonly string[] => {
+        const links = record?.[index + 2] as string | string[] | null | undefined;
+        return typeof links === 'string' ? [links] : (links ?? []);
+      };
+      return [kind, { records, linksOf }] as const;
+    });
+  };
+  const tables = await Promise.all([...Map.groupBy(kinds, ({ table }) => table)].map(read));
+  return new Map(tables.flat());
 };
 
 /** Documents name what they belong to without the engine's knowledge. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { makeRandom } from '../../../../../test/random.ts';
-import { decideLives, findRelated, joinRows, nameOf, type HeldRow } from './lives.ts';
+import { decideLives, findRelated, joinRows, nameOf, type KnownRow } from './lives.ts';
 
 const OWNERS = new Map([
   ['list', undefined],
@@ -17,10 +17,12 @@ test('rows that no deletion can concern change nothing about the others', () => 
     const changedAt = () => between(0, 4) * 4000;
     const owners = new Map(TABLES.flatMap((table) => IDS.map((id) => [table + id, pick(IDS)])));
     const rowsOf = (table: string) =>
-      IDS.filter(() => chance(0.7)).map((id): HeldRow => {
+      IDS.filter(() => chance(0.7)).map((letter): KnownRow => {
+        const id = table[0] + letter;
         const owner = OWNERS.get(table);
-        const ownerId = owner && owner[0] + owners.get(table + id);
-        return { id: table[0] + id, changedAt: changedAt(), isBuiltIn: false, ownerId };
+        const record =
+          owner && nameOf({ table: owner, id: owner[0] + owners.get(table + letter)! });
+        return { id, changedAt: changedAt(), table, name: nameOf({ table, id }), record };
       });
     const devices = [0, 1].map(() => new Map(TABLES.map((table) => [table, rowsOf(table)])));
     const deletions = [0, 1].map(() =>
@@ -29,19 +31,9 @@ test('rows that no deletion can concern change nothing about the others', () => 
         return { table, id: table[0] + pick(IDS), deletedAt: changedAt() };
       }),
     );
-    const decide = (isInQuestion: (row: HeldRow) => boolean) => {
+    const decide = (isInQuestion: (row: KnownRow) => boolean) => {
       const [here, there] = devices.map((tables) =>
-        TABLES.map((table) =>
-          tables
-            .get(table)!
-            .filter(isInQuestion)
-            .map(({ ownerId, ...row }) => {
-              const record = ownerId
-                ? nameOf({ table: OWNERS.get(table)!, id: ownerId })
-                : undefined;
-              return { ...row, table, name: nameOf({ table, id: row.id }), record };
-            }),
-        ),
+        TABLES.map((table) => tables.get(table)!.filter(isInQuestion)),
       );
       return decideLives(
         here.flatMap((rows, index) => joinRows(rows, there[index])),
@@ -50,7 +42,8 @@ test('rows that no deletion can concern change nothing about the others', () => 
     };
     const all = decide(() => true);
     decided += all.gone.size + all.outlived.length;
-    expect(decide(findRelated(deletions.flat(), devices))).toEqual(all);
+    const related = findRelated(deletions.flat(), devices);
+    expect(decide(({ name }) => related.has(name))).toEqual(all);
   }
   expect(decided).toBeGreaterThan(2000);
 });

@@ -12,40 +12,13 @@ export interface Deletion {
 /** By table and identity. */
 export const nameOf = ({ table, id }: Pick<Deletion, 'table' | 'id'>) => `${table}\n${id}`;
 
+export const namedBy = (name: string): Pick<Deletion, 'table' | 'id'> => {
+  const end = name.indexOf('\n');
+  return { table: name.slice(0, end), id: name.slice(end + 1) };
+};
+
 /** When each row was deleted on one of the devices, by name. */
 export type DeletionTimes = ReadonlyMap<string, number>;
-
-/** A row as a device holds it. */
-export interface HeldRow {
-  readonly id: string;
-  readonly changedAt: number;
-  readonly isBuiltIn: boolean;
-  /** The identity of the record that it is a part of. */
-  readonly ownerId: string | null | undefined;
-}
-
-/**
- * Tells the few rows that a deletion can concern: those with a deleted one's identity, the records that
- * they are parts of, and their parts. All others stay as they are.
- */
-export const findRelated = (
-  deletions: readonly Deletion[],
-  devices: readonly ReadonlyMap<unknown, readonly HeldRow[]>[],
-) => {
-  const related = new Set(deletions.map(({ id }) => id));
-  const parts = devices
-    .flatMap((tables) => [...tables.values()])
-    .flatMap((rows) => rows.filter(({ ownerId }) => ownerId != null));
-  let known = 0;
-  while (related.size > known) {
-    known = related.size;
-    for (const { id, ownerId } of parts) {
-      if (related.has(id)) related.add(ownerId!);
-      else if (related.has(ownerId!)) related.add(id);
-    }
-  }
-  return ({ id }: HeldRow) => related.has(id);
-};
 
 export interface KnownRow extends Pick<Deletion, 'table' | 'id'> {
   readonly name: string;
@@ -56,6 +29,30 @@ export interface KnownRow extends Pick<Deletion, 'table' | 'id'> {
   /** It belongs to its record, but says nothing of what the person did with that. */
   readonly isKeptByApp?: boolean;
 }
+
+/**
+ * Names the few rows that a deletion can concern: the deleted ones, the records that they are parts of,
+ * and the parts of those. All others stay as they are.
+ */
+export const findRelated = (
+  deletions: readonly Deletion[],
+  /** Those that are parts of a record must be among them. */
+  devices: readonly ReadonlyMap<unknown, readonly KnownRow[]>[],
+): ReadonlySet<string> => {
+  const related = new Set(deletions.map(nameOf));
+  const parts = devices
+    .flatMap((tables) => [...tables.values()])
+    .flatMap((rows) => rows.filter(({ record }) => record !== undefined));
+  let known = 0;
+  while (related.size > known) {
+    known = related.size;
+    for (const { name, record } of parts) {
+      if (related.has(name)) related.add(record!);
+      else if (related.has(record!)) related.add(name);
+    }
+  }
+  return related;
+};
 
 /** Of a row that both devices have, the later change counts. */
 export const joinRows = (here: readonly KnownRow[], there: readonly KnownRow[]): KnownRow[] => {

@@ -9,7 +9,7 @@ import {
   writePlaces,
   type OrderedTableName,
 } from '../../tables/listOrder.ts';
-import { nameOf, type DeletionTimes, type HeldRow } from './lives.ts';
+import { nameOf, type DeletionTimes, type KnownRow } from './lives.ts';
 import type { TransactionScope } from '../../sqlite/driver.ts';
 import type { RecordTable } from './recordTable.ts';
 
@@ -81,7 +81,7 @@ const readItems = (db: TransactionScope, table: OrderedTableName) => {
 export const keepOrders = async (
   db: TransactionScope,
   /** By their table, in the other device's order. */
-  rowsThere: ReadonlyMap<Pick<RecordTable, 'table'>, readonly HeldRow[]>,
+  rowsThere: ReadonlyMap<Pick<RecordTable, 'table'>, readonly KnownRow[]>,
   [deletedHere, deletedThere]: readonly [DeletionTimes, DeletionTimes],
   backHere: ReadonlySet<string>,
 ) => {

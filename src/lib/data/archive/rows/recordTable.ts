@@ -92,10 +92,14 @@ export const partsIn = (row: AnyRow, list: string): readonly AnyRow[] => {
   return Array.isArray(parts) ? parts : [parts as AnyRow];
 };
 
+const maybeInstant = optional(instant);
+
 export const acceptsRecord = ({ fields }: RecordTable) => {
-  const kinds = Object.entries(fields);
-  return (value: unknown) =>
-    isPlainRecord(value) &&
-    kinds.every(([name, { accepts }]) => accepts(value[name])) &&
-    optional(instant)(value.updatedAt);
+  const kinds = Object.entries(fields).map(([name, { accepts }]) => ({ name, accepts }));
+  return (value: unknown) => {
+    if (!isPlainRecord(value) || !maybeInstant(value.updatedAt)) return false;
+    // Faster than a function for each row.
+    for (const { name, accepts } of kinds) if (!accepts(value[name])) return false;
+    return true;
+  };
 };

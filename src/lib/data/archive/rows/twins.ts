@@ -20,7 +20,7 @@ export const joinTwins = async (
   const incoming = [...Map.groupBy(rows, (row) => onlyOneOf(row) ?? row).values()].map((twins) =>
     joinIncoming(table, twins),
   );
-  if (mode === 'replace') return incoming;
+  if (mode === 'replace' || incoming.every((row) => onlyOneOf(row) === undefined)) return incoming;
 
   const idOf = (row: AnyRow) => identityOf(table, row);
   const incomingIds = new Set(incoming.map(idOf));

@@ -57,18 +57,15 @@ const decideFates = async (
   rows: readonly PlacedRow[],
 ) => {
   const { owner } = table;
-  const owners = owner ? rows.flatMap((placed) => ownerOf(owner, placed) ?? []) : [];
-  const [fateOf, ownersHere] = await Promise.all([
-    loadRowFates(context, table.table),
-    owner && loadRowIds(context.db, owner.table, owners),
-  ]);
-  return Map.groupBy(rows, (placed) => {
-    const { row } = placed;
-    const record = owner && ownerOf(owner, placed);
-    const isOwnerHere = record !== undefined && ownersHere!.has(record);
-    if (owner && !owner.isOptional && !isOwnerHere) return 'keep';
-    return fateOf(identityOf(table, row), row.updatedAt);
-  });
+  const fateOf = await loadRowFates(context, table.table);
+  const fates = Map.groupBy(rows, ({ row }) => fateOf(identityOf(table, row), row.updatedAt));
+  fates.delete('keep');
+  if (!owner || owner.isOptional || fates.size === 0) return fates;
+  // Most of a merged backup's rows stay as they are, so that nobody need look for their owners.
+  const owners = [...fates.values()].flat().flatMap((placed) => ownerOf(owner, placed) ?? []);
+  const ownersHere = await loadRowIds(context.db, owner.table, owners);
+  const isOwnerHere = (placed: PlacedRow) => ownersHere.has(ownerOf(owner, placed)!);
+  return new Map([...fates].map(([fate, ofFate]) => [fate, ofFate.filter(isOwnerHere)]));
 };
 
 const ownerOf = ({ field }: Owner, { row, owner }: PlacedRow) =>
