@@ -1,6 +1,6 @@
 /** The first setup that most journeys share. */
 import { expect, test } from './journey.ts';
-import { setUpJournal } from './person.ts';
+import { expectOpenJournal, setUpJournal, typePin } from './person.ts';
 import { letKeysMove, saveJournal, type Device } from './savedJournal.ts';
 
 for (const device of ['browser', 'phone'] satisfies Device[]) {
@@ -18,7 +18,14 @@ for (const device of ['browser', 'phone'] satisfies Device[]) {
           const room = await root.getFileHandle('spare-room').catch(() => undefined);
           return ((await room?.getFile())?.size ?? 0) > 0;
         }, device === 'phone');
-      await expect.poll(hasSettled, { timeout: 60_000 }).toBe(true);
+      const settle = (timeout: number) => expect.poll(hasSettled, { timeout }).toBe(true);
+      // A write meanwhile puts some of it off until the next start.
+      await settle(10_000).catch(async () => {
+        await page.reload();
+        await typePin(page);
+        await expectOpenJournal(page);
+        await settle(60_000);
+      });
       await saveJournal(page, device);
     });
   });
