@@ -72,6 +72,20 @@ export default ts.config(
     },
   },
   {
+    files: tests,
+    rules: {
+      'no-restricted-syntax': [
+        'error',
+        {
+          selector:
+            'CallExpression[callee.object.type="MetaProperty"][callee.property.name="glob"]',
+          message:
+            'The search for dead code takes all that it finds as used. Find the files by globSync, and import each by its path.',
+        },
+      ],
+    },
+  },
+  {
     files: ['src/lib/kit/form/TextInput.svelte', 'src/lib/kit/form/TextArea.svelte'],
     rules: { 'house/text-fields': 'off' },
   },

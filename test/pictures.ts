@@ -61,6 +61,14 @@ export const pixelAt = async (jpeg: Uint8Array, x: number, y: number) => {
   return { red, green, blue };
 };
 
+const joinPdf = (objects: readonly string[]) => {
+  const body = objects.map((object, index) => `${index + 1} 0 obj\n${object}\nendobj\n`).join('');
+  return new TextEncoder().encode(`%PDF-1.4\n${body}trailer<</Root 1 0 R>>`);
+};
+
+const streamOf = (content: string, entries = '') =>
+  `<<${entries}/Length ${content.length}>>stream\n${content}\nendstream`;
+
 /** A4 pages with a word in a font that the file doesn't bring. */
 export const writePdf = (pageCount = 1) => {
   const content = 'BT /F1 90 Tf 60 500 Td (Letter) Tj ET';
@@ -68,13 +76,25 @@ export const writePdf = (pageCount = 1) => {
     '<</Type/Page/Parent 2 0 R/MediaBox[0 0 595 842]/Contents 3 0 R/Resources<</Font<</F1 4 0 R>>>>>>';
   const pages = Array.from({ length: pageCount }, () => page);
   const kids = pages.map((_, index) => `${index + 5} 0 R`).join(' ');
-  const objects = [
+  return joinPdf([
     '<</Type/Catalog/Pages 2 0 R>>',
     `<</Type/Pages/Kids[${kids}]/Count ${pageCount}>>`,
-    `<</Length ${content.length}>>stream\n${content}\nendstream`,
+    streamOf(content),
     '<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>',
     ...pages,
-  ];
-  const body = objects.map((object, index) => `${index + 1} 0 obj${object}endobj\n`).join('');
-  return new TextEncoder().encode(`%PDF-1.4\n${body}trailer<</Root 1 0 R>>`);
+  ]);
 };
+
+/** A square page, black all over, as a fax machine or a scanner packs it. */
+export const writeScan = () =>
+  joinPdf([
+    '<</Type/Catalog/Pages 2 0 R>>',
+    '<</Type/Pages/Kids[3 0 R]/Count 1>>',
+    '<</Type/Page/Parent 2 0 R/MediaBox[0 0 8 8]/Contents 4 0 R/Resources<</XObject<</I 5 0 R>>>>>>',
+    streamOf('8 0 0 8 0 0 cm /I Do'),
+    streamOf(
+      'FF001001>',
+      '/Subtype/Image/Width 8/Height 8/BitsPerComponent 1/ColorSpace/DeviceGray/Decode[1 0]' +
+        '/Filter[/ASCIIHexDecode/CCITTFaxDecode]/DecodeParms[null<</K -1/Columns 8/Rows 8>>]',
+    ),
+  ]);

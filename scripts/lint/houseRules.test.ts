@@ -80,6 +80,12 @@ test.each([
     "window.history.replaceState({ note }, '');",
     /unencrypted/,
   ],
+  [
+    'a test that makes every module count as used',
+    'src/lib/data/new.test.ts',
+    "const modules = import.meta.glob('./*.ts');",
+    /dead code/,
+  ],
 ])('%s is refused, and the right way named', async (_, file, code, complaint) => {
   expect(await complaintsAbout(file, code)).toMatch(complaint);
 });

@@ -15,7 +15,7 @@ export const copyFonts = (target = 'static/fonts') => {
 
 /** What the PDF renderer needs for files that don't bring their fonts, and for scanned pages. */
 export const copyPdfFiles = (target = 'static/pdf-fonts') => {
-  const filter = (path: string) => !/qcms|nowasm/i.test(path);
+  const filter = (path: string) => !/qcms|quickjs|nowasm/i.test(path);
   for (const folder of ['standard_fonts', 'wasm']) {
     cpSync(`node_modules/pdfjs-dist/${folder}`, target, { recursive: true, filter });
   }

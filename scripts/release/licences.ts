@@ -42,7 +42,8 @@ const readNotices = (folder: string, pattern = /^(licen[cs]e|copyright|notice)/i
 
 /** What a package carries that others have made, beside its own notice. */
 const noticesInside: Readonly<Record<string, () => string[]>> = {
-  'pdfjs-dist': () => readNotices(`${folderOf('pdfjs-dist')}/wasm`, /^LICENSE_(?!.*QCMS)/),
+  'pdfjs-dist': () =>
+    readNotices(`${folderOf('pdfjs-dist')}/wasm`, /^LICENSE_(?!.*(QCMS|QUICKJS))/),
   'tesseract.js': () => [read(`${folderOf('tesseract.js')}/dist/worker.min.js.LICENSE.txt`)],
   '@evolu/sqlite-wasm': () => {
     const code = read(`${folderOf('@evolu/sqlite-wasm')}/sqlite-wasm/jswasm/sqlite3.mjs`);

@@ -1,6 +1,5 @@
 /** The language to start in: the saved one, else the first that the device prefers and we speak. */
-
-type Locale = 'en' | 'pl';
+import type { Locale } from '#lib/messages/locale.ts';
 
 const canonical = (value: unknown): Locale | undefined => {
   const word = typeof value === 'string' ? value.toLowerCase() : '';

@@ -24,7 +24,6 @@ export {
   type LiveValue,
 } from './live/liveQuery.svelte.ts';
 export type { Journal } from './journal/journalRegistry.ts';
-export { SessionClosedError } from './journal/sessionGate.ts';
 export { isWritePending, onWritePendingChange, whenWritesSettle } from './sqlite/writeActivity.ts';
 
 const gate = new SessionGate<Journal>();

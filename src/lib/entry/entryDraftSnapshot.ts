@@ -1,5 +1,5 @@
 /** The part of an unsaved entry that can be kept as text: all but newly added media. */
-import { isPlainRecord } from '#lib/data/prefs/acknowledgements.ts';
+import { isPlainRecord } from '#lib/data/rules/plainRecord.ts';
 import { isEntrySectionKey, type EntrySectionKey } from './entrySections.ts';
 import { ENTRY_STEPS, type EntryStep } from './entrySteps.ts';
 import { changedContent, type EntryContent, type EntryDraft } from './entryDraft.svelte.ts';

@@ -1,9 +1,11 @@
+import { globSync } from 'node:fs';
+import { resolve } from 'node:path';
 import { afterEach, expect, test, vi } from 'vitest';
 
 /** The texts of every screen, wherever they stand. */
-const textModules = import.meta.glob<Record<string, unknown>>([
-  '/src/**/{texts,*Texts,*Messages,screenNames}.ts',
-  '/src/lib/messages/{access,vocabulary}/*.ts',
+const textModules = globSync([
+  'src/**/{texts,*Texts,*Messages,screenNames}.ts',
+  'src/lib/messages/{access,vocabulary}/*.ts',
 ]);
 
 /** What the texts are given: none of these numbers stands in a text of its own. */
@@ -22,8 +24,8 @@ const textsIn = async (locale: 'en' | 'pl') => {
   vi.stubGlobal('LOCALE', locale);
   vi.resetModules();
   const texts = new Map<string, string>();
-  for (const [path, load] of Object.entries(textModules)) {
-    for (const [name, value] of Object.entries(await load())) {
+  for (const path of textModules) {
+    for (const [name, value] of Object.entries(await import(resolve(path)))) {
       if (typeof value === 'object') collect(value, `${path} ${name}`, texts);
     }
   }

@@ -7,6 +7,7 @@ import {
   dailyReminderRule,
   nextReminderFiring,
   type Reminder,
+  type ReminderSource,
 } from '#lib/data/rules/reminderRules.ts';
 import type { PendingDoseAction } from '#lib/reminders/doseActions.ts';
 import type { ReminderSyncPayload } from '#lib/reminders/reminderSync.ts';
@@ -55,7 +56,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-const remind = (title: string, autoSource: string | null = null) =>
+const remind = (title: string, autoSource: ReminderSource | null = null) =>
   journal.reminders.upsertReminder({
     ...dailyReminderRule('08:00'),
     title,

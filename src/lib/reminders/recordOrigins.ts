@@ -4,6 +4,7 @@ import {
   STOCK_REMINDER_SOURCE_PREFIX,
   WEAR_REMINDER_SOURCE_PREFIX,
   type Reminder,
+  type ReminderSourcePrefix,
 } from '#lib/data/rules/reminderRules.ts';
 import type { Milestone } from '#lib/data/transition/milestones.ts';
 import { originTexts } from './originTexts.ts';
@@ -17,34 +18,30 @@ export interface ReminderOrigin {
   readonly actionLabel: string | null;
 }
 
-interface ReminderSource {
-  readonly prefix: string;
+interface SourceLook {
   /** These two take what stands behind the prefix. */
   readonly text: (reference: string) => string;
   readonly href: (reference: string) => string;
   readonly actionLabel: string;
 }
 
-const reminderSources: readonly ReminderSource[] = [
-  {
-    prefix: STOCK_REMINDER_SOURCE_PREFIX,
+const sourceLooks: Readonly<Record<ReminderSourcePrefix, SourceLook>> = {
+  [STOCK_REMINDER_SOURCE_PREFIX]: {
     text: originTexts.stock,
     href: () => '/care',
     actionLabel: originTexts.viewStock,
   },
-  {
-    prefix: DOSE_REMINDER_SOURCE_PREFIX,
+  [DOSE_REMINDER_SOURCE_PREFIX]: {
     text: () => originTexts.doseSchedule,
     href: (episodeId) => `/care/regimen?episode=${encodeURIComponent(episodeId)}`,
     actionLabel: originTexts.editSchedule,
   },
-  {
-    prefix: WEAR_REMINDER_SOURCE_PREFIX,
+  [WEAR_REMINDER_SOURCE_PREFIX]: {
     text: () => originTexts.wearSession,
     href: () => '/body/wear',
     actionLabel: originTexts.viewWearLog,
   },
-];
+};
 
 /** Null for the person's own reminder. */
 export const describeAutoReminderOrigin = ({
@@ -52,10 +49,10 @@ export const describeAutoReminderOrigin = ({
 }: Pick<Reminder, 'autoSource'>): ReminderOrigin | null => {
   if (!autoSource) return null;
   const hint = originTexts.savingStopsUpdates;
-  const source = reminderSources.find(({ prefix }) => autoSource.startsWith(prefix));
-  if (!source) return { text: originTexts.removed, hint, href: null, actionLabel: null };
-  const reference = autoSource.slice(source.prefix.length);
-  const { text, href, actionLabel } = source;
+  const known = Object.entries(sourceLooks).find(([prefix]) => autoSource.startsWith(prefix));
+  if (!known) return { text: originTexts.removed, hint, href: null, actionLabel: null };
+  const [prefix, { text, href, actionLabel }] = known;
+  const reference = autoSource.slice(prefix.length);
   return { text: text(reference), hint, href: href(reference), actionLabel };
 };
 

@@ -20,12 +20,14 @@ export const chromeState = $state({
   /** The sheet for managing a list that is raised over the current screen. */
   raisedManager: null as string | null,
   whatChangedOpen: false,
+  /** In pixels. */
+  saveBarHeight: 0,
 });
 
 export const isNavigationSettled = () => !chromeState.screenMoving && !chromeState.tabMoving;
 
-/** How many save bars are on screen; the app column makes room for them. Their height is in pixels. */
-export const saveBarCount = $state({ count: 0, height: 0 });
+/** How many save bars are on screen; the app column makes room for them. */
+export const saveBarCount = $state({ count: 0 });
 
 let openSheets = $state(0);
 export const isSheetOpen = () => openSheets > 0;

@@ -1,3 +1,4 @@
+import { existsSync, readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
 import { LauncherMark } from './launcherMark.ts';
 import { palettes, type Palette } from './palettes.ts';
@@ -10,6 +11,18 @@ test('the rings of a tile have one width, the outermost drawn first', () => {
   const mark = LauncherMark(rainbow, 'tile', 64);
   expect(radii(mark)).toEqual(['95.25', '79.13', '63.00', '46.88', '30.75', '14.63']);
   expect(mark.indexOf(rainbow[0])).toBeLessThan(mark.indexOf(rainbow[5]));
+});
+
+test('each flag has its icon for the browser’s tab', () => {
+  const missing = palettes.filter(({ name, stripes }) => {
+    const file = `static/favicon-${name}.svg`;
+    const drawn = existsSync(file) && readFileSync(file, 'utf8');
+    return drawn !== `${LauncherMark(stripes, 'tile', 64)}\n`;
+  });
+  expect(
+    missing.map(({ name }) => name),
+    'Draw them: node scripts/drawIcons.ts',
+  ).toEqual([]);
 });
 
 test('in one ink four outlined rings stand on no ground', () => {

@@ -1,7 +1,7 @@
 /** Brings a backup's media files into the store, beside those that are there. */
 import { archivedAttachments, type ArchivedAttachments } from '../photos/attachmentClaims.ts';
 import { isStorableFileName } from '../photos/fileNames.ts';
-import { isPlainRecord } from '../prefs/acknowledgements.ts';
+import { isPlainRecord } from '../rules/plainRecord.ts';
 import { CorruptArchiveError } from '../rules/archiveErrors.ts';
 import { freeBytes } from '../rules/freeBytes.ts';
 import { randomUuid } from '../tables/recordIdentity.ts';

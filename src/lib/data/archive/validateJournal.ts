@@ -1,6 +1,6 @@
 /** Checks the journal of a backup as a whole. Nothing of it is written before it has passed. */
 import { checkAttachmentOwners } from '../photos/attachmentClaims.ts';
-import { isPlainRecord } from '../prefs/acknowledgements.ts';
+import { isPlainRecord } from '../rules/plainRecord.ts';
 import { CorruptArchiveError, UnsupportedArchiveError } from '../rules/archiveErrors.ts';
 import { splitEffectCategories } from '../schema/effectCategorySplit.ts';
 import { BUILT_IN_EFFECT_CATEGORIES } from '../schema/builtIns/effects.ts';

@@ -83,7 +83,8 @@ export const makeWearSessionsArea = (db: JournalDatabase) => {
         if (reminder.epochDay === due.epochDay && reminder.time === due.time) {
           return NOTHING_WRITTEN;
         }
-        await makeRemindersArea(scope).upsertReminder({ ...reminder, ...due });
+        const autoSource = wearReminderSource(session.id);
+        await makeRemindersArea(scope).upsertReminder({ ...reminder, ...due, autoSource });
         return undefined;
       }),
 

@@ -1,5 +1,9 @@
 /** Stored reminders: the person's own, and those that a feature keeps for them. */
-import { assertValidReminderRule, type Reminder } from '../rules/reminderRules.ts';
+import {
+  assertValidReminderRule,
+  type Reminder,
+  type ReminderSource,
+} from '../rules/reminderRules.ts';
 import { makeUuidTable, yesNo, type JournalDatabase } from '../tables/areaTable.ts';
 import { nowMs } from '../tables/recordIdentity.ts';
 import { assertChanged } from '../tables/sqlRows.ts';
@@ -8,7 +12,7 @@ import { trimOrNull } from '../tables/validation.ts';
 /** A save without a source makes the reminder the person's own. */
 export type ReminderUpsert = Omit<Reminder, 'id' | 'autoSource' | 'drug'> & {
   readonly id?: string;
-  readonly autoSource?: string | null;
+  readonly autoSource?: ReminderSource | null;
   readonly drug?: string | null;
 };
 

@@ -19,9 +19,6 @@ export const BAD_MOMENT_TAG_KEYS = [
 export const BAD_MOMENT_MOOD_MAX = 1;
 export const GOOD_DAY_MOOD_AVERAGE = 3;
 
-export const EMPTY_ENTRY_MESSAGE =
-  'an entry needs a mood, a dimension value, a tag, a note, a photo, a voice recording, a video note or a body-region intensity';
-
 export interface EntryContentSummary {
   readonly mood: number | null;
   readonly note: string;

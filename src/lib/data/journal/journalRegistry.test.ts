@@ -1,15 +1,18 @@
+import { globSync } from 'node:fs';
+import { resolve } from 'node:path';
 import { expect, test } from 'vitest';
 import { openJournal } from '../../../../test/openJournal.ts';
 import { areaMethods, REPOSITORY_CONTRACT, type AreaName } from './repositoryContract.ts';
 
 /** An area that is fetched late has its methods from the contract: ask the module itself. */
-const modules = import.meta.glob<Record<string, unknown>>('../**/*.ts');
+const modules = globSync('src/lib/data/**/*.ts').filter(
+  (path) => !/\.test\.|\/(sqlite|schema|journal|live)\//.test(path),
+);
 
 const methodsByMaker = async () => {
   const makers = new Map<string, (...parameters: unknown[]) => object>();
-  for (const [path, load] of Object.entries(modules)) {
-    if (/\.test\.|\/(sqlite|schema|journal|live)\//.test(path)) continue;
-    for (const [name, member] of Object.entries(await load())) {
+  for (const path of modules) {
+    for (const [name, member] of Object.entries(await import(resolve(path)))) {
       const area = /^make(\w+)Area$/.exec(name)?.[1];
       if (area) makers.set(area[0].toLowerCase() + area.slice(1), member as never);
     }

@@ -2,7 +2,6 @@ import { expect, test, vi } from 'vitest';
 import { makeMemoryStorage } from '../../../../test/memoryStorage.ts';
 import {
   announceTablesWritten,
-  batchWrites,
   onTablesWritten,
   tableGroupVersion,
 } from '../live/announcements.svelte.ts';
@@ -11,6 +10,7 @@ import { NOTHING_WRITTEN } from '../tables/areaTable.ts';
 import { classifyAreas } from './classifiedJournal.ts';
 import {
   attachJournal,
+  batchWrites,
   journal,
   journalIsClosing,
   journalIsOpen,

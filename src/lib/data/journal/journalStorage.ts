@@ -13,5 +13,4 @@ export {
 export { discardPrewarmedWorker, prewarmDatabaseWorker } from '../sqlite/workerConnection.ts';
 export { beginJournalWrite } from '../sqlite/writeActivity.ts';
 export { bytesToHex } from '../sqlite/driver.ts';
-export type { DatabaseDriver, DatabaseFileOps, DriverBundle } from '../sqlite/driver.ts';
-export type { JournalOpenResult, OpenJournalOptions } from './openPipeline.ts';
+export type { DatabaseDriver, DatabaseFileOps } from '../sqlite/driver.ts';

@@ -1,4 +1,5 @@
 /** What the person has seen or put off: letters read, notices snoozed. */
+import { isPlainRecord } from '../rules/plainRecord.ts';
 
 export interface Acknowledgements {
   /** Until when each notice is put off, in milliseconds. */
@@ -19,9 +20,6 @@ export const emptyAcknowledgements: Acknowledgements = {
 };
 
 const UUID = /^[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}$/i;
-
-export const isPlainRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 const cleanUuidList = (value: unknown): string[] =>
   Array.isArray(value)

@@ -1,7 +1,8 @@
 /** The preferences as rows of the journal. */
 import { writePrefRow } from '../tables/prefRows.ts';
 import { sanitizePreferredLabUnits } from '../health/labUnits.ts';
-import { isPlainRecord, sanitizeAcknowledgements } from './acknowledgements.ts';
+import { isPlainRecord } from '../rules/plainRecord.ts';
+import { sanitizeAcknowledgements } from './acknowledgements.ts';
 import { bootMirrorSnapshot, type BootMirror } from './bootCache.ts';
 import {
   ARCHIVED_PREFERENCE_KEYS,

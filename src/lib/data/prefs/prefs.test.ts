@@ -4,7 +4,7 @@ import { openTestJournal } from '../schema/openTestJournal.ts';
 import { moveLegacyAcknowledgements } from './legacyAcknowledgements.ts';
 import { emptyAcknowledgements } from './acknowledgements.ts';
 import { openPreferenceStore, writePreferences } from './preferenceStore.ts';
-import { PREFERENCE_DEFAULTS } from './preferenceTables.ts';
+import { ARCHIVED_PREFERENCE_KEYS, PREFERENCE_DEFAULTS } from './preferenceTables.ts';
 import {
   applyCachedBootPreferences,
   attachPreferences,
@@ -18,6 +18,25 @@ import {
 beforeEach(async () => {
   await detachPreferences();
   applyCachedBootPreferences(PREFERENCE_DEFAULTS as never);
+});
+
+/** What somebody sets for one device only, and what has happened there. */
+const OF_THIS_DEVICE = `
+  onboarded a11yTextSizeBoost a11yLegibilityBoost a11yMotionReduce lockAfter disguise
+  allowScreenCapture hideNotificationTitles guidedPromptsEnabled wearDurationCueEnabled
+  safeSpaceNudgeDismissedEntryId voiceBenchmarkPassage remindersEnabled wearElapsedEnabled
+  exportFailureNoticeEnabled heldExportFailureNotice lastExportFailureNotifiedAt quietHoursEnabled
+  quietHoursStart quietHoursEnd spanRailHintDismissed autoExportEnabled autoExportSchedule
+  lastBackupAt backupNoticeDismissed storageNoticeDismissed lastVerifiedAt
+  roadmapMilestoneSyncEnabled comingBackSeenSince whatChangedSeenVersion
+  whatChangedAnnouncedVersion clinicianSummaryDrugExcluded adherenceRegimenPick layoutReserves`;
+
+test('each preference comes back with a backup, or stays on its device', () => {
+  const known = new Set([...ARCHIVED_PREFERENCE_KEYS, ...OF_THIS_DEVICE.trim().split(/\s+/)]);
+  expect(
+    Object.keys(PREFERENCE_DEFAULTS).filter((key) => !known.has(key)),
+    'A restored journal would lack it: add it to ARCHIVED_PREFERENCE_KEYS, or to this test',
+  ).toEqual([]);
 });
 
 test('what was changed before the unlock wins over the journal, and is saved', async () => {

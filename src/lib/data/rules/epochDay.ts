@@ -205,24 +205,6 @@ export const countWholeYears = (from: EpochDay, at: EpochDay): number => {
   return year - partsOf(from).year - (anniversaryIn(year, from) > at ? 1 : 0);
 };
 
-export type RelativeDay =
-  | { readonly kind: 'today' | 'tomorrow' }
-  | { readonly kind: 'in' | 'passed'; readonly days: number };
-export type RelativeDayKind = RelativeDay['kind'];
-
-export const relativeDay = (day: EpochDay, today: EpochDay): RelativeDay => {
-  const ahead = day - today;
-  if (ahead === 0) return { kind: 'today' };
-  if (ahead === 1) return { kind: 'tomorrow' };
-  return ahead > 0 ? { kind: 'in', days: ahead } : { kind: 'passed', days: -ahead };
-};
-
-export const toOptional = <Value>(value: Value | null | undefined): Value | undefined =>
-  value || undefined;
-
-/** For the bounds of date fields, where day 0 means "no bound". */
-export const toOptionalDayBound = toOptional<EpochDay>;
-
 // Time zone
 
 const SIGNATURE_MS = 1000;

@@ -38,9 +38,19 @@ export const DOSE_REMINDER_SOURCE_PREFIX = 'dose:';
 export const STOCK_REMINDER_SOURCE_PREFIX = 'stock:';
 export const WEAR_REMINDER_SOURCE_PREFIX = 'wear:';
 
-export const doseReminderSource = (episodeId: string) => DOSE_REMINDER_SOURCE_PREFIX + episodeId;
-export const stockReminderSource = (drug: string) => STOCK_REMINDER_SOURCE_PREFIX + drugKey(drug);
-export const wearReminderSource = (sessionId: string) => WEAR_REMINDER_SOURCE_PREFIX + sessionId;
+/** One more takes its place here, and types ask for what belongs to it. */
+export type ReminderSourcePrefix =
+  | typeof DOSE_REMINDER_SOURCE_PREFIX
+  | typeof STOCK_REMINDER_SOURCE_PREFIX
+  | typeof WEAR_REMINDER_SOURCE_PREFIX;
+export type ReminderSource = `${ReminderSourcePrefix}${string}`;
+
+export const doseReminderSource = (episodeId: string): ReminderSource =>
+  `${DOSE_REMINDER_SOURCE_PREFIX}${episodeId}`;
+export const stockReminderSource = (drug: string): ReminderSource =>
+  `${STOCK_REMINDER_SOURCE_PREFIX}${drugKey(drug)}`;
+export const wearReminderSource = (sessionId: string): ReminderSource =>
+  `${WEAR_REMINDER_SOURCE_PREFIX}${sessionId}`;
 export const isWearReminderSource = (source: string | null) =>
   source !== null && source.startsWith(WEAR_REMINDER_SOURCE_PREFIX);
 
@@ -137,9 +147,10 @@ const requireDay = ({ epochDay }: ReminderRule) => {
   return epochDay;
 };
 
-const requireRhythm = ({ interval, anchorEpochDay }: ReminderRule) => {
+/** Any other recurrence must be dealt with before. */
+const requireRhythm = ({ interval, anchorEpochDay }: ReminderRule, recurrence: 'EVERY_N_DAYS') => {
   if (interval === null || anchorEpochDay === null) {
-    throw new Error('EVERY_N_DAYS reminder has no interval or anchor');
+    throw new Error(`${recurrence} reminder has no interval or anchor`);
   }
   return { interval, anchor: anchorEpochDay };
 };
@@ -154,7 +165,7 @@ export const nextReminderFiring = (rule: ReminderRule, now: Date): Date | null =
     return firing > now ? firing : null;
   }
   if (rule.recurrence === 'DAILY') return firstAfterNow(today, 1);
-  const { interval, anchor } = requireRhythm(rule);
+  const { interval, anchor } = requireRhythm(rule, rule.recurrence);
   const steps = Math.max(0, Math.ceil((today - anchor) / interval));
   return firstAfterNow(anchor + steps * interval, interval);
 };
@@ -168,7 +179,7 @@ export const previousReminderFiring = (rule: ReminderRule, now: Date): Date | nu
     return firing <= now ? firing : null;
   }
   if (rule.recurrence === 'DAILY') return on(today) <= now ? on(today) : on(today - 1);
-  const { interval, anchor } = requireRhythm(rule);
+  const { interval, anchor } = requireRhythm(rule, rule.recurrence);
   if (today < anchor) return null;
   const day = anchor + Math.floor((today - anchor) / interval) * interval;
   if (on(day) <= now) return on(day);

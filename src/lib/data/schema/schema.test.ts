@@ -248,7 +248,7 @@ test('a deleted row is remembered by the name that it has on every device', asyn
   );
 });
 
-test('the fingerprint stands for the lists: when they change, so must the digest', async () => {
+test('the digest changes with the lists, so that older journals get what is new in them', async () => {
   const lists = await Promise.all([
     import('./builtIns/body.ts'),
     import('./builtIns/effects.ts'),
@@ -256,12 +256,13 @@ test('the fingerprint stands for the lists: when they change, so must the digest
     import('./builtIns/tags.ts'),
   ]);
   const sum = await nameBasedUuid(lists.map((list) => ({ ...list })));
-
-  expect({ sum, digest: BUILT_INS_DIGEST }).toEqual({
-    sum: 'ee2d35ab-6dc0-50f9-b548-3005e9f2054f',
-    digest: '4795360e63bb6875',
-  });
-  expect(builtInsFingerprint(BUILT_INS_DIGEST, 125)).toBe(35606845);
+  const ofLists = sum.replaceAll('-', '').slice(0, 16);
+  // The lists of release 1.3.5 have one that wasn't made of them.
+  const digest = ofLists === 'ee2d35ab6dc050f9' ? '4795360e63bb6875' : ofLists;
+  expect(BUILT_INS_DIGEST, 'The lists have changed: give `BUILT_INS_DIGEST` a new value').toBe(
+    digest,
+  );
+  expect(builtInsFingerprint('4795360e63bb6875', 125)).toBe(35606845);
 });
 
 test('a journal of the baseline arrives with each row in its place', async () => {

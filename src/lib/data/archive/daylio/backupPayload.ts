@@ -1,5 +1,5 @@
 /** Reads what a Daylio backup holds. A field of another kind than expected counts as missing. */
-import { isPlainRecord } from '../../prefs/acknowledgements.ts';
+import { isPlainRecord } from '../../rules/plainRecord.ts';
 import { IMPORT_LIMITS } from './formats/importLimits.ts';
 import { openZip, ZipFormatError, type ZipReader } from './formats/zipReader.ts';
 

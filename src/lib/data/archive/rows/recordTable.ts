@@ -1,5 +1,5 @@
 /** How the rows of a table stand in a backup: said once, for reading, checking and writing them. */
-import { isPlainRecord } from '../../prefs/acknowledgements.ts';
+import { isPlainRecord } from '../../rules/plainRecord.ts';
 import { rowIdentity } from './rowIdentity.ts';
 import { instant, optional } from './valueKinds.ts';
 import type { ArchivedRow } from './archiveSection.ts';

@@ -1,5 +1,5 @@
 /** What the fields of a backup's rows may hold: nothing else gets into the journal. */
-import { isPlainRecord } from '../../prefs/acknowledgements.ts';
+import { isPlainRecord } from '../../rules/plainRecord.ts';
 import { isValidEpochDay, type EpochDay } from '../../rules/epochDay.ts';
 import { isClockTime } from '../../tables/validation.ts';
 

@@ -2,7 +2,7 @@
  * What was deleted, and when. It travels with the journal, so that a merge deletes here what was
  * deleted on another device, and brings nothing back.
  */
-import { isPlainRecord } from '../../prefs/acknowledgements.ts';
+import { isPlainRecord } from '../../rules/plainRecord.ts';
 import { insertInBatches } from '../rows/insertInBatches.ts';
 import { nameOf, type Deletion, type DeletionTimes } from '../rows/lives.ts';
 import { rowIdentity } from '../rows/rowIdentity.ts';

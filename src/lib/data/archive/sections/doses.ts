@@ -17,7 +17,7 @@ import {
   timestamp,
   wholeNumber,
 } from '../rows/valueKinds.ts';
-import { isPlainRecord } from '../../prefs/acknowledgements.ts';
+import { isPlainRecord } from '../../rules/plainRecord.ts';
 import { isValidDosesPerDay, type DoseAmount } from '../../care/doses/doseSchedule.ts';
 import { SELECT_ZONE } from '../../care/doses/doseZones.ts';
 import { SELECT_WORDS, type RegimenWord } from '../../care/doses/regimenWords.ts';

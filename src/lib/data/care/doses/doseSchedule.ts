@@ -1,6 +1,6 @@
 /** When a schedule expects doses, and how early or late one may be. */
-import { rangeContainsDay, type OpenDayRange } from '../../rules/dayRanges.ts';
 import { weekdayOfEpochDay, type EpochDay } from '../../rules/epochDay.ts';
+import type { OpenDayRange } from '../../rules/dayRanges.ts';
 
 export const DOSE_SCHEDULE_RECURRENCES = ['everyNDays', 'weekdays'] as const;
 
@@ -46,8 +46,6 @@ export const DAY_ENDS_AT_HOUR = 4;
 const WEEK = 7;
 /** Days beyond it may have no date at all. */
 const LIFETIME = 36525;
-
-export const pauseCoversDay = (pause: DosePause, day: EpochDay) => rangeContainsDay(pause, day);
 
 export const isValidDosesPerDay = (count: number) =>
   Number.isInteger(count) && count >= 1 && count <= MAX_DOSES_PER_DAY;

@@ -267,7 +267,11 @@ const carryOut = async (
       await reminders.deleteReminder(decision.reminderId);
       return note({ reminder_ever_created: 0, reminder_dismissed: 0 });
     case 'update':
-      await reminders.upsertReminder({ ...reminder!, epochDay: decision.epochDay });
+      await reminders.upsertReminder({
+        ...reminder!,
+        epochDay: decision.epochDay,
+        autoSource: stockReminderSource(drug),
+      });
       return undefined;
     case 'create':
       await reminders.upsertReminder({

@@ -1,14 +1,7 @@
 /** The notice that medication runs out, which the person can put off for a day. */
-import {
-  isNoticeSnoozed,
-  snoozeNotice,
-  type AcknowledgementStore,
-} from '../../prefs/acknowledgements.ts';
+import { isNoticeSnoozed, type AcknowledgementStore } from '../../prefs/acknowledgements.ts';
 
 const STOCK_NOTICE_KEY = 'stock-notice';
 
 export const isStockNoticeSnoozed = (store: Pick<AcknowledgementStore, 'read'>, now = Date.now()) =>
   isNoticeSnoozed(STOCK_NOTICE_KEY, store, now);
-
-export const snoozeStockNotice = (store: AcknowledgementStore, now = Date.now()) =>
-  snoozeNotice(STOCK_NOTICE_KEY, store, undefined, now);

@@ -11,8 +11,6 @@ export const MILESTONE_TEMPLATE_KEYS = [
   'first_public',
 ] as const;
 
-export type MilestoneTemplateKey = (typeof MILESTONE_TEMPLATE_KEYS)[number];
-
 /** Which way a regimen leads. */
 export type Lean = 'femme' | 'masc';
 

@@ -9,7 +9,6 @@ const RENDERER_FILES = '/pdf-fonts/';
 
 const SETTINGS = {
   disableFontFace: true,
-  isEvalSupported: false,
   useSystemFonts: false,
   /** In pixels. */
   maxImageSize: 2 ** 28,

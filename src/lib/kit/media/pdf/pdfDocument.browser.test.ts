@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest';
+import { writeScan } from '../../../../../test/pictures.ts';
+import { openPdfDocument } from './pdfDocument.ts';
+
+test('a scanned page shows, also where the browser lacks what is new', async () => {
+  // Safari has it from 18 on, Chrome from 132.
+  Reflect.deleteProperty(Response.prototype, 'bytes');
+  const pdf = await openPdfDocument(writeScan());
+  const page = await pdf.page(1, 64);
+  await pdf.close();
+  const context = new OffscreenCanvas(64, 64).getContext('2d')!;
+  context.drawImage(page, 0, 0);
+  expect([...context.getImageData(32, 32, 1, 1).data]).toEqual([0, 0, 0, 255]);
+});
