@@ -24,6 +24,10 @@ export const noise = (seconds = 1, strength = 0.5) => {
 export const joinSounds = (...sounds: readonly Float32Array[]) =>
   new Float32Array(sounds.flatMap((sound) => [...sound]));
 
+/** Both at once, as long as the first. */
+export const mixSounds = (sound: Float32Array, behind: Float32Array) =>
+  sound.map((sample, index) => sample + (behind[index] ?? 0));
+
 /** A buzz that resonates at the given frequencies, as a throat and a mouth make it. */
 export const vowel = (resonancesHz: readonly number[], seconds = 1, pitchHz = 125) => {
   const period = Math.round(TONE_RATE / pitchHz);

@@ -5,7 +5,7 @@ import {
   makePassageProfile,
   PRACTICE_PROFILE,
 } from '#lib/audio/analysis/quality.ts';
-import { createQualitySignals } from '#lib/audio/analysis/signals.ts';
+import { measureSignals } from '#lib/audio/analysis/signals.ts';
 import { adviseLive, adviseRetry } from './capture/advice.ts';
 import { formatSignedDelta } from './compare/pitchComparison.ts';
 import { findSelectedPair, stepSelectedPair, toggleSelection } from './compare/selection.ts';
@@ -53,21 +53,19 @@ test('readings of the same words go on comparing', () => {
 });
 
 test('nothing is said about the room before somebody speaks in it', () => {
-  const heard = createQualitySignals(0.01);
-  const advise = () => adviseLive(judgeTakeQuality(heard.signals(), PRACTICE_PROFILE));
-  for (let frame = 0; frame < 10; frame += 1) heard.observeFrame(0.1, null);
-  expect(advise()).toEqual([]);
-  heard.observeFrame(0.1, 200);
-  expect(advise()).toEqual(['Try somewhere quieter, if you can.']);
+  const frame = (hz: number | null) => ({ atSeconds: 0, hz, rms: 0.1 });
+  const room = Array.from({ length: 10 }, () => frame(null));
+  const advise = (frames: typeof room) =>
+    adviseLive(judgeTakeQuality(measureSignals(frames, 0.1, 0.01), PRACTICE_PROFILE));
+  expect(advise(room)).toEqual([]);
+  expect(advise([...room, frame(200)])).toEqual(['Try somewhere quieter, if you can.']);
 });
 
 test('a microphone that heard nothing is told from a loud room', () => {
   const words = makePassageProfile(98, 'en');
   const advise = (loudness: number) => {
-    const heard = createQualitySignals(0.01);
-    heard.observeSamples(new Float32Array([loudness]));
-    heard.observeFrame(loudness, null);
-    return adviseRetry(judgeTakeQuality(heard.signals(), words));
+    const heard = measureSignals([{ atSeconds: 0, hz: null, rms: loudness }], loudness, 0.01);
+    return adviseRetry(judgeTakeQuality(heard, words));
   };
   expect(advise(0)).toEqual(['Nothing was heard. Check that your microphone is on.']);
   expect(advise(0.3)).toEqual(['Try somewhere quieter, if you can.', 'Read a little more of it.']);

@@ -5,6 +5,8 @@ import { journal } from '#lib/data/journal.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { sessionLock } from '#lib/lock/session/openJournal.ts';
+import { currentBoot, dispatchBootEvent } from '#lib/lock/start/boot.svelte.ts';
 import { formatDayShort } from '#lib/kit/format/days.ts';
 import { mayGoTo, page as route } from '#lib/kit/record/route.test.svelte.ts';
 import { refuseSecondTaps } from '#lib/shell/secondTap.ts';
@@ -43,6 +45,7 @@ const open = (address = '/voice') => {
 const VOICE = joinSounds(vowel([750, 1250], 3.4, 200), silence(0.3));
 let heard: Float32Array | MicrophoneRefusal;
 let listening = 0;
+let isUnplugged = false;
 vi.mock('#lib/audio/live/liveAnalysis.ts', async (original) => ({
   ...(await original<object>()),
   startLiveAnalysis: async (profile: QualityProfile): Promise<LiveAnalysis | MicrophoneRefusal> => {
@@ -53,7 +56,8 @@ vi.mock('#lib/audio/live/liveAnalysis.ts', async (original) => ({
     listening += 1;
     const end = async () => void (listening -= 1);
     const finish = () => end().then(() => ({ bytes: new Uint8Array(3), samples }));
-    return { ...stream, captureChain: PHONE, finish, discard: end };
+    const isCut = () => isUnplugged;
+    return { ...stream, captureChain: PHONE, isCut, finish, discard: end };
   },
 }));
 const readPassage = async () => {
@@ -65,12 +69,15 @@ beforeEach(async () => {
   runSessionResetHooks();
   document.documentElement.dataset.a11yMotion = 'reduce';
   vi.spyOn(console, 'error').mockReturnValue();
-  await openJournal();
+  const { db } = await openJournal();
+  sessionLock.adopt(new Uint8Array(32).fill(7), db);
+  if (currentBoot().status === 'booting') dispatchBootEvent({ type: 'journal-opened', journal });
   prefs.voiceBenchmarkPassage = 'These few words are enough for a test of mine';
   prefs.voiceComfortLowHz = null;
   prefs.voiceComfortHighHz = null;
   heard = VOICE;
   listening = 0;
+  isUnplugged = false;
 });
 afterEach(() => {
   expect(listening).toBe(0);
@@ -163,6 +170,24 @@ test('a passage that is read is asked about before it is lost, and can be saved 
   expect(await journal.voiceBenchmarks.getBenchmarks()).toMatchObject([
     { vowelFileName: null, f1Hz: null, snrDb: null, captureChain: expect.stringMatching(/ec=/) },
   ]);
+});
+
+test('a microphone that goes away ends a take, which then has no rate', async () => {
+  await open();
+  isUnplugged = true;
+  await press('[data-vb-record]');
+  await expect.poll(() => find('[data-vb-prompt="a"]')).not.toBeNull();
+  expect(messages()).toEqual([expect.stringMatching(/^The microphone stopped/)]);
+  for (const vowel of ['a', 'i', 'u']) {
+    await expect.poll(() => find(`[data-vb-prompt="${vowel}"]`)).not.toBeNull();
+    await press('[data-vb-skip]');
+  }
+  await expect
+    .poll(() => textsOf('[data-take-figure="rate"]'))
+    .toEqual(['Reading rate Not measured']);
+  await press('[data-vb-save]');
+  await expect.poll(() => find('[data-voice-panel="compare"]')).not.toBeNull();
+  expect(await journal.voiceBenchmarks.getBenchmarks()).toMatchObject([{ wordsPerMinute: null }]);
 });
 
 test('whoever taps twice skips one vowel, and saves one benchmark', async () => {
@@ -337,4 +362,27 @@ test('an address leads to a tab and to what a figure means', async () => {
   const place = () =>
     find('#rate')!.getBoundingClientRect().top - find('[data-sheet]')!.getBoundingClientRect().top;
   await expect.poll(place).toBeLessThan(80);
+});
+
+/** The last one: the journal stays closed. */
+test('a lock takes no benchmark that is still to be saved', async () => {
+  const locked = await open();
+  await readPassage();
+  await expect.poll(() => find('[data-vb-prompt="a"]')).not.toBeNull();
+  await press('[data-vb-record]');
+  await expect.poll(() => find('[data-vb-prompt="i"]')).not.toBeNull();
+  await press('[data-vb-skip]');
+  await press('[data-vb-skip]');
+  await page.getByLabelText('Note').fill('a cold');
+  dispatchBootEvent({ type: 'boot-failed', message: 'the journal has locked' });
+  await locked.unmount();
+
+  await open();
+  await expect.element(page.getByLabelText('Note')).toHaveValue('a cold');
+  expect(textsOf('[data-take-pitch]')).toEqual(['Speaking pitch 200 Hz G3']);
+  await press('[data-vb-save]');
+  await expect.poll(() => find('[data-voice-panel="compare"]')).not.toBeNull();
+  expect(await journal.voiceBenchmarks.getBenchmarks()).toMatchObject([
+    { note: 'a cold', f1Hz: expect.any(Number), vowelFileName: expect.any(String) },
+  ]);
 });

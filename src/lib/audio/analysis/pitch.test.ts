@@ -32,7 +32,11 @@ test('silence, noise and a moment of sound have no pitch', () => {
 });
 
 test('pauses count as spoken, silence around the voice doesn’t', () => {
-  const frames = [null, 200, null, 100, 400, null].map((hz, at) => ({ atSeconds: at / 100, hz }));
+  const frames = [null, 200, null, 100, 400, null].map((hz, at) => ({
+    atSeconds: at / 100,
+    hz,
+    rms: 0.1,
+  }));
   const { stats, ...seconds } = summarisePitch(frames, 0.01);
   expect(seconds).toEqual({
     frames,

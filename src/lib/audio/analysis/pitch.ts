@@ -4,6 +4,12 @@
  * same figures for the same sound.
  */
 import { percentile, type PitchFrame } from '#lib/data/voice/track.ts';
+import { keepVoice } from './hum.ts';
+
+export interface HeardFrame extends PitchFrame {
+  /** How loud it begins. */
+  readonly rms: number;
+}
 
 export interface PitchStats {
   readonly medianHz: number;
@@ -15,7 +21,7 @@ export interface PitchStats {
 }
 
 export interface PitchAnalysis {
-  readonly frames: readonly PitchFrame[];
+  readonly frames: readonly HeardFrame[];
   readonly voicedSeconds: number;
   readonly longestVoicedSeconds: number;
   /** From the first to the last voice, with the pauses between. */
@@ -57,17 +63,34 @@ export const getPitchWindow = (sampleRate: number): PitchWindow => {
   };
 };
 
-export const trackPitch = (samples: Float32Array, sampleRate: number): PitchAnalysis => {
+/** `spokenRms` is how loud the person spoke before, where that is known. */
+export const trackPitch = (
+  samples: Float32Array,
+  sampleRate: number,
+  spokenRms?: number,
+): PitchAnalysis => {
   const window = getPitchWindow(sampleRate);
-  const frames: PitchFrame[] = [];
+  const frames: HeardFrame[] = [];
   for (let start = 0; start + window.span <= samples.length; start += window.hop) {
-    frames.push({ atSeconds: start / sampleRate, hz: detectPitchAt(samples, start, window) });
+    frames.push(hearFrame(samples, start, window, start / sampleRate));
   }
-  return summarisePitch(frames, window.hopSeconds);
+  return summarisePitch(keepVoice(frames, spokenRms), window.hopSeconds);
 };
 
+/** Whether its pitch is that of a voice is only known beside the rest of the take. */
+export const hearFrame = (
+  samples: Float32Array,
+  start: number,
+  window: PitchWindow,
+  atSeconds: number,
+): HeardFrame => ({
+  atSeconds,
+  hz: detectPitchAt(samples, start, window),
+  rms: measureFrameRms(samples, start, window.hop),
+});
+
 /** Null without a clear pitch, and where the samples end before the frame does. */
-export const detectPitchAt = (
+const detectPitchAt = (
   samples: Float32Array,
   start: number,
   window: PitchWindow,
@@ -111,14 +134,14 @@ const offsetOfDip = (before: number, here: number, next: number) => {
   return denominator === 0 ? 0 : (next - before) / denominator;
 };
 
-export const measureFrameRms = (samples: Float32Array, start: number, count: number): number => {
+const measureFrameRms = (samples: Float32Array, start: number, count: number): number => {
   let sum = 0;
   for (let index = start; index < start + count; index += 1) sum += samples[index] ** 2;
   return Math.sqrt(sum / count);
 };
 
 export const summarisePitch = (
-  frames: readonly PitchFrame[],
+  frames: readonly HeardFrame[],
   hopSeconds: number,
 ): PitchAnalysis => {
   const voiced: number[] = [];

@@ -11,6 +11,8 @@ export interface QualityProfile {
   readonly checks: readonly QualityCheck[];
   /** How long the voice must be heard for the passage to have been read. */
   readonly readingFloorSeconds: number;
+  /** How loud the person spoke a moment ago: even before they begin again, a hum is no voice. */
+  readonly spokenRms?: number;
 }
 
 export interface TakeQuality extends QualitySignals {

@@ -1,6 +1,6 @@
-/** What tells a good take from a bad one, gathered while it lasts or from the finished recording. */
+/** What tells a good take from a bad one, while it lasts or when it is finished. */
 import { createDbHistogram, measureSignalToNoise } from './levels.ts';
-import { getPitchWindow, measureFrameRms, type PitchAnalysis } from './pitch.ts';
+import { getPitchWindow, type HeardFrame, type PitchAnalysis } from './pitch.ts';
 
 export interface QualitySignals {
   readonly peak: number;
@@ -12,45 +12,40 @@ export interface QualitySignals {
   readonly f0Cv: number | null;
 }
 
-export interface SignalsCollector {
-  observeSamples(samples: Float32Array): void;
-  observeFrame(rms: number, hz: number | null): void;
-  signals(): QualitySignals;
-}
+export const measurePeak = (samples: Float32Array): number =>
+  samples.reduce((peak, sample) => Math.max(peak, Math.abs(sample)), 0);
 
-export const createQualitySignals = (hopSeconds: number): SignalsCollector => {
+/** `hopSeconds` lie between the frames. */
+export const measureSignals = (
+  frames: readonly HeardFrame[],
+  peak: number,
+  hopSeconds: number,
+): QualitySignals => {
   const voiced = createDbHistogram();
   const unvoiced = createDbHistogram();
-  let peak = 0;
   let run = 0;
   let longestRun = 0;
   let meanHz = 0;
   let squaredDeviations = 0;
-
+  for (const { hz, rms } of frames) {
+    if (hz === null) {
+      unvoiced.add(rms);
+      run = 0;
+      continue;
+    }
+    voiced.add(rms);
+    run += 1;
+    longestRun = Math.max(longestRun, run);
+    const deviation = hz - meanHz;
+    meanHz += deviation / voiced.count;
+    squaredDeviations += deviation * (hz - meanHz);
+  }
   return {
-    observeSamples(samples) {
-      for (const sample of samples) peak = Math.max(peak, Math.abs(sample));
-    },
-    observeFrame(rms, hz) {
-      if (hz === null) {
-        unvoiced.add(rms);
-        run = 0;
-        return;
-      }
-      voiced.add(rms);
-      run += 1;
-      longestRun = Math.max(longestRun, run);
-      const deviation = hz - meanHz;
-      meanHz += deviation / voiced.count;
-      squaredDeviations += deviation * (hz - meanHz);
-    },
-    signals: () => ({
-      peak,
-      snrDb: measureSignalToNoise(voiced, unvoiced),
-      voicedSeconds: voiced.count * hopSeconds,
-      longestVoicedSeconds: longestRun * hopSeconds,
-      f0Cv: meanHz === 0 ? null : Math.sqrt(squaredDeviations / voiced.count) / meanHz,
-    }),
+    peak,
+    snrDb: measureSignalToNoise(voiced, unvoiced),
+    voicedSeconds: voiced.count * hopSeconds,
+    longestVoicedSeconds: longestRun * hopSeconds,
+    f0Cv: meanHz === 0 ? null : Math.sqrt(squaredDeviations / voiced.count) / meanHz,
   };
 };
 
@@ -58,15 +53,5 @@ export const measureTakeSignals = (
   samples: Float32Array,
   sampleRate: number,
   { frames }: PitchAnalysis,
-): QualitySignals => {
-  const { hop, hopSeconds } = getPitchWindow(sampleRate);
-  const collector = createQualitySignals(hopSeconds);
-  collector.observeSamples(samples);
-  for (const { atSeconds, hz } of frames) {
-    const start = Math.round(atSeconds * sampleRate);
-    const length = Math.min(hop, samples.length - start);
-    if (length <= 0) break;
-    collector.observeFrame(measureFrameRms(samples, start, length), hz);
-  }
-  return collector.signals();
-};
+): QualitySignals =>
+  measureSignals(frames, measurePeak(samples), getPitchWindow(sampleRate).hopSeconds);

@@ -1,5 +1,13 @@
 import { expect, test } from 'vitest';
-import { joinSounds, noise, silence, tone, TONE_RATE, vowel } from '../../../../test/tones.ts';
+import {
+  joinSounds,
+  mixSounds,
+  noise,
+  silence,
+  tone,
+  TONE_RATE,
+  vowel,
+} from '../../../../test/tones.ts';
 import { computeResonanceScale, estimateFormants } from './formants.ts';
 import { trackPitch } from './pitch.ts';
 import { analysePassageTake, analyseVowelTake, summarisePracticeTake } from './takes.ts';
@@ -49,8 +57,51 @@ test('the resonance of a voice needs two vowels', () => {
   expect(computeResonanceScale([a, i])).toBeCloseTo(1.1);
 });
 
-test('practice is summed up by its range and its middle', () => {
-  const frames = [300, null, 100, 200, 210].map((hz, at) => ({ atSeconds: at / 100, hz }));
-  expect(summarisePracticeTake(frames)).toEqual({ minHz: 100, maxHz: 300, medianHz: 205 });
-  expect(summarisePracticeTake([{ atSeconds: 0, hz: null }])).toBeNull();
+const pause = silence(0.5);
+const said = [180, 200, 220, 240].flatMap((hz) => [pause, vowel([700, 1200], 1, hz)]);
+const hum = (strength: number) => tone(120, 9, strength);
+/** Hollow, and over at once. */
+const knocks = joinSounds(
+  ...Array.from({ length: 8 }, () => [tone(90, 0.06, 0.3), silence(0.93)]).flat(),
+);
+
+test.each([
+  ['nothing', silence(9)],
+  ['a hum', hum(0.002)],
+  ['a louder hum', hum(0.006)],
+  ['a fan', noise(9, 0.005)],
+  ['knocks', knocks],
+])('a voice measures the same with %s behind it', (_, behind) => {
+  const sound = mixSounds(joinSounds(...said, pause), behind);
+  const { quality, figures } = analysePassageTake(sound, TONE_RATE, 18, 'en');
+  const { minHz, maxHz } = summarisePracticeTake(trackPitch(sound, TONE_RATE).frames)!;
+  const { f0P10Hz, f0P90Hz } = figures!;
+  expect([f0P10Hz, minHz].map((hz) => Math.round(hz / 10))).toEqual([18, 18]);
+  expect([f0P90Hz, maxHz].map((hz) => Math.round(hz / 10))).toEqual([24, 24]);
+  expect(quality.failed).toEqual([]);
+});
+
+test('a note may be held in a room that hums, but the hum alone is none', () => {
+  const held = mixSounds(joinSounds(silence(1), vowel([770, 1320], 2, 200)), hum(0.002));
+  const { quality, formants } = analyseVowelTake(held, TONE_RATE);
+  expect(quality.failed).toEqual([]);
+  expect(quality.longestVoicedSeconds).toBeCloseTo(2, 1);
+  expect(formants).not.toBeNull();
+  const { spokenRms } = analysePassageTake(held, TONE_RATE, 5, 'en');
+  expect(analyseVowelTake(hum(0.002), TONE_RATE, spokenRms).quality.voicedSeconds).toBe(0);
+});
+
+test('a reading that was cut off has no rate', () => {
+  const { figures } = analysePassageTake(joinSounds(...said), TONE_RATE, 18, 'en', true);
+  expect(figures).toMatchObject({ f0MedianHz: expect.any(Number), wordsPerMinute: null });
+});
+
+test('practice is summed up by its range and its middle, whatever was misheard for a moment', () => {
+  const heard = (...notes: readonly (readonly [count: number, hz: number | null])[]) =>
+    notes
+      .flatMap(([count, hz]) => Array<number | null>(count).fill(hz))
+      .map((hz, at) => ({ atSeconds: at / 100, hz }));
+  const frames = heard([30, 200], [4, 400], [30, 210], [1, 100], [30, 240], [30, null], [5, 90]);
+  expect(summarisePracticeTake(frames)).toEqual({ minHz: 200, maxHz: 240, medianHz: 210 });
+  expect(summarisePracticeTake(heard([5, 200]))).toBeNull();
 });

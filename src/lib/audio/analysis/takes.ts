@@ -2,6 +2,7 @@
 import type { Locale } from '#lib/messages/locale.ts';
 import { binPitchTrack, encodePitchTrack, median, type PitchFrame } from '#lib/data/voice/track.ts';
 import { estimateFormants } from './formants.ts';
+import { measureLoudness } from './hum.ts';
 import type { FormantPair } from './linearPrediction.ts';
 import { computeWordsPerMinute } from './passage.ts';
 import { trackPitch } from './pitch.ts';
@@ -18,7 +19,8 @@ export interface PassageFigures {
   readonly f0P10Hz: number;
   readonly f0P90Hz: number;
   readonly semitoneSd: number;
-  readonly wordsPerMinute: number;
+  /** Null where the take was cut, and nobody knows how much was read. */
+  readonly wordsPerMinute: number | null;
 }
 
 export interface PassageTakeAnalysis {
@@ -26,6 +28,8 @@ export interface PassageTakeAnalysis {
   readonly pitchTrack: string | null;
   /** Null without a voice. */
   readonly figures: PassageFigures | null;
+  /** How loud the person spoke. */
+  readonly spokenRms: number;
 }
 
 export const analysePassageTake = (
@@ -33,24 +37,22 @@ export const analysePassageTake = (
   sampleRate: number,
   wordCount: number,
   locale: Locale,
+  isCut = false,
 ): PassageTakeAnalysis => {
   const pitch = trackPitch(samples, sampleRate);
   const signals = measureTakeSignals(samples, sampleRate, pitch);
-  const wordsPerMinute = computeWordsPerMinute(wordCount, pitch.spokenSeconds);
   const { stats } = pitch;
   return {
     quality: judgeTakeQuality(signals, makePassageProfile(wordCount, locale)),
     pitchTrack: encodePitchTrack(binPitchTrack(pitch.frames)),
-    figures:
-      stats && wordsPerMinute !== null
-        ? {
-            f0MedianHz: stats.medianHz,
-            f0P10Hz: stats.p10Hz,
-            f0P90Hz: stats.p90Hz,
-            semitoneSd: stats.semitoneSd,
-            wordsPerMinute,
-          }
-        : null,
+    figures: stats && {
+      f0MedianHz: stats.medianHz,
+      f0P10Hz: stats.p10Hz,
+      f0P90Hz: stats.p90Hz,
+      semitoneSd: stats.semitoneSd,
+      wordsPerMinute: isCut ? null : computeWordsPerMinute(wordCount, pitch.spokenSeconds),
+    },
+    spokenRms: measureLoudness(pitch.frames),
   };
 };
 
@@ -60,8 +62,13 @@ export interface VowelTakeAnalysis {
   readonly formants: FormantPair | null;
 }
 
-export const analyseVowelTake = (samples: Float32Array, sampleRate: number): VowelTakeAnalysis => {
-  const pitch = trackPitch(samples, sampleRate);
+/** `spokenRms` is how loud the passage was read. */
+export const analyseVowelTake = (
+  samples: Float32Array,
+  sampleRate: number,
+  spokenRms?: number,
+): VowelTakeAnalysis => {
+  const pitch = trackPitch(samples, sampleRate, spokenRms);
   const signals = measureTakeSignals(samples, sampleRate, pitch);
   return {
     quality: judgeTakeQuality(signals, VOWEL_PROFILE),
@@ -79,7 +86,32 @@ export interface PracticeTakeSummary {
 export const summarisePracticeTake = (
   frames: readonly PitchFrame[],
 ): PracticeTakeSummary | null => {
-  const voiced = frames.flatMap(({ hz }) => hz ?? []).toSorted((a, b) => a - b);
+  const pitches = smooth(dropStrays(frames.map(({ hz }) => hz)));
+  const voiced = pitches.filter((hz) => hz !== null).toSorted((a, b) => a - b);
   if (voiced.length === 0) return null;
   return { minHz: voiced[0], maxHz: voiced[voiced.length - 1], medianHz: median(voiced) };
 };
+
+type Pitches = readonly (number | null)[];
+
+/** Frames to either side: an eighth of a second. */
+const STRAY_REACH = 12;
+const FRAMES_OF_A_VOICE = 8;
+const MOST_SEMITONES_AWAY = 6;
+
+/** Now and then a moment is heard an octave off, or a knock as a voice. Those would be the extremes. */
+const dropStrays = (pitches: Pitches): Pitches =>
+  pitches.map((hz, index) => {
+    const around = voicedAround(pitches, index, STRAY_REACH);
+    if (hz === null || around.length < FRAMES_OF_A_VOICE) return null;
+    return Math.abs(12 * Math.log2(hz / median(around))) <= MOST_SEMITONES_AWAY ? hz : null;
+  });
+
+const smooth = (pitches: Pitches): Pitches =>
+  pitches.map((hz, index) => {
+    const around = voicedAround(pitches, index, 2);
+    return hz === null || around.length < 3 ? null : median(around);
+  });
+
+const voicedAround = (pitches: Pitches, index: number, reach: number) =>
+  pitches.slice(Math.max(0, index - reach), index + reach + 1).filter((hz) => hz !== null);

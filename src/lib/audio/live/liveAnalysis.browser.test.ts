@@ -69,6 +69,16 @@ test('a voice is followed while it speaks, and handed over as a recording', asyn
   expect(live.secondsCaptured()).toBe(captured);
 });
 
+test('a take knows that its microphone has gone, and keeps what it heard', async () => {
+  const live = (await startLiveAnalysis(PRACTICE_PROFILE)) as LiveAnalysis;
+  await expect.poll(live.secondsCaptured).toBeGreaterThan(0.5);
+  expect(live.isCut()).toBe(false);
+  track.stop();
+  await expect.poll(live.isCut).toBe(true);
+  expect((await live.finish())!.samples.length).toBeGreaterThan(1600);
+  expectReleased();
+});
+
 test('a microphone that keeps to its own rate is followed all the same', async () => {
   const join = AudioContext.prototype.createMediaStreamSource;
   vi.spyOn(AudioContext.prototype, 'createMediaStreamSource').mockImplementation(function (

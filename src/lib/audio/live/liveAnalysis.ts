@@ -27,6 +27,8 @@ export interface LiveTake {
 /** Must be finished or discarded, whichever way the person leaves. */
 export interface LiveAnalysis extends Omit<PitchStream, 'push'> {
   readonly captureChain: string;
+  /** The microphone has gone by itself, and nothing more is heard. */
+  isCut(): boolean;
   /** Null when nothing was recorded. Fails for a recording that can't be read. */
   finish(): Promise<LiveTake | null>;
   discard(): Promise<void>;
@@ -53,6 +55,8 @@ export const startLiveAnalysis = async (
     const recorder = startAudioRecorder(microphone);
     const stream = createPitchStream(LIVE_SAMPLE_RATE, profile);
     const stopListening = listen(context, analyser, stream);
+    let isCut = false;
+    void recorder.ended.then(() => (isCut = true));
 
     let ending: Promise<Uint8Array<ArrayBuffer> | undefined> | undefined;
     const end = async () => {
@@ -70,6 +74,7 @@ export const startLiveAnalysis = async (
       read: stream.read,
       recentFrames: stream.recentFrames,
       secondsCaptured: stream.secondsCaptured,
+      isCut: () => isCut,
       async finish() {
         const bytes = await endOnce();
         return bytes ? { bytes, samples: await decodeTakeAudio(bytes) } : null;

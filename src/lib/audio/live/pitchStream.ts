@@ -1,10 +1,11 @@
 /** Follows the pitch of a voice while it speaks, as the finished recording will be measured. */
 import type { PitchFrame } from '#lib/data/voice/track.ts';
-import { detectPitchAt, getPitchWindow, measureFrameRms } from '../analysis/pitch.ts';
+import { keepVoice } from '../analysis/hum.ts';
+import { getPitchWindow, hearFrame, type HeardFrame } from '../analysis/pitch.ts';
 import { judgeTakeQuality, type QualityProfile, type TakeQuality } from '../analysis/quality.ts';
-import { createQualitySignals } from '../analysis/signals.ts';
+import { measurePeak, measureSignals } from '../analysis/signals.ts';
 
-const RECENT_FRAMES_KEPT = 200;
+const MOST_RECENT_FRAMES = 200;
 
 export interface PitchStream {
   /** Takes the samples that follow on those before, however many there are. */
@@ -19,8 +20,10 @@ export interface PitchStream {
 export const createPitchStream = (sampleRate: number, profile: QualityProfile): PitchStream => {
   const window = getPitchWindow(sampleRate);
   const { span, hop, hopSeconds } = window;
-  const collector = createQualitySignals(hopSeconds);
-  const recent: PitchFrame[] = [];
+  /** All of the take: what is a hum beside a voice is only known once the voice has begun. */
+  const heard: HeardFrame[] = [];
+  let frames: readonly HeardFrame[] = [];
+  let peak = 0;
   /** Begins with the next frame. */
   let waiting = new Float32Array(2 * span);
   let waitingCount = 0;
@@ -39,27 +42,24 @@ export const createPitchStream = (sampleRate: number, profile: QualityProfile): 
     waitingCount += block.length;
   };
 
-  const analyseFrame = (at: number) => {
-    const hz = detectPitchAt(waiting, at, window);
-    collector.observeFrame(measureFrameRms(waiting, at, hop), hz);
-    recent.push({ atSeconds: nextStart / sampleRate, hz });
-    if (recent.length > RECENT_FRAMES_KEPT) recent.shift();
-    nextStart += hop;
-  };
-
   return {
     push(block) {
-      collector.observeSamples(block);
+      peak = Math.max(peak, measurePeak(block));
       pushedCount += block.length;
       append(block);
       let at = 0;
-      for (; at + span <= waitingCount; at += hop) analyseFrame(at);
+      for (; at + span <= waitingCount; at += hop) {
+        heard.push(hearFrame(waiting, at, window, nextStart / sampleRate));
+        nextStart += hop;
+      }
       if (at === 0) return;
       waiting.copyWithin(0, at, waitingCount);
       waitingCount -= at;
+      frames = keepVoice(heard, profile.spokenRms);
     },
-    read: () => judgeTakeQuality(collector.signals(), profile),
-    recentFrames: (count) => recent.slice(Math.max(0, recent.length - count)),
+    read: () => judgeTakeQuality(measureSignals(frames, peak, hopSeconds), profile),
+    recentFrames: (count) =>
+      frames.slice(Math.max(0, frames.length - Math.min(count, MOST_RECENT_FRAMES))),
     secondsCaptured: () => pushedCount / sampleRate,
   };
 };

@@ -73,7 +73,7 @@ const en = {
     },
     rate: {
       measures: 'How fast you read the passage, in words a minute.',
-      how: 'The words of the passage are divided by the time from your first sound to your last. Pauses between them count. A reading too fast to be complete is left out of the history.',
+      how: 'The words of the passage are divided by the time from your first sound to your last. Pauses between them count. A reading that was cut off has no rate, and one too fast to be complete is left out of the history.',
       changes:
         'How well you know the passage, how long you pause, nerves, and the length of its words.',
       studied: 'Well, as a measure of reading. It says little about how listeners place a voice.',
@@ -177,7 +177,7 @@ const pl: typeof en = {
     },
     rate: {
       measures: 'Jak szybko czytasz tekst, w słowach na minutę.',
-      how: 'Liczba słów w tekście jest dzielona przez czas od pierwszego do ostatniego dźwięku. Przerwy pomiędzy nimi się liczą. Czytanie zbyt szybkie, żeby było całe, nie trafia do historii.',
+      how: 'Liczba słów w tekście jest dzielona przez czas od pierwszego do ostatniego dźwięku. Przerwy pomiędzy nimi się liczą. Urwane czytanie nie ma tempa, a zbyt szybkie, żeby było całe, nie trafia do historii.',
       changes: 'Znajomość tekstu, długość przerw, nerwy i długość słów.',
       studied: 'Dobrze, jako miara czytania. Mało mówi o tym, jak słuchacze odbierają głos.',
       typical:

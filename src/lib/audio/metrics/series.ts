@@ -56,7 +56,7 @@ const READERS: Readonly<Record<OwnSeriesKey, MetricReader>> = {
   spread: { value: ({ semitoneSd }) => semitoneSd, minimumPad: 0.2 },
   rate: {
     value: ({ wordsPerMinute, passageKey }) =>
-      isRateKept(wordsPerMinute, passageKey) ? wordsPerMinute : null,
+      wordsPerMinute !== null && isRateKept(wordsPerMinute, passageKey) ? wordsPerMinute : null,
     minimumPad: 2,
   },
   resonance: { value: ({ f1Hz }) => f1Hz, second: ({ f2Hz }) => f2Hz, minimumPad: 20 },

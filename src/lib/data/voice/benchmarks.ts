@@ -10,14 +10,18 @@ import type { EpochDay } from '../rules/epochDay.ts';
 import type { PhotoStore } from '../photos/photoStore.ts';
 
 /** Figures of another version of the analysis may not compare with these. */
-export const VOICE_ANALYZER_VERSION = 1;
+export const VOICE_ANALYZER_VERSION = 2;
+
+/** Stands for no rate, which its column can't leave out. Nobody reads so fast, so older versions skip it. */
+const NO_RATE = 9999;
 
 interface VoiceFigures {
   readonly f0MedianHz: number;
   readonly f0P10Hz: number;
   readonly f0P90Hz: number;
   readonly semitoneSd: number;
-  readonly wordsPerMinute: number;
+  /** Null where the reading was cut off. */
+  readonly wordsPerMinute: number | null;
   readonly f1Hz: number | null;
   readonly f2Hz: number | null;
   readonly snrDb: number | null;
@@ -68,7 +72,11 @@ export const makeVoiceBenchmarksArea = (db: JournalDatabase, files: PhotoStore) 
       f0P10Hz: 'f0_p10_hz',
       f0P90Hz: 'f0_p90_hz',
       semitoneSd: 'semitone_sd',
-      wordsPerMinute: 'words_per_minute',
+      wordsPerMinute: {
+        names: ['words_per_minute'],
+        write: (rate) => [rate ?? NO_RATE],
+        read: ({ words_per_minute: rate }) => (rate === NO_RATE ? null : (rate as number)),
+      },
       f1Hz: 'f1_hz',
       f2Hz: 'f2_hz',
       snrDb: 'snr_db',

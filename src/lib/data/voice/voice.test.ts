@@ -28,11 +28,12 @@ test('a benchmark keeps its recordings as long as itself', async () => {
   const audio = new Uint8Array(3);
   const measured = { epochDay: DAY, passageKey: 'north-wind', passageAudio: audio, ...figures };
   const first = await voiceBenchmarks.saveBenchmark(measured);
-  const second = await voiceBenchmarks.saveBenchmark({ ...measured, vowelAudio: audio, note: 'x' });
+  const cut = { ...measured, wordsPerMinute: null };
+  const second = await voiceBenchmarks.saveBenchmark({ ...cut, vowelAudio: audio, note: 'x' });
   expect(await files.list()).toHaveLength(3);
   expect(await voiceBenchmarks.getBenchmarksOnDay(DAY)).toMatchObject([
     { id: first, vowelFileName: null, note: null, ...figures },
-    { id: second, note: 'x' },
+    { id: second, note: 'x', wordsPerMinute: null },
   ]);
   await voiceBenchmarks.deleteBenchmark(second);
   await voiceBenchmarks.deleteBenchmark(second);

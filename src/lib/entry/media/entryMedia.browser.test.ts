@@ -109,6 +109,22 @@ test('a photo, a voice note and a video note are saved, shown again, and removed
   await expect.poll(() => files.names()).toEqual([]);
 });
 
+test('a voice note ends with its microphone, and says so until the next', async () => {
+  const microphone = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
+  await writeEntry();
+  await open('voice');
+  await press('[data-record="idle"]');
+  await expect.poll(() => find('[data-record="running"]')).not.toBeNull();
+  await new Promise((resolve) => setTimeout(resolve, 400));
+  (await microphone.mock.results[0].value).getTracks()[0].stop();
+  await expect.poll(() => badge('voice')).toBe('1');
+  await expect.element(screen.getByText(/^The microphone stopped/)).toBeVisible();
+  await press('[data-record="idle"]');
+  await press('[data-record="running"]');
+  expect(find('[data-microphone-gone]')).toBeNull();
+  await save();
+});
+
 test('a lock takes no new photo or recording, and leaving asks before it does', async () => {
   const locked = await writeEntry();
   await press('[data-add-photo]');

@@ -2,7 +2,7 @@
  * A lock would take new photos and recordings from an unsaved entry, and some of them can't be made
  * again. They wait in memory for the entry's editor, sealed so that only the open journal gives them
  * back: under a key of their own, which itself is sealed under the journal's. So do photos whose day is
- * still to be told in the photo library.
+ * still to be told in the photo library, and voice benchmarks.
  */
 import { openSealedBytes, sealBytes } from '#lib/data/rules/sealedBytes.ts';
 import type { NormalizedPhoto } from '#lib/data/photos/mediaRows.ts';
@@ -19,7 +19,7 @@ export interface NewMedia {
 }
 
 /** A new entry is known by its day. */
-type Owner = Pick<EntryDraft, 'id' | 'epochDay'> | 'photo library';
+type Owner = Pick<EntryDraft, 'id' | 'epochDay'> | 'photo library' | 'voice benchmark';
 
 interface HeldMedia {
   readonly owner: string;

@@ -3,7 +3,7 @@ import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
 
 export interface Recorder {
   /** Settles when the recording is over by itself. */
-  readonly ended?: Promise<unknown>;
+  readonly ended: Promise<unknown>;
   stop(): Promise<Uint8Array | undefined>;
 }
 
@@ -20,6 +20,8 @@ export class NoteRecording<Running extends Recorder> {
   phase = $state<'idle' | 'starting' | 'running' | 'finishing'>('idle');
   /** Until the recording has its place, so that nothing jumps meanwhile. */
   recorder = $state.raw<Running>();
+  /** What was recorded last is kept, but it ended without the person. */
+  endedAlone = $state(false);
   #givingUp = new AbortController();
   #stop = () => {};
   #done = Promise.resolve();
@@ -50,15 +52,19 @@ export class NoteRecording<Running extends Recorder> {
     const { signal } = this.#givingUp;
     const stopped = new Promise<void>((resolve) => (this.#stop = resolve));
     this.phase = 'starting';
+    this.endedAlone = false;
     try {
       const recorder = await start(signal);
       if (!recorder) return;
       this.recorder = recorder;
       this.phase = 'running';
-      await Promise.race([stopped, recorder.ended ?? stopped]).catch(() => undefined);
+      const ended = recorder.ended.catch(() => undefined);
+      const isAlone = await Promise.race([stopped.then(() => false), ended.then(() => true)]);
       this.phase = 'finishing';
       const recording = await recorder.stop();
-      if (recording && !signal.aborted) keep(recording);
+      if (!recording || signal.aborted) return;
+      keep(recording);
+      this.endedAlone = isAlone;
     } catch (error) {
       console.error('a recording could not be finished', error);
       if (!signal.aborted) showToast(failureText, { kind: 'failed' });

@@ -10,6 +10,7 @@ const en = {
 
   removeRecording: 'Remove recording',
   couldNotFinishRecording: "Couldn't finish that voice recording. Try again.",
+  microphoneGone: 'The microphone stopped working. What was recorded until then is kept.',
 
   removeVideo: 'Remove video note',
   videoCamera: 'Camera',
@@ -34,6 +35,7 @@ const pl: typeof en = {
 
   removeRecording: 'Usuń nagranie',
   couldNotFinishRecording: 'Nie udało się ukończyć nagrania głosu. Spróbuj ponownie.',
+  microphoneGone: 'Mikrofon przestał działać. Zachowano to, co nagrano do tej chwili.',
 
   removeVideo: 'Usuń notatkę wideo',
   videoCamera: 'Kamera',

@@ -100,10 +100,12 @@ export const createTakeCapture = () => {
   return capture;
 };
 
-/** For a take that may last as long as any; answers whether it has now lasted so long, and says so. */
-export const isTooLong = (live: LiveAnalysis): boolean => {
-  if (live.secondsCaptured() < LONGEST_TAKE_SECONDS) return false;
-  showToast(captureTexts.stoppedAtTwoMinutes);
+/** Answers whether a take is over before the person has ended it, and says why. */
+export const isCutOff = (live: LiveAnalysis): boolean => {
+  if (live.isCut()) showToast(captureTexts.microphoneGone, { kind: 'failed' });
+  else if (live.secondsCaptured() >= LONGEST_TAKE_SECONDS) {
+    showToast(captureTexts.stoppedAtTwoMinutes);
+  } else return false;
   return true;
 };
 

@@ -4,6 +4,7 @@ const en = {
   yourVoiceNow: 'Your voice, right now',
   readingTheTake: 'Reading the take',
   stoppedAtTwoMinutes: 'Stopped automatically at two minutes.',
+  microphoneGone: 'The microphone stopped working, so the recording has ended.',
   advice: {
     clipping: 'Move a little further from the microphone.',
     noise: 'Try somewhere quieter, if you can.',
@@ -27,6 +28,7 @@ const pl: typeof en = {
   yourVoiceNow: 'Twój głos w tej chwili',
   readingTheTake: 'Odczytywanie nagrania',
   stoppedAtTwoMinutes: 'Zatrzymano automatycznie po dwóch minutach.',
+  microphoneGone: 'Mikrofon przestał działać, więc nagranie się zakończyło.',
   advice: {
     clipping: 'Odsuń się trochę od mikrofonu.',
     noise: 'Jeśli możesz, przejdź w cichsze miejsce.',

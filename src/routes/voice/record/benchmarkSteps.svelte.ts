@@ -8,8 +8,9 @@ import {
   type LiveAnalysis,
   type LiveTake,
 } from '#lib/audio/live/liveAnalysis.ts';
+import { todayEpochDay, type EpochDay } from '#lib/data/rules/epochDay.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
-import { isTooLong, untilDrawn, type TakeCapture } from '../capture/takeCapture.svelte.ts';
+import { isCutOff, untilDrawn, type TakeCapture } from '../capture/takeCapture.svelte.ts';
 import type { Passage } from './passages.ts';
 import { texts } from './texts.ts';
 import type { FormantPair } from '#lib/audio/analysis/linearPrediction.ts';
@@ -21,10 +22,13 @@ export const VOWEL_SECONDS = 3;
 const LONGEST_VOWEL_SECONDS = 10;
 
 interface PassageResult {
+  /** On which it was read: a benchmark may be saved after midnight, or after a lock. */
+  readonly epochDay: EpochDay;
   readonly bytes: Uint8Array;
   readonly key: string;
   readonly figures: PassageFigures;
   readonly pitchTrack: string | null;
+  readonly spokenRms: number;
   readonly captureChain: string;
 }
 
@@ -35,6 +39,16 @@ interface VowelResult {
   readonly captureChain: string;
 }
 
+/** All that was done since the passage was read. */
+export interface BenchmarkProgress {
+  readonly step: 'vowel' | 'summary';
+  readonly vowelIndex: number;
+  readonly passageResult: PassageResult;
+  readonly vowelResult?: VowelResult;
+  readonly formants: Partial<Record<Vowel, FormantPair | null>>;
+  readonly note: string;
+}
+
 export class BenchmarkSteps {
   step = $state<'passage' | 'vowel' | 'summary'>('passage');
   status = $state<'idle' | 'recording' | 'analysing' | 'retry'>('idle');
@@ -43,7 +57,8 @@ export class BenchmarkSteps {
   refused = $state.raw<TakeQuality>();
   passageResult = $state.raw<PassageResult>();
   vowelResult = $state.raw<VowelResult>();
-  formants = $state<Partial<Record<Vowel, FormantPair | null>>>({});
+  formants = $state<BenchmarkProgress['formants']>({});
+  note = $state('');
 
   readonly #capture: TakeCapture;
   readonly #passage: () => Passage;
@@ -71,10 +86,11 @@ export class BenchmarkSteps {
     const passage = this.#passage();
     const profile =
       this.step === 'vowel'
-        ? VOWEL_PROFILE
+        ? { ...VOWEL_PROFILE, spokenRms: this.passageResult?.spokenRms }
         : makePassageProfile(countWords(passage.text), passage.locale);
     const isStarted = await this.#capture.start(profile, (live, report) => {
       if (this.#hasEnough(live, report)) void this.stop();
+      else if (isCutOff(live)) void this.stop(true);
     });
     if (!isStarted) return;
     this.#readPassage = passage;
@@ -82,14 +98,15 @@ export class BenchmarkSteps {
   }
 
   #hasEnough(live: LiveAnalysis, report: TakeQuality) {
-    if (this.step === 'passage') return isTooLong(live);
     return (
-      report.longestVoicedSeconds >= VOWEL_SECONDS ||
-      live.secondsCaptured() >= LONGEST_VOWEL_SECONDS
+      this.step === 'vowel' &&
+      (report.longestVoicedSeconds >= VOWEL_SECONDS ||
+        live.secondsCaptured() >= LONGEST_VOWEL_SECONDS)
     );
   }
 
-  async stop() {
+  /** `isCut` tells that the person may not have read to the end. */
+  async stop(isCut = false) {
     const live = this.#capture.release();
     if (!live) return;
     this.status = 'analysing';
@@ -98,7 +115,7 @@ export class BenchmarkSteps {
       await untilDrawn();
       if (this.#capture.left) return;
       if (!take) this.status = 'idle';
-      else if (this.step === 'passage') this.#judgePassage(take, live.captureChain);
+      else if (this.step === 'passage') this.#judgePassage(take, live.captureChain, isCut);
       else this.#judgeVowel(take, live.captureChain);
     } catch (error) {
       console.error('a benchmark take could not be finished', error);
@@ -113,19 +130,21 @@ export class BenchmarkSteps {
     this.status = 'retry';
   }
 
-  #judgePassage({ bytes, samples }: LiveTake, captureChain: string) {
+  #judgePassage({ bytes, samples }: LiveTake, captureChain: string, isCut: boolean) {
     const { text, key, locale } = this.#readPassage!;
     const words = countWords(text);
-    const analysis = analysePassageTake(samples, LIVE_SAMPLE_RATE, words, locale);
-    const { quality, figures, pitchTrack } = analysis;
+    const analysis = analysePassageTake(samples, LIVE_SAMPLE_RATE, words, locale, isCut);
+    const { quality, figures, pitchTrack, spokenRms } = analysis;
     if (!quality.passed || !figures) return this.#refuse(quality);
-    this.passageResult = { bytes, key, figures, pitchTrack, captureChain };
+    const epochDay = todayEpochDay();
+    this.passageResult = { epochDay, bytes, key, figures, pitchTrack, spokenRms, captureChain };
     this.step = 'vowel';
     this.status = 'idle';
   }
 
   #judgeVowel({ bytes, samples }: LiveTake, captureChain: string) {
-    const { quality, formants } = analyseVowelTake(samples, LIVE_SAMPLE_RATE);
+    const { spokenRms } = this.passageResult!;
+    const { quality, formants } = analyseVowelTake(samples, LIVE_SAMPLE_RATE, spokenRms);
     if (!quality.passed) return this.#refuse(quality);
     if (this.vowel === 'a') this.vowelResult = { bytes, snrDb: quality.snrDb, captureChain };
     this.formants[this.vowel] = formants;
@@ -144,6 +163,17 @@ export class BenchmarkSteps {
     else this.step = 'summary';
   }
 
+  /** Undefined until the passage is read. */
+  get progress(): BenchmarkProgress | undefined {
+    const { step, vowelIndex, passageResult, vowelResult, formants, note } = this;
+    if (step === 'passage' || !passageResult) return undefined;
+    return { step, vowelIndex, passageResult, vowelResult, formants, note };
+  }
+
+  resume(progress: BenchmarkProgress) {
+    Object.assign(this, progress);
+  }
+
   /** All that was measured; undefined until the passage is read. */
   get measured() {
     const passage = this.passageResult;
@@ -154,6 +184,7 @@ export class BenchmarkSteps {
     });
     return {
       ...passage.figures,
+      epochDay: passage.epochDay,
       passageKey: passage.key,
       passageAudio: passage.bytes,
       vowelAudio: this.vowelResult?.bytes,

@@ -38,13 +38,22 @@ export const modelFromUserAgent = (userAgent: string): string | undefined => {
   return (android ?? /\(([^)]*)\)/.exec(userAgent))?.[1];
 };
 
+/** Some browsers name no device, only themselves and the system, whose updates change no microphone. */
+const VERSIONS = /(?<=rv:|OS |OS X |Windows NT )[\d._]+/g;
+
+const comparable = (chain: string) => {
+  const [device, ...rest] = chain.split(SEPARATOR);
+  return [device.replaceAll(VERSIONS, ''), ...rest];
+};
+
 /** What differs; undefined when nothing does. */
 export const compareCaptureChains = (
   a: string | null | undefined,
   b: string | null | undefined,
 ): 'unrecorded' | 'processing' | 'device' | undefined => {
   if (!a || !b) return 'unrecorded';
-  if (a === b) return undefined;
-  const source = (chain: string) => chain.split(SEPARATOR).slice(0, 2).join(SEPARATOR);
-  return source(a) === source(b) ? 'processing' : 'device';
+  const [deviceA, microphoneA, processingA] = comparable(a);
+  const [deviceB, microphoneB, processingB] = comparable(b);
+  if (deviceA !== deviceB || microphoneA !== microphoneB) return 'device';
+  return processingA === processingB ? undefined : 'processing';
 };

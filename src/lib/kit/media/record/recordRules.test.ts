@@ -30,6 +30,25 @@ test('measurements compare where device, microphone and processing are the same'
 });
 
 test.each([
+  ['X11; Linux x86_64; rv:128.0', 'X11; Linux x86_64; rv:140.0', undefined],
+  [
+    'iPhone; CPU iPhone OS 17_4_1 like Mac OS X',
+    'iPhone; CPU iPhone OS 18_0 like Mac OS X',
+    undefined,
+  ],
+  [
+    'Macintosh; Intel Mac OS X 10.15; rv:128.0',
+    'Macintosh; Intel Mac OS X 10.16; rv:129.0',
+    undefined,
+  ],
+  ['iPhone; CPU iPhone OS 17_4 like Mac OS X', 'iPad; CPU OS 17_4 like Mac OS X', 'device'],
+  ['Model 7', 'Model 8', 'device'],
+])('from "%s" to "%s" changes: %s', (before, after, change) => {
+  const chainOf = (device: string) => `${device} | Mic | ec=off ns=off agc=off`;
+  expect(compareCaptureChains(chainOf(before), chainOf(after))).toBe(change);
+});
+
+test.each([
   ['Mozilla/5.0 (Linux; Android 14; Model 7 Build/AB12) AppleWebKit/537.36 (KHTML)', 'Model 7'],
   ['Mozilla/5.0 (Linux; Android 14; Model 7) AppleWebKit', 'Model 7'],
   ['Mozilla/5.0 (X11; Linux x86_64) AppleWebKit (KHTML)', 'X11; Linux x86_64'],

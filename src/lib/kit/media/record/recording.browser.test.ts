@@ -64,10 +64,14 @@ test('the microphone is released whichever way a recording ends', async () => {
 test('a lock switches the microphone off, and what was said before is still there', async () => {
   const tracks = watchStreams();
   const recorder = await startVoiceRecording();
+  const ended = vi.fn();
+  void recorder!.ended.then(ended);
   await new Promise((resolve) => setTimeout(resolve, 500));
   runSessionResetHooks();
   expect(tracks()).toEqual(['ended']);
   expect((await recorder!.stop())!.length).toBeGreaterThan(100);
+  // Nothing is said about the microphone.
+  expect(ended).not.toHaveBeenCalled();
 
   // The journal locks behind the browser's question.
   const asked = startVoiceRecording();
@@ -81,7 +85,7 @@ test('a microphone that is unplugged ends a recording, but doesn’t lose it', a
   const recorder = startAudioRecorder(stream);
   await new Promise((resolve) => setTimeout(resolve, 500));
   stream.getTracks().forEach((track) => track.stop());
-  await new Promise((resolve) => setTimeout(resolve, 200));
+  await recorder.ended;
   expect((await recorder.stop())!.length).toBeGreaterThan(100);
 });
 

@@ -21,6 +21,8 @@ export interface RecorderHandle {
    * A lock ends the recording by itself, but what was said until then can still be had.
    */
   stop(): Promise<Uint8Array<ArrayBuffer> | undefined>;
+  /** Settles when the microphone has gone by itself, and nothing more is recorded. */
+  readonly ended: Promise<void>;
 }
 
 /** Those that are on. */
@@ -65,22 +67,26 @@ export const startAudioRecorder = (stream: MediaStream): RecorderHandle => {
     recorder.addEventListener('dataavailable', ({ data }) => {
       if (data.size > 0) pieces.push(data);
     });
-    // Heard from the start: it also ends by itself, when the microphone is unplugged.
-    const ended = new Promise((resolve) => recorder.addEventListener('stop', resolve));
+    // Heard from the start: it also stops by itself, when the microphone is unplugged.
+    const stopped = new Promise((resolve) => recorder.addEventListener('stop', resolve));
     recorder.start();
-    return { recorder, ended };
+    return { recorder, stopped };
   };
 
   try {
-    const { recorder, ended } = begin();
+    const { recorder, stopped } = begin();
     return {
+      // Whoever stops it, and a lock, releases the microphone first.
+      ended: new Promise((resolve) => {
+        void stopped.then(() => microphones.has(stream) && resolve());
+      }),
       async stop() {
         try {
           if (recorder.state !== 'inactive') recorder.stop();
         } finally {
           releaseMicrophone(stream);
         }
-        await ended;
+        await stopped;
         if (pieces.length === 0) return undefined;
         return new Uint8Array(await new Blob(pieces).arrayBuffer());
       },
