@@ -1,6 +1,7 @@
 /** Which changes a person is offered to mark, and how they are grouped. */
-import { hormoneOfAnalyte, type Hormone } from '#lib/data/care/labs/labTiming.ts';
+import { hormoneOfDrug } from '#lib/data/care/labs/labTiming.ts';
 import type { PersonalEffectType } from '#lib/data/health/personalEffects.ts';
+import type { Hormone } from '#lib/data/rules/classifyDrug.ts';
 import { foldText } from '#lib/data/rules/foldText.ts';
 import { careMessages } from './careMessages.ts';
 import type { BuiltInEffectKey, EffectDirection } from '#lib/data/schema/builtIns/effects.ts';
@@ -104,7 +105,7 @@ const directions: Readonly<Record<Hormone, EffectDirection>> = {
 };
 
 export const directionOfDrug = (drug: string): EffectDirection | null => {
-  const hormone = hormoneOfAnalyte(drug);
+  const hormone = hormoneOfDrug(drug);
   return hormone && directions[hormone];
 };
 

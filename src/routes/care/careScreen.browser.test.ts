@@ -149,13 +149,25 @@ test('medication is counted, and no longer, with a way back', async () => {
   await press('[data-add-stock]');
   await press('[data-save-stock]');
   await expect.element(page.getByText(/Enter how many you have/)).toBeVisible();
-  await page.getByLabelText('Drug', { exact: true }).fill('Estradiol');
-  await page.getByLabelText('Quantity').fill('10,5');
-  await page.getByLabelText('Unit', { exact: true }).fill('vials');
-  await press('[data-save-stock]');
+  const enter = async (quantity: string) => {
+    await page.getByLabelText('Drug', { exact: true }).fill('Estradiol');
+    await page.getByLabelText('Quantity').fill(quantity);
+    await page.getByLabelText('Unit', { exact: true }).fill('vials');
+    await press('[data-save-stock]');
+  };
+  await enter('10,5');
   await expect
     .poll(() => rows('stock'))
     .toEqual([expect.stringMatching(/^Estradiol 10.5 vials left/)]);
+  await expect.poll(() => document.querySelectorAll('[data-sheet]').length).toBe(1);
+
+  // A refill takes the place of the last count, but not unasked.
+  await press('[data-add-stock]');
+  await enter('28');
+  await expect.element(page.getByText(/10\.5 vials left\. The new count/)).toBeVisible();
+  expect(await journal.stock.getEntries()).toMatchObject([{ quantity: 10.5 }]);
+  await press('[data-replace-stock]');
+  await expect.poll(() => rows('stock')).toEqual([expect.stringMatching(/^Estradiol 28 vials/)]);
   await expect.poll(() => document.querySelectorAll('[data-sheet]').length).toBe(1);
 
   await press('[data-list-row="stock"]');

@@ -13,16 +13,24 @@ test.each([
   ['PRL 12', 'prolactin 12  ?'],
   ['Testosterone 1,070 ng/dL', 'testosterone 1.07 ng/dL ?'],
   ['Prolaktyna 350 µIU/mL', 'prolactin 350  ?'],
-  ['Estradiol: 165 pg/mL', 'estradiol: 165 pg/mL ?'],
+  ['Estradiol: 165 pg/mL', 'estradiol 165 pg/mL'],
+  ['Estradiol 12.5 L pg/mL', 'estradiol 12.5 pg/mL'],
+  ['Estradiol 12.5 L', 'estradiol 12.5  ?'],
+  ['Estradiol 05.03.2024 165 pg/mL', 'estradiol 165 pg/mL'],
+  ['Testosteron <0,05 nmol/L', 'testosterone <0,05 nmol/L ?'],
   ['Żelazo 80 µg/dL', 'żelazo 80  ?'],
   ['TSH 3rd generation 2.1 mIU/L', 'tsh 3 rd ?'],
-  ['Estradiol -5 pg/mL', undefined],
-  ['Estradiol 1.234,5 pg/mL', undefined],
+  ['Estradiol -5 pg/mL', 'estradiol -5 pg/mL ?'],
+  ['Estradiol 1.234,5 pg/mL', 'estradiol 1.234,5 pg/mL ?'],
+  ['PESEL 90010112345', undefined],
+  ['Tel. 600 700 800', undefined],
+  ['Nr zlecenia 4512', undefined],
   [SLIP_DATE, undefined],
 ])('the line "%s"', (line, expected) => {
-  const found = parseSlipText(line).map(({ analyte, value, unit, isDoubtful }) =>
-    [analyte, value, unit, ...(isDoubtful ? ['?'] : [])].join(' '),
-  );
+  const found = parseSlipText(line).map(({ analyte, value, printedValue, unit, isDoubtful }) => {
+    const level = printedValue.startsWith('<') ? printedValue : (value ?? printedValue);
+    return [analyte, level, unit, ...(isDoubtful ? ['?'] : [])].join(' ');
+  });
   expect(found).toEqual(expected === undefined ? [] : [expected]);
 });
 
@@ -38,6 +46,26 @@ test('a result has the date of its own line, or else the first that stands on th
   expect(datesOf(['05.03.1924', '05.03.2924', 'E2 165 pg/mL'].join('\n'))).toEqual(['']);
 });
 
+test.each([
+  ['03/05/2026', '2026-05-03', true],
+  ['03/05/2026 DOB 12/31/1990', '2026-03-05', false],
+  ['03/05/2026 DOB 31/12/1990', '2026-05-03', false],
+  ['05/05/2026', '2026-05-05', false],
+  ['12/31/2025', '2025-12-31', false],
+])('a slip of %s', (head, date, isDateUnclear) => {
+  const [row] = toSlipRows(parseSlipText(`${head.replace(' ', '\n')}\nE2 165 pg/mL`), []);
+  expect(row).toMatchObject({ date, isDateUnclear, isIncluded: !isDateUnclear });
+});
+
+test('what is in doubt is saved only when the person says so', () => {
+  const [low, unknown] = toSlipRows(
+    parseSlipText(`Testosteron <0,05 nmol/L\nSHBG 40 nmol/L\n${SLIP_DATE}`),
+    [],
+  );
+  expect(low).toMatchObject({ value: '0.05', note: '<0,05', isIncluded: false });
+  expect(unknown).toMatchObject({ analyte: 'shbg', isIncluded: false });
+});
+
 const stored = (analyte: string, value: number, unit: string) => ({
   epochDay: epochDayFromIsoDate('2024-03-05')!,
   analyte,
@@ -49,7 +77,7 @@ test.each([
   ['E2 165 pg/ml', stored('Estradiol', 165, ' pg/mL'), true],
   ['Testosteron 2.1 nmol/L', stored('testosterone', 60.5682, 'ng/dL'), true],
   ['PRL 12 ng/mL', stored('Prolaktyna', 12, 'ng/mL'), true],
-  ['PRL 12 ng/ml', stored('prolactin', 12, 'ng/mL'), false],
+  ['PRL 12 ng/ml', stored('prolactin', 12, 'ng/mL'), true],
   ['E2 166 pg/mL', stored('estradiol', 165, 'pg/mL'), false],
 ])('"%s" beside what is stored', (line, result, isDuplicate) => {
   const [row] = toSlipRows(parseSlipText(`${line}\n${SLIP_DATE}`), [result]);

@@ -8,12 +8,17 @@ import { foldText } from '#lib/data/rules/foldText.ts';
 
 export interface ParsedSlipRow {
   readonly analyte: string;
-  readonly value: number;
+  /** Null where the analyte is known, but what stands beside it is no level. */
+  readonly value: number | null;
+  /** As it stands on the slip: a level too low to be measured is "<0,05". */
+  readonly printedValue: string;
   readonly unit: string;
   /** "YYYY-MM-DD", or empty. */
   readonly date: string;
   /** The name is none that is known, the unit is missing, or the number can be read in two ways. */
   readonly isDoubtful: boolean;
+  /** Nothing on the slip tells whether it writes the day or the month first. */
+  readonly isDateUnclear: boolean;
 }
 
 /** As laboratories print them, in English and Polish. */
@@ -27,17 +32,34 @@ const findKnownAnalyte = (name: string) =>
   Object.keys(ANALYTE_ALIASES).find((analyte) => ANALYTE_ALIASES[analyte].includes(foldText(name)));
 
 /**
- * A name, a number and its unit; what follows is the range that the laboratory calls usual. The rest
- * of "05/03/2024" is no unit.
+ * A name, a number and its unit, with maybe a mark between them that the level is low or high; what
+ * follows is the range that the laboratory calls usual. The rest of "05/2024" is no unit.
  */
-const RESULT_LINE =
-  /^(?<name>.+?) +(?<value>-?\d+(?:[.,]\d+)?) *(?<unit>(?!\/\d)[A-Za-z%/][\w%/.-]*)?(?: .*)?$/;
+const RESULT_LINE = new RegExp(
+  [
+    /^(?<name>.+?):? +(?<value>(?:[<>≤≥]=? *)?-?\d[\d.,]*)/,
+    /(?: *[([]?(?:HH?|LL?|N|W|[*↑↓]+)[)\]]?(?= |$))?/,
+    / *(?<unit>(?!\/\d)[A-Za-z%/][\w%/.-]*)?(?: .*)?$/,
+  ]
+    .map(({ source }) => source)
+    .join(''),
+);
 
-const YEAR_FIRST = /\b(?<year>\d{4})[-/.](?<month>\d{2})[-/.](?<day>\d{2})\b/;
-const DAY_FIRST = /\b(?<day>\d{2})[-/.](?<month>\d{2})[-/.](?<year>\d{4})\b/;
+/** Other things are written as a name and a number, too, and some of them are nobody's business. */
+const PERSONAL_NAME =
+  /\b(?:pesel|nip|regon|dow[oó]d|paszport|passport|nhs|ssn|mrn|id|tel|telefon|phone|mobile|fax|faks|ul|nr|numer|no|number|kod|code|wiek|age)\b/i;
+const isPersonal = (name: string, value: string) =>
+  PERSONAL_NAME.test(name) || !/\p{L}/u.test(name) || /\d{7}/.test(`${name} ${value}`);
 
 /** Above the day of the draw, a slip says when the person was born. */
 const BIRTH_LINE = /\burodz|\bur\.|\bbirth|\bborn\b|\bdob\b/i;
+
+const YEAR_FIRST = /\b(?<year>\d{4})[-/.](?<month>\d{2})[-/.](?<day>\d{2})\b/;
+const DAY_FIRST = /\b(?<day>\d{2})[-/.](?<month>\d{2})[-/.](?<year>\d{4})\b/;
+const MONTH_FIRST = /\b(?<month>\d{2})\/(?<day>\d{2})\/(?<year>\d{4})\b/;
+
+const withoutDate = (line: string) =>
+  line.replace(YEAR_FIRST, '').replace(DAY_FIRST, '').replace(/ +/g, ' ').trim();
 
 /** A misread year would be saved as it is, and no backup with such a day can be restored. */
 const isPossibleDay = (date: string) => {
@@ -45,11 +67,30 @@ const isPossibleDay = (date: string) => {
   return isValidEpochDay(day) && isoDateOfEpochDay(day) === date;
 };
 
-const findDate = (line: string): string | undefined =>
-  [YEAR_FIRST, DAY_FIRST]
-    .map((pattern) => pattern.exec(line)?.groups)
-    .map((found) => (found ? `${found.year}-${found.month}-${found.day}` : ''))
-    .find(isPossibleDay);
+const readDate = (line: string, pattern: RegExp): string | undefined => {
+  const { year, month, day } = pattern.exec(line)?.groups ?? {};
+  const date = `${year}-${month}-${day}`;
+  return isPossibleDay(date) ? date : undefined;
+};
+
+/** A date that can be read in one way only, be it that of birth, tells how the slip writes them all. */
+const makeDateFinder = (lines: readonly string[]) => {
+  const has = (pattern: RegExp, other: RegExp) =>
+    lines.some((line) => readDate(line, pattern) && !readDate(line, other));
+  const [writesDayFirst, writesMonthFirst] = [
+    has(DAY_FIRST, MONTH_FIRST),
+    has(MONTH_FIRST, DAY_FIRST),
+  ];
+  const isAmerican = writesMonthFirst && !writesDayFirst;
+
+  return (line: string) => {
+    const sure = readDate(line, YEAR_FIRST);
+    const [dayFirst, monthFirst] = [readDate(line, DAY_FIRST), readDate(line, MONTH_FIRST)];
+    const date = sure ?? (isAmerican ? monthFirst : dayFirst) ?? dayFirst ?? monthFirst;
+    const isUnclear = !sure && writesDayFirst === writesMonthFirst && dayFirst !== monthFirst;
+    return date === undefined ? undefined : { date, isUnclear };
+  };
+};
 
 /** 1,070 is a little more than one, or a thousand: only the person can tell. */
 const MAYBE_THOUSANDS = /^[1-9]\d{0,2}[.,]\d{3}$/;
@@ -62,21 +103,32 @@ export const parseSlipNumber = (text: string): number | undefined => {
 
 export const parseSlipText = (text: string): ParsedSlipRow[] => {
   const lines = text.split('\n').map((line) => line.trim().replace(/\s+/g, ' '));
+  const findDate = makeDateFinder(lines);
   const ofDraw = lines.filter((line) => !BIRTH_LINE.test(line));
-  const slipDate = ofDraw.map(findDate).find(Boolean) ?? '';
+  const slipDate = ofDraw.map(findDate).find(Boolean) ?? { date: '', isUnclear: false };
 
   return lines.flatMap((line): ParsedSlipRow[] => {
-    const { name = '', value = '', unit = '' } = RESULT_LINE.exec(line)?.groups ?? {};
-    const level = parseSlipNumber(value);
-    if (level === undefined) return [];
+    const { name = '', value = '', unit = '' } = RESULT_LINE.exec(withoutDate(line))?.groups ?? {};
+    if (!value || isPersonal(name, value)) return [];
     const known = findKnownAnalyte(name);
+    const number = value.replace(/^[<>≤≥]=? */, '');
+    const level = parseSlipNumber(number) ?? null;
+    if (level === null && !known) return [];
+    const { date, isUnclear } = findDate(line) ?? slipDate;
     return [
       {
         analyte: known ?? name.toLowerCase(),
         value: level,
+        printedValue: value,
         unit,
-        date: findDate(line) ?? slipDate,
-        isDoubtful: !known || !unit || MAYBE_THOUSANDS.test(value),
+        date,
+        isDoubtful:
+          !known ||
+          !/[%/]/.test(unit) ||
+          level === null ||
+          number !== value ||
+          MAYBE_THOUSANDS.test(number),
+        isDateUnclear: isUnclear,
       },
     ];
   });

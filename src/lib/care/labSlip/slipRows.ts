@@ -1,6 +1,6 @@
 /** The results of a slip while the person looks them over, before they are saved. */
 import type { LabResult } from '#lib/data/care/labs/labs.ts';
-import { toCanonicalLabUnit } from '#lib/data/health/labUnits.ts';
+import { toCanonicalLabUnit, unitKey } from '#lib/data/health/labUnits.ts';
 import { analyteKey } from '#lib/data/rules/analyteKey.ts';
 import { epochDayFromIsoDate, type EpochDay } from '#lib/data/rules/epochDay.ts';
 import { formatPlainNumber, hasTwoReadings } from '#lib/kit/format/numbers.ts';
@@ -17,6 +17,7 @@ export interface SlipRow {
   date: string;
   note: string;
   readonly isDoubtful: boolean;
+  readonly isDateUnclear: boolean;
   /** The journal has it already. */
   readonly isDuplicate: boolean;
 }
@@ -25,9 +26,9 @@ type Level = Pick<LabResult, 'epochDay' | 'analyte' | 'value' | 'unit'>;
 
 /** The same for one level in two units: a slip may print both. */
 const levelKey = ({ epochDay, analyte, value, unit }: Level) => {
-  const name = analyteKey(analyte).trim().toLowerCase();
+  const name = analyteKey(analyte);
   const canonical = toCanonicalLabUnit(name, value, unit);
-  return [epochDay, name, canonical.value.toFixed(6), canonical.unit].join('|');
+  return [epochDay, name, canonical.value.toFixed(6), unitKey(canonical.unit)].join('|');
 };
 
 export const toSlipRows = (
@@ -35,21 +36,24 @@ export const toSlipRows = (
   stored: readonly Level[],
 ): SlipRow[] => {
   const known = new Set(stored.map(levelKey));
-  return parsed.map(({ value, ...row }) => {
+  return parsed.map(({ value, printedValue, ...row }) => {
     const epochDay = epochDayFromIsoDate(row.date);
-    const isDuplicate = epochDay !== undefined && known.has(levelKey({ ...row, value, epochDay }));
+    const isDuplicate =
+      epochDay !== undefined && value !== null && known.has(levelKey({ ...row, value, epochDay }));
     return {
       ...row,
       analyte: analyteLabel(row.analyte),
-      value: formatPlainNumber(value),
-      note: '',
+      value: value === null ? printedValue : formatPlainNumber(value),
+      // The journal keeps plain numbers only.
+      note: value !== null && /^[<>≤≥]/.test(printedValue) ? printedValue : '',
       isDuplicate,
-      isIncluded: !isDuplicate,
+      isIncluded: !isDuplicate && !row.isDoubtful && !row.isDateUnclear,
     };
   });
 };
 
-export type SlipProblem = 'missingAnalyte' | 'invalidValue' | 'unclearValue' | 'missingDate';
+export type SlipProblem =
+  'noneIncluded' | 'missingAnalyte' | 'invalidValue' | 'unclearValue' | 'missingDate';
 
 const problemOf = ({ analyte, value, date }: SlipRow): SlipProblem | undefined => {
   if (!analyte.trim()) return 'missingAnalyte';
@@ -59,16 +63,15 @@ const problemOf = ({ analyte, value, date }: SlipRow): SlipProblem | undefined =
 };
 
 /** Why the rows can't be saved yet: the first of them decides that has a problem. */
-export const findSlipProblem = (rows: readonly SlipRow[]): SlipProblem | undefined =>
-  rows
-    .filter(({ isIncluded }) => isIncluded)
-    .map(problemOf)
-    .find(Boolean);
+export const findSlipProblem = (rows: readonly SlipRow[]): SlipProblem | undefined => {
+  const included = rows.filter(({ isIncluded }) => isIncluded);
+  return included.length > 0 ? included.map(problemOf).find(Boolean) : 'noneIncluded';
+};
 
 /** For a row without a problem. */
 export const resultFromSlipRow = ({ analyte, value, unit, date, note }: SlipRow) => ({
   epochDay: epochDayFromIsoDate(date) as EpochDay,
-  analyte: analyteKey(analyte).trim().toLowerCase(),
+  analyte: analyteKey(analyte),
   value: parseSlipNumber(value.trim())!,
   unit,
   note,

@@ -57,11 +57,15 @@ export class RegimenEditor {
     return this.details.changed || this.schedule.changed || this.holdsChoices;
   }
 
-  /** Another device may have ended the regimen meanwhile: saving a detail must not go on with it. */
-  async takeNewerDetails() {
+  /**
+   * Another device may have ended the regimen meanwhile: saving a detail must not go on with it. Gives
+   * the other regimens.
+   */
+  async takeNewerDetails(): Promise<readonly RegimenEpisode[]> {
     const episodes = await journal.regimen.getEpisodes();
     const stored = episodes.find(({ id }) => id === this.details.value.id);
     if (stored) this.details.takeNewer(episodeDraftOf(stored));
+    return episodes.filter((episode) => episode !== stored);
   }
 
   /** False when it failed, or when something else is being written. */

@@ -11,5 +11,14 @@ test.each([
     { Estradol: true, estradiol: false },
   ],
 ])('a drug whose name is corrected was %s', (_, decisions, after) => {
-  expect(keepLeftOut(decisions, 'Estradol', 'Estradiol ')).toEqual(after);
+  const before = { drug: 'Estradol', drugClass: 'hrt' as const };
+  expect(keepLeftOut(decisions, before, { ...before, drug: 'Estradiol ' }, [])).toEqual(after);
+});
+
+test('doses under the old name of a drug that its class kept out stay out', () => {
+  const before = { drug: 'Spironolactone', drugClass: 'other' as const };
+  const now = { drug: 'Spironol', drugClass: 'other' as const };
+  expect(keepLeftOut({}, before, now, [now])).toEqual({ Spironolactone: true });
+  expect(keepLeftOut({}, before, now, [before])).toEqual({});
+  expect(keepLeftOut({}, before, { ...now, drugClass: 'hrt' }, [])).toEqual({});
 });

@@ -1,13 +1,29 @@
 /** A drug that was left out of the clinician summary stays out when its name is corrected. */
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
+import type { RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 
 /** True for a drug that is left out. */
 type Decisions = Readonly<Record<string, boolean>>;
+type NamedDrug = Pick<RegimenEpisode, 'drug' | 'drugClass'>;
 
-/** One that was let in isn't carried along: the new name may be another drug. */
-export const keepLeftOut = (decisions: Decisions, before: string, now: string): Decisions => {
+/** `others` are the regimens beside the renamed one. */
+export const keepLeftOut = (
+  decisions: Decisions,
+  before: NamedDrug,
+  now: NamedDrug,
+  others: readonly NamedDrug[],
+): Decisions => {
   const decided = (drug: string) =>
     Object.entries(decisions).filter(([name]) => sameDrug(name, drug));
-  const wasLeftOut = decided(before).some(([, isLeftOut]) => isLeftOut);
-  return wasLeftOut && decided(now).length === 0 ? { ...decisions, [now.trim()]: true } : decisions;
+  const answers = decided(before.drug);
+  if (answers.length > 0) {
+    // One that was let in isn't carried along: the new name may be another drug.
+    const wasLeftOut = answers.some(([, isLeftOut]) => isLeftOut);
+    const carries = wasLeftOut && decided(now.drug).length === 0;
+    return carries ? { ...decisions, [now.drug.trim()]: true } : decisions;
+  }
+  // Its class goes on to keep out the regimen. Doses that are logged have the old name, and no class.
+  const isLeftByClass = [before, now].every(({ drugClass }) => drugClass === 'other');
+  const isGone = ![now, ...others].some(({ drug }) => sameDrug(drug, before.drug));
+  return isLeftByClass && isGone ? { ...decisions, [before.drug.trim()]: true } : decisions;
 };

@@ -33,12 +33,14 @@ const entry: MedicationStockEntry = {
 };
 
 test.each([
-  [0, TODAY, 'Already out, based on what you’ve logged', true],
-  [2, TODAY + 5, 'Running low, projected around 9 Oct 2024', true],
-  [2, TODAY + 6, 'Projected to run out around 10 Oct 2024', false],
-  [2, null, 'Not enough dose data yet to project a run-out', false],
-])('%d left until %s', (remaining, runOutEpochDay, text, warn) => {
-  const said = describeRunOut({ remaining, runOutEpochDay }, TODAY);
+  [0, TODAY, null, 'Already out, based on what you’ve logged', true],
+  [2, TODAY + 5, null, 'Running low, projected around 9 Oct 2024', true],
+  [2, TODAY + 6, null, 'Projected to run out around 10 Oct 2024', false],
+  [2, null, null, 'Not enough dose data yet to project a run-out', false],
+  [0, null, TODAY, 'Its regimen ended on 4 Oct 2024', false],
+  [2, null, TODAY + 1, 'Lasts until its regimen ends on 5 Oct 2024', false],
+])('%d left until %s, or the end on %s', (remaining, runOutEpochDay, endsOn, text, warn) => {
+  const said = describeRunOut({ remaining, runOutEpochDay, endsOn }, TODAY);
   expect([said.text.replace("'", '’'), said.warn]).toEqual([text, warn]);
 });
 
@@ -64,17 +66,20 @@ test('another quantity counts from today on, unless the person says from when', 
   enterQuantity(draft, '9');
   expect(stockFromDraft(draft)).toMatchObject({ quantity: 9, recordedEpochDay: todayEpochDay() });
   enterQuantity(draft, stockDraftOf(entry).quantity);
-  expect(stockFromDraft(draft).recordedEpochDay).toBe(TODAY);
+  expect(stockFromDraft(draft)).toMatchObject({
+    recordedEpochDay: todayEpochDay(),
+    isNewCount: true,
+  });
   draft.recordedDate = isoDateOfEpochDay(TODAY + 3);
   enterQuantity(draft, '9');
   expect(stockFromDraft(draft).recordedEpochDay).toBe(TODAY + 3);
 });
 
 test('what was typed is saved as far as it makes sense', () => {
-  const draft = { ...stockDraftOf(entry), dosesPerUnit: '0', leadTimeDays: '2.5' };
+  const draft = { ...stockDraftOf(entry), dosesPerUnit: '0', leadTimeDays: ' 2 ' };
   const end = { windowEndDate: '2024-12-01', windowMode: 'end' } as const;
   expect(stockFromDraft(draft)).toMatchObject({ dosesPerUnit: null, leadTimeDays: 2 });
-  expect(stockFromDraft({ ...draft, ...end, leadTimeDays: '-4' })).toMatchObject({
+  expect(stockFromDraft({ ...draft, ...end, leadTimeDays: '' })).toMatchObject({
     leadTimeDays: null,
     inUseWindowDays: null,
     inUseEndEpochDay: 20_058,
@@ -85,5 +90,10 @@ test('what was typed is saved as far as it makes sense', () => {
     inUseEndEpochDay: null,
   });
   expect(missingFromStock(draft)).toEqual([]);
+  for (const text of ['4 weeks', '2.5', '-4']) {
+    expect(missingFromStock({ ...draft, leadTimeDays: text })).toHaveLength(1);
+    expect(missingFromStock({ ...draft, windowDays: text })).toHaveLength(1);
+    expect(missingFromStock({ ...draft, ...end, windowDays: text })).toEqual([]);
+  }
   expect(missingFromStock({ ...newStockDraft(), dosesPerUnit: 'abc' })).toHaveLength(4);
 });

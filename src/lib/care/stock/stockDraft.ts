@@ -35,8 +35,10 @@ export interface StockDraft {
   expiryDate: string;
   pharmacyNote: string;
   cost: CostDraft;
-  /** The count as it is saved. */
-  readonly saved?: { readonly quantity: string; readonly recordedDate: string };
+  /** As it is saved. */
+  readonly savedDate?: string;
+  /** The quantity was typed anew. */
+  isCounted?: boolean;
 }
 
 export const newStockDraft = (): StockDraft => ({
@@ -60,10 +62,7 @@ const dateText = (day: EpochDay | null) => (day === null ? '' : isoDateOfEpochDa
 
 export const stockDraftOf = (entry: MedicationStockEntry): StockDraft => ({
   id: entry.id,
-  saved: {
-    quantity: numberText(entry.quantity),
-    recordedDate: dateText(entry.recordedEpochDay),
-  },
+  savedDate: dateText(entry.recordedEpochDay),
   drug: entry.drug,
   quantity: numberText(entry.quantity),
   unit: entry.unit,
@@ -80,34 +79,41 @@ export const stockDraftOf = (entry: MedicationStockEntry): StockDraft => ({
 });
 
 /**
- * Who enters another quantity has counted today: with the old date, all doses since then would be
- * taken off the new count. A date that the person has chosen stays.
+ * Who enters a quantity has counted today, and a refill may come to the same number: with the old date,
+ * all doses since then would be taken off the new count. A date that the person has chosen stays.
  */
 export const enterQuantity = (draft: StockDraft, quantity: string) => {
-  const { saved, recordedDate } = draft;
   draft.quantity = quantity;
-  const today = isoDateOfEpochDay(todayEpochDay());
-  if (!saved || (recordedDate !== saved.recordedDate && recordedDate !== today)) return;
-  draft.recordedDate = quantity === saved.quantity ? saved.recordedDate : today;
+  draft.isCounted = true;
+  if (draft.recordedDate !== draft.savedDate) return;
+  draft.recordedDate = isoDateOfEpochDay(todayEpochDay());
 };
 
 export const isMistyped = (text: string) => text.trim() !== '' && Number.isNaN(parseDecimal(text));
 
+/** "4 weeks" are no 4 days. */
+export const isNoDayCount = (text: string) => !/^\d*$/.test(text.trim());
+
+const hasWindowDays = ({ openedDate, windowMode }: StockDraft) =>
+  openedDate !== '' && windowMode === 'days';
+
 /** Why it can't be saved yet; nothing when it can. */
-export const missingFromStock = ({ drug, quantity, unit, dosesPerUnit, cost }: StockDraft) =>
-  [
+export const missingFromStock = (draft: StockDraft) => {
+  const { drug, quantity, unit, dosesPerUnit, cost } = draft;
+  return [
     !drug.trim() && texts.enterDrug,
     Number.isNaN(parseDecimal(quantity)) && whyNoAmount(quantity, texts.enterQuantity),
     !unit.trim() && texts.enterUnit,
     isMistyped(dosesPerUnit) && whyNoAmount(dosesPerUnit, texts.enterDosesPerUnit),
+    isNoDayCount(draft.leadTimeDays) && texts.enterRestockDays,
+    hasWindowDays(draft) && isNoDayCount(draft.windowDays) && texts.enterWindowDays,
     !isCostAmountValid(cost) && texts.enterCost,
   ].filter((line) => line !== false);
-
-/** Whole days; a calendar ends somewhere. */
-const daysFrom = (text: string): number | null => {
-  const days = Number.parseInt(text, 10);
-  return days >= 0 ? Math.min(days, EPOCH_DAY_HORIZON) : null;
 };
+
+/** A calendar ends somewhere. */
+const daysFrom = (text: string): number | null =>
+  text.trim() === '' ? null : Math.min(Number(text), EPOCH_DAY_HORIZON);
 
 export const stockFromDraft = (draft: StockDraft) => {
   const { id, windowMode } = draft;
@@ -117,6 +123,7 @@ export const stockFromDraft = (draft: StockDraft) => {
   const window = openedEpochDay === null ? null : windowMode;
   return {
     ...(id !== undefined && { id }),
+    ...(draft.isCounted && { isNewCount: true }),
     drug: draft.drug.trim(),
     quantity: parseDecimal(draft.quantity),
     unit: draft.unit.trim(),

@@ -10,9 +10,17 @@ import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 const LOW_DAYS = 5;
 
 export const describeRunOut = (
-  { remaining, runOutEpochDay }: Pick<StockProjection, 'remaining' | 'runOutEpochDay'>,
+  {
+    remaining,
+    runOutEpochDay,
+    endsOn,
+  }: Pick<StockProjection, 'remaining' | 'runOutEpochDay' | 'endsOn'>,
   today: EpochDay,
 ): { text: string; warn: boolean } => {
+  if (endsOn !== null) {
+    const end = formatDayShort(endsOn);
+    return { text: endsOn > today ? texts.enough(end) : texts.regimenEnded(end), warn: false };
+  }
   const isLow = runOutEpochDay !== null && runOutEpochDay - today <= LOW_DAYS;
   const warn = remaining <= 0 || isLow;
   if (runOutEpochDay === null) return { text: texts.notEnoughDoses, warn };

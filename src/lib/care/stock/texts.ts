@@ -14,6 +14,8 @@ const en = {
   alreadyOut: "Already out, based on what you've logged",
   runningLow: (date: string) => `Running low, projected around ${date}`,
   runsOut: (date: string) => `Projected to run out around ${date}`,
+  enough: (date: string) => `Lasts until its regimen ends on ${date}`,
+  regimenEnded: (date: string) => `Its regimen ended on ${date}`,
   openedOn: (date: string) => `Opened ${date}`,
   windowUntil: (date: string) => `Window until ${date}`,
   pastWindow: (date: string) => `Past its window since ${date}`,
@@ -43,7 +45,14 @@ const en = {
   enterQuantity: 'Enter how many you have.',
   enterUnit: 'Enter a unit.',
   enterDosesPerUnit: 'Doses per unit must be a number.',
+  enterRestockDays: 'Restock time must be a whole number of days.',
+  enterWindowDays: 'The window must be a whole number of days.',
   enterCost: 'The cost must be one amount.',
+
+  alreadyTracked: (drug: string) => `${drug} is already tracked`,
+  alreadyTrackedText: (left: string) =>
+    `${left}. The new count takes its place, so enter everything you have. What you left empty stays as it was.`,
+  replaceCount: 'Replace the count',
 
   stopTracking: (drug: string) => `Stop tracking ${drug}`,
   stopTrackingQuestion: (drug: string) => `Stop tracking ${drug}?`,
@@ -67,6 +76,8 @@ const pl: typeof en = {
   alreadyOut: 'Według zapisanych dawek zapas już się skończył',
   runningLow: (date) => `Zapas się kończy, wystarczy do około ${date}`,
   runsOut: (date) => `Wystarczy do około ${date}`,
+  enough: (date) => `Wystarczy do końca kuracji, ${date}`,
+  regimenEnded: (date) => `Kuracja skończyła się ${date}`,
   openedOn: (date) => `Otwarcie ${date}`,
   windowUntil: (date) => `Do zużycia do ${date}`,
   pastWindow: (date) => `Termin po otwarciu minął ${date}`,
@@ -97,7 +108,14 @@ const pl: typeof en = {
   enterQuantity: 'Wpisz ilość.',
   enterUnit: 'Wpisz jednostkę.',
   enterDosesPerUnit: 'Wpisz liczbę dawek w jednej sztuce.',
+  enterRestockDays: 'Czas na uzupełnienie musi być liczbą całych dni.',
+  enterWindowDays: 'Czas na zużycie musi być liczbą całych dni.',
   enterCost: 'Koszt musi być jedną kwotą.',
+
+  alreadyTracked: (drug) => `Ten lek ma już zapas: ${drug}`,
+  alreadyTrackedText: (left) =>
+    `${left}. Nowa ilość zastąpi poprzednią, więc wpisz wszystko, co masz. To, co jest puste, zostanie bez zmian.`,
+  replaceCount: 'Zastąp ilość',
 
   stopTracking: (drug) => `Przestań śledzić: ${drug}`,
   stopTrackingQuestion: (drug) => `Przestać śledzić zapas: ${drug}?`,

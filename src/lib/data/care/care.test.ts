@@ -173,6 +173,16 @@ test('typed routes are understood, unless they name two', () => {
     null,
     null,
   ]);
+  const usual = {
+    im: ['Injection', 'zastrzyk', 'Domięśniowo, zastrzyk', 'i.m.'],
+    sc: ['SubQ', 'sub-q injection', 'zastrzyk s.c.', 'podskórnie'],
+    patch: ['patches', 'Plastry'],
+    sublingual: ['Tabletki pod język'],
+    oral: ['Tablets'],
+  };
+  for (const [route, names] of Object.entries(usual)) {
+    for (const name of names) expect(matchRoute(name, ROUTE_OPTIONS), name).toBe(route);
+  }
 });
 
 test('auto-logged doses spread over the afternoon, also on a day that is an hour short', () => {

@@ -2,6 +2,7 @@
 import { isAreaHidden } from '../rules/areaVisibility.ts';
 import { costFromRow, PRICED_RECORD_CONDITION, type Cost, type CostRow } from '../rules/cost.ts';
 import type { EpochDay } from '../rules/epochDay.ts';
+import { SELECT_PAID_DAY } from './stock/paidDays.ts';
 import type { makeAreaStatesArea } from '../prefs/areaStates.ts';
 import type { JournalDatabase } from '../tables/areaTable.ts';
 
@@ -10,7 +11,7 @@ const SOURCES = {
   appointment: { table: 'appointment', day: 'epoch_day', area: 'appointments' },
   procedure: { table: 'procedure', day: 'surgery_epoch_day', area: 'procedures' },
   lab: { table: 'lab_result', day: 'epoch_day', area: 'labResults' },
-  stock: { table: 'medication_stock', day: 'recorded_epoch_day', area: 'medicationStock' },
+  stock: { table: 'medication_stock', day: SELECT_PAID_DAY, area: 'medicationStock' },
 } as const;
 
 export type CostSource = keyof typeof SOURCES;

@@ -20,6 +20,18 @@ export const LAB_UNITS: Readonly<Record<ConvertibleAnalyte, readonly string[]>> 
 
 export const normalizeUnit = (unit: string) => unit.trim();
 
+/** Laboratories write pg/mL and pg/ml. */
+export const unitKey = (unit: string) => normalizeUnit(unit).toLowerCase();
+
+/** Values in different units make a series each: none is ever converted. */
+export const seriesByUnit = <Result extends { readonly unit: string }>(
+  results: readonly Result[],
+): { readonly unit: string; readonly results: readonly Result[] }[] =>
+  [...Map.groupBy(results, ({ unit }) => unitKey(unit)).values()].map((ofUnit) => ({
+    unit: normalizeUnit(ofUnit[0].unit),
+    results: ofUnit,
+  }));
+
 /** Only by its exact name: "free testosterone" is measured in units of its own. */
 export const convertibleAnalyte = (name: string): ConvertibleAnalyte | null =>
   CONVERTIBLE_ANALYTES.find((analyte) => analyte === name.trim().toLowerCase()) ?? null;
@@ -27,8 +39,7 @@ export const convertibleAnalyte = (name: string): ConvertibleAnalyte | null =>
 /** The unit as it is usually written, if the analyte has it. */
 export const labUnitOf = (analyte: string, unit: string): string | null => {
   const hormone = convertibleAnalyte(analyte);
-  const wanted = unit.trim().toLowerCase();
-  return (hormone && LAB_UNITS[hormone].find((one) => one.toLowerCase() === wanted)) ?? null;
+  return (hormone && LAB_UNITS[hormone].find((one) => unitKey(one) === unitKey(unit))) ?? null;
 };
 
 export const convertLabValue = (

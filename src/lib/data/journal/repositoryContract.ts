@@ -341,7 +341,10 @@ export const REPOSITORY_CONTRACT = {
   },
   videos: { writes: {}, reads: { inJournal: ['videoNote', 'entry'] } },
   labs: {
-    writes: { ...each(['upsertResult', 'deleteResult', 'settleOpenTimings'], ['lab']) },
+    writes: {
+      ...each(['upsertResult', 'deleteResult'], ['lab']),
+      settleOpenTimings: ['lab', 'regimen'],
+    },
     reads: {
       ...each(
         [

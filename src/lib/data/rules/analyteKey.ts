@@ -1,8 +1,16 @@
-/** What is stored for the hormones that the app offers, by their Polish names. */
-const KEYS: ReadonlyMap<string, string> = new Map([
+/** One analyte under several names: typed by hand, read from a slip, in English or in Polish. */
+
+/** What is stored for the hormones that the app offers. */
+const OFFERED: ReadonlyMap<string, string> = new Map([
+  ['estradiol', 'estradiol'],
+  ['testosterone', 'testosterone'],
   ['testosteron', 'testosterone'],
+  ['prolactin', 'prolactin'],
   ['prolaktyna', 'prolactin'],
 ]);
 
-/** A Polish name typed by hand means the hormone that is offered: both make one series. */
-export const analyteKey = (name: string): string => KEYS.get(name.trim().toLowerCase()) ?? name;
+/** A hormone that is offered has one name, however it was typed; any other keeps its own. */
+export const analyteName = (name: string): string => OFFERED.get(name.trim().toLowerCase()) ?? name;
+
+/** Names with the same key make one series. */
+export const analyteKey = (name: string): string => analyteName(name).trim().toLowerCase();

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { classifyDrug } from './classifyDrug.ts';
+import { classifyDrug, hormoneOfBrand } from './classifyDrug.ts';
 import { assertValidCost, normalizeCost } from './cost.ts';
 import { parseAmount, parseCostText } from './costText.ts';
 import { currencyOptions, defaultCurrency, formatCurrency } from './currencies.ts';
@@ -59,6 +59,15 @@ test('the currency to begin with follows the person’s region', () => {
 test('hormones are known by their names', () => {
   const names = ['Oestrogel', 'Spironolakton', 'Leuprorelin', 'Estradiol valerate', 'Finasteride'];
   expect(names.map(classifyDrug)).toEqual(['hrt', 'hrt', 'hrt', 'hrt', 'other']);
+  const brands = ['Systen 50', 'Neofollin', 'Spironol', 'Omnadren 250', 'Androgel', 'Vagifem'];
+  expect(brands.map(hormoneOfBrand)).toEqual([
+    'estradiol',
+    'estradiol',
+    null,
+    'testosterone',
+    'testosterone',
+    null,
+  ]);
 });
 
 test('text folds alike in the code and in the database', async () => {

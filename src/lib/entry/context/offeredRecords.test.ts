@@ -43,9 +43,9 @@ test('a dose is offered for each drug of the day that has none yet', () => {
     offerDoses(episodes, [], doses, day).map(({ drug, route }) => [drug, route]);
   expect(offered()).toEqual([
     ['Estradiol', 'sublingual'],
-    ['Progesterone', undefined],
+    ['Progesterone', 'somehow'],
   ]);
-  expect(offered(dose(' ESTRADIOL '))).toEqual([['Progesterone', undefined]]);
+  expect(offered(dose(' ESTRADIOL '))).toEqual([['Progesterone', 'somehow']]);
   // Without a name it counts for the only drug that was running.
   expect(offerDoses([episode('Estradiol')], [], [dose(null)], day)).toEqual([]);
 });

@@ -1,5 +1,5 @@
 /** Which records of other areas an entry can bring along, from what the journal knows of its day. */
-import { matchRoute, type DoseRoute } from '#lib/data/care/doses/doseRoutes.ts';
+import { routeToLog } from '#lib/data/care/doses/doseRoutes.ts';
 import {
   expectedSlots,
   type DoseAmount,
@@ -35,7 +35,7 @@ export interface OfferedDose {
   readonly dose: number;
   readonly doseUnit: string;
   readonly drug: string;
-  readonly route?: DoseRoute;
+  readonly route: string;
 }
 
 /** Where doses take several amounts in turn, it is the schedule that knows the day's. */
@@ -61,8 +61,7 @@ export const offerDoses = (
     .filter(({ drug }) => !logged.some((other) => sameDrug(other, drug)))
     .map((episode) => {
       const { dose, doseUnit } = amountOn(day, episode, schedules);
-      const route = matchRoute(episode.route, []);
-      return { dose, doseUnit, drug: episode.drug, ...(route && { route }) };
+      return { dose, doseUnit, drug: episode.drug, route: routeToLog(episode.route) };
     })
     .filter(({ dose }) => dose > 0);
 };

@@ -160,27 +160,15 @@ test('a dose and the wear timer are offered only to those who use them', async (
   expect(item('dose')).toBeNull();
 });
 
-test('another day begins with yesterday; without a day nothing opens', async () => {
+test('another day begins with yesterday', async () => {
   await openJournal();
   await render(QuickAddStage);
   const yesterday = todayEpochDay() - 1;
   const field = () => find('#backdate');
-  const go = () => userEvent.click(find('[data-choose="date"]')!);
-  const open = async () => {
-    await openFan();
-    await userEvent.click(item('another-day')!);
-    await expect.poll(() => field()?.dataset.dateValue).toBe(isoDateOfEpochDay(yesterday));
-  };
-  await open();
-  await go();
+  await openFan();
+  await userEvent.click(item('another-day')!);
+  await expect.poll(() => field()?.dataset.dateValue).toBe(isoDateOfEpochDay(yesterday));
+  await userEvent.click(find('[data-choose="date"]')!);
   await expect.poll(() => visited).toEqual([`/entry/new/${yesterday}`]);
   await expect.poll(field).toBeNull();
-
-  await open();
-  await userEvent.click(field()!);
-  await userEvent.click(find('[data-date-picker-clear]')!);
-  await expect.poll(() => field()!.dataset.dateValue).toBe('');
-  await go();
-  expect(field()).toBeTruthy();
-  expect(visited).toHaveLength(1);
 });

@@ -76,6 +76,39 @@ test('a typed date is taken only within the range', async () => {
   expect(shownDate()).toBe('2026-01-31');
 });
 
+test('the date that keys or "Today" lead to is the one that is used', async () => {
+  await open();
+  await userEvent.keyboard('{ArrowRight}');
+  await page.getByRole('button', { name: 'Use date' }).click();
+  expect(shownDate()).toBe('2026-03-06');
+
+  await expect.poll(popover).toBeNull();
+  await field().click();
+  await page.getByRole('button', { name: 'Today' }).click();
+  await page.getByRole('button', { name: 'Use date' }).click();
+  expect(shownDate()).toBe(isoDateOfEpochDay(todayEpochDay()));
+});
+
+test('a click elsewhere takes a typed date, but not past one that is none; Escape drops it', async () => {
+  await open();
+  const entry = page.getByLabelText('Date (YYYY-MM-DD)');
+  const clickBeside = () => userEvent.click(document.body, { position: { x: 900, y: 20 } });
+  await entry.fill('3.5.2026');
+  await clickBeside();
+  expect((entry.element() as HTMLInputElement).validationMessage).not.toBe('');
+  await entry.fill('2026-05-03');
+  await userEvent.keyboard('{Escape}');
+  await clickBeside();
+  await expect.poll(popover).toBeNull();
+  expect(shownDate()).toBe('2026-03-05');
+
+  await field().click();
+  await entry.fill('2026-05-03');
+  await clickBeside();
+  await expect.poll(popover).toBeNull();
+  expect(shownDate()).toBe('2026-05-03');
+});
+
 test('a drag turns the month and picks no day', async () => {
   await open();
   const viewport = find('[data-date-picker-viewport]');

@@ -124,6 +124,31 @@ test('a drum that is flung comes to rest on a whole number, and that is the one 
   expect(onchange.mock.calls).toEqual([[taken]]);
 });
 
+test.each([390, 1280])(
+  'a tap beside the panel takes the time that was turned; Escape drops it (%i px wide)',
+  async (width) => {
+    await page.viewport(width, 800);
+    const onchange = await open('12:36');
+    const tapBeside = () =>
+      userEvent.click(document.documentElement, { position: { x: width - 5, y: 150 } });
+    await userEvent.keyboard('{ArrowUp}{Escape}');
+    await expect.poll(() => drum('hour')).toBeNull();
+
+    await field().click();
+    await expect.poll(() => document.activeElement).toBe(drum('hour'));
+    await tapBeside();
+    await expect.poll(() => drum('hour')).toBeNull();
+    expect(onchange).not.toHaveBeenCalled();
+
+    await field().click();
+    await expect.poll(() => document.activeElement).toBe(drum('hour'));
+    await userEvent.keyboard('{ArrowDown}');
+    await tapBeside();
+    expect(onchange.mock.calls).toEqual([['11:36']]);
+    await expect.poll(() => drum('hour')).toBeNull();
+  },
+);
+
 test('a time can be cleared unless it is required', async () => {
   const onchange = await open('08:00');
   find('[data-time-picker-clear]').click();

@@ -21,6 +21,7 @@ const en = {
   area: 'Area',
   minutes: 'Minutes',
   minutesPlaceholder: 'e.g. 60',
+  enterMinutes: (most: number) => `Minutes must be a whole number from 1 to ${most}.`,
   pain: 'Pain',
   notRated: 'Not rated',
   /** From 1 to 5. */
@@ -50,6 +51,7 @@ const pl: typeof en = {
   area: 'Miejsce',
   minutes: 'Minuty',
   minutesPlaceholder: 'np. 60',
+  enterMinutes: (most) => `Minuty muszą być liczbą całkowitą od 1 do ${most}.`,
   pain: 'Ból',
   notRated: 'Bez oceny',
   pains: ['ledwo zauważalny', 'łagodny', 'umiarkowany', 'wyraźny', 'silny'],

@@ -11,6 +11,7 @@ import {
 } from '#lib/data/rules/epochDay.ts';
 import { wearReminderSource, type Reminder } from '#lib/data/rules/reminderRules.ts';
 import { wearCheckInTitle } from '#lib/kit/texts/wearTexts.ts';
+import { texts } from './texts.ts';
 import type { WearSessionUpsert } from '#lib/data/body/wearSessions.ts';
 import type { WearSession } from '#lib/data/rules/wearing.ts';
 
@@ -96,15 +97,24 @@ const isMoment = (timestamp: number) => !Number.isNaN(new Date(timestamp).getTim
 const canRemindAfter = (hours: number | null, { startTimestamp }: WearDraft): hours is number =>
   hours !== null && isValidEpochDay(epochDayOfTimestamp(startTimestamp + hours * HOUR_MS));
 
-export const canSaveWearDraft = (draft: WearDraft, step: WearSaving, onPhone: boolean): boolean => {
-  if (step === 'stop') return true;
+/** What keeps it from being saved. */
+export const missingFromWear = (draft: WearDraft, step: WearSaving, onPhone: boolean): string[] => {
+  if (step === 'stop') return [];
   const { durationHours, reminderEnabled, reminderHours, startTimestamp } = draft;
-  if (onPhone && reminderEnabled && !canRemindAfter(reminderHours, draft)) return false;
-  if (step !== 'save') return true;
   // With more digits than a time has, the journal could no longer be backed up.
-  const hasEnd = durationHours !== null && isMoment(startTimestamp + durationHours * HOUR_MS);
-  return hasEnd && durationHours > 0;
+  const hasDuration =
+    durationHours !== null &&
+    durationHours > 0 &&
+    isMoment(startTimestamp + durationHours * HOUR_MS);
+  const hasReminder = !onPhone || !reminderEnabled || canRemindAfter(reminderHours, draft);
+  return [
+    step === 'save' && !hasDuration && texts.enterDuration,
+    !hasReminder && texts.enterReminderHours,
+  ].filter((line) => line !== false);
 };
+
+export const canSaveWearDraft = (draft: WearDraft, step: WearSaving, onPhone: boolean): boolean =>
+  missingFromWear(draft, step, onPhone).length === 0;
 
 /** The clocks may have changed between the two days. */
 const moveToDay = (timestamp: number, day: EpochDay): number => {

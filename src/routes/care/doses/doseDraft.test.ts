@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { DoseEvent } from '#lib/data/care/doses/doseEvent.ts';
+import { lastInjectionBefore } from '#lib/data/care/doses/injectionSites.ts';
 import type { RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import { timestampOfDayAndTime, todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import {
@@ -10,7 +11,7 @@ import {
   newDoseDraft,
   type DoseDraft,
 } from './doseDraft.ts';
-import { makeDoseLog, mayBeLoggedAgain } from './doseLog.ts';
+import { describeLoggedDose, makeDoseLog, mayBeLoggedAgain } from './doseLog.ts';
 
 const today = todayEpochDay();
 const at = (day: number, time = '20:00') => timestampOfDayAndTime(day, time);
@@ -86,6 +87,34 @@ test('a new dose begins with what is due today, and never with where it went', (
   });
   const doneToday = logOf({ episodes, schedules, doses: [logged('b', at(today, '08:00'))] });
   expect(newDoseDraft(doneToday, now)).toMatchObject({ dose: '4' });
+});
+
+test('a skipped injection, which went nowhere, changes nothing of the next', () => {
+  const skipped = { status: 'skipped', injectionSite: null, vehicle: null } as const;
+  const doses = [logged('a', at(today - 7)), logged('b', at(today - 1), skipped)];
+  expect(newDoseDraft(logOf({ doses }), now).vehicle).toBe('aqueous');
+  expect(lastInjectionBefore(doses, now)?.injectionSite).toBe('thigh-left');
+});
+
+test('a way that isn’t known is asked for, and never taken for a pill', () => {
+  const log = logOf({ episodes: [episode('Estradiol', { route: 'transdermal' })] });
+  const draft = newDoseDraft(log, now);
+  expect(missingFromDose(draft, log)).toEqual(['Choose a route.']);
+  expect(newDoseDraft(log, now, episode('Estradiol', { route: ' ' })).route).toBe('oral');
+});
+
+test('what was scheduled has the unit of its schedule', () => {
+  const scheduled = { dose: 100, route: 'im', timestamp: at(today) };
+  const log = logOf({
+    episodes: [episode('Estradiol', { dose: 0.1 })],
+    schedules: [{ ...daily('Estradiol'), doseAmounts: [{ dose: 100, doseUnit: 'µg' }] }],
+  });
+  const unitOf = (dose: number) =>
+    describeLoggedDose(
+      log,
+      logged('a', at(today), { status: 'changed', scheduled: { ...scheduled, dose } }),
+    ).scheduledUnit;
+  expect([unitOf(100), unitOf(0.1)]).toEqual(['µg', 'mg']);
 });
 
 test('the amount due belongs to the drug that the dose is for', () => {

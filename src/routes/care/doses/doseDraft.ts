@@ -37,6 +37,7 @@ export interface DoseDraft {
   drug: string;
   dose: string;
   doseUnit: string;
+  /** Empty where the regimen names none that is known. */
   route: string;
   /** Where it went: a change of route keeps the choices made for the route before. */
   injectionSite: string;
@@ -67,13 +68,14 @@ export const fillFromEpisode = (log: DoseLog, episode: RegimenEpisode): Partial<
     compared && (missedSlotAmountOnDay(compared, from) ?? missedSlotAmountOnDay(compared, today));
   const { dose, doseUnit } = due ?? episode;
   const amount = formatPlainNumber(dose);
-  const route = matchRoute(episode.route, ROUTE_OPTIONS);
+  const route = matchRoute(episode.route, ROUTE_OPTIONS) ?? (episode.route.trim() ? '' : 'oral');
   return {
     drug: episode.drug,
     dose: amount,
     doseUnit,
     scheduledDose: amount,
-    ...(route && { route, scheduledRoute: route }),
+    route,
+    scheduledRoute: route,
   };
 };
 
@@ -211,6 +213,7 @@ export const missingFromDose = (draft: DoseDraft, log: DoseLog): string[] => {
   return [
     waitsForDrug ? '' : missingAmount(draft),
     lacksDrug(draft, log) ? texts.chooseDrug : '',
+    draft.route ? '' : texts.chooseRoute,
     needsInjectionSite(draft) && !draft.injectionSite ? texts.chooseInjectionSite : '',
     needsApplicationSite(draft) && !draft.applicationSite ? texts.chooseApplicationSite : '',
   ].filter(Boolean);

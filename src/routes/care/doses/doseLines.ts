@@ -38,9 +38,9 @@ const placeLine = ({ timestamp, route, injectionSite, applicationSite, vehicle }
     .filter(Boolean)
     .join(' · ');
 
-const scheduledLine = ({ dose: { scheduled, doseUnit }, counted }: LoggedDose) => {
+const scheduledLine = ({ dose: { scheduled }, scheduledUnit }: LoggedDose) => {
   if (!scheduled) return false;
-  const amount = `${formatNumber(scheduled.dose)} ${counted.episode?.doseUnit ?? doseUnit}`.trim();
+  const amount = `${formatNumber(scheduled.dose)} ${scheduledUnit}`.trim();
   const time = formatClockTime(scheduled.timestamp);
   return texts.scheduled([amount, routeLabel(scheduled.route), time].join(' · '));
 };

@@ -89,16 +89,33 @@ export interface LoggedDose {
   readonly day: EpochDay;
   readonly drug: string | null;
   readonly counted: EpisodeResolution;
+  /** What was planned instead of it is stored without its unit. */
+  readonly scheduledUnit: string;
   readonly offersSkip: boolean;
 }
 
-export const describeLoggedDose = ({ episodes, today }: DoseLog, dose: DoseEvent): LoggedDose => {
+const findScheduledUnit = (
+  { scheduled, doseUnit }: DoseEvent,
+  episode: RegimenEpisode | null,
+  schedules: readonly DoseSchedule[],
+) => {
+  const amounts = schedules.find(({ episodeId }) => episodeId === episode?.id)?.doseAmounts ?? [];
+  const planned = [...amounts, episode].find((amount) => amount?.dose === scheduled?.dose);
+  return planned?.doseUnit || doseUnit;
+};
+
+export const describeLoggedDose = (
+  { episodes, schedules, today }: DoseLog,
+  dose: DoseEvent,
+): LoggedDose => {
   const day = epochDayOfTimestamp(dose.timestamp);
+  const counted = resolveDoseEpisode(episodes, dose);
   return {
     dose,
     day,
     drug: resolveDoseDrug(episodes, dose).drug,
-    counted: resolveDoseEpisode(episodes, dose),
+    counted,
+    scheduledUnit: findScheduledUnit(dose, counted.episode, schedules),
     offersSkip:
       dose.source === 'schedule' && dose.status !== 'skipped' && day >= today - SKIP_OFFER_DAYS,
   };

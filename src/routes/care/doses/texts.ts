@@ -42,6 +42,7 @@ const en = {
 
   enterPositiveAmount: 'Enter a dose amount greater than zero.',
   chooseDrug: 'Choose which drug this dose is for.',
+  chooseRoute: 'Choose a route.',
   chooseInjectionSite: 'Choose an injection site.',
   chooseApplicationSite: 'Choose an application site.',
 
@@ -105,6 +106,7 @@ const pl: typeof en = {
 
   enterPositiveAmount: 'Wpisz dawkę większą od zera.',
   chooseDrug: 'Wybierz lek, którego dotyczy ta dawka.',
+  chooseRoute: 'Wybierz sposób podania.',
   chooseInjectionSite: 'Wybierz miejsce wkłucia.',
   chooseApplicationSite: 'Wybierz miejsce nałożenia.',
 

@@ -1,6 +1,6 @@
 /** A lab result while it is being typed. */
 import { whyNoAmount } from '#lib/care/typedAmounts.ts';
-import { analyteKey } from '#lib/data/rules/analyteKey.ts';
+import { analyteName } from '#lib/data/rules/analyteKey.ts';
 import {
   epochDayFromIsoDateOrToday,
   isoDateOfEpochDay,
@@ -75,7 +75,7 @@ export const labDraftOf = ({
   ...result
 }: LabResult): LabDraft => ({
   ...result,
-  analyte: analyteKey(analyte),
+  analyte: analyteName(analyte),
   ownAnalyte: '',
   givenUnit: '',
   value: formatPlainNumber(value),
@@ -85,7 +85,7 @@ export const labDraftOf = ({
 });
 
 export const analyteOfDraft = ({ analyte, ownAnalyte }: LabDraft): string =>
-  analyteKey((analyte === OWN_ANALYTE ? ownAnalyte : analyte).trim());
+  analyteName((analyte === OWN_ANALYTE ? ownAnalyte : analyte).trim());
 
 /**
  * The unit goes along, unless the person has typed one of their own: with that of another hormone, a

@@ -1,6 +1,6 @@
 /** Opens, saves and deletes single lab results. */
 import { journal } from '#lib/data/journal.ts';
-import { normalizeUnit } from '#lib/data/health/labUnits.ts';
+import { normalizeUnit, unitKey } from '#lib/data/health/labUnits.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { recordEditor } from '#lib/kit/record/recordEditor.svelte.ts';
 import { runUndoableDelete } from '#lib/kit/record/undoWindow.ts';
@@ -18,9 +18,12 @@ export const LAB_FORM = 'lab-result';
 /** Says why a result stands apart; undefined where it joins a trend, or is the first of all. */
 const describeNewUnit = async ({ id, analyte, unit }: ReturnType<typeof labResultFromDraft>) => {
   const series = await journal.labs.getSeries(analyte);
+  const stood = series.find(({ results }) => results.some((result) => result.id === id));
+  if (stood && unitKey(stood.unit) === unitKey(unit)) return undefined;
   const others = series.filter(({ results }) => results.some((result) => result.id !== id));
+  const isKnown = others.some((one) => unitKey(one.unit) === unitKey(unit));
+  if (others.length === 0 || isKnown) return undefined;
   const own = normalizeUnit(unit);
-  if (others.length === 0 || others.some((one) => one.unit === own)) return undefined;
   return own ? texts.newUnit(own, analyteLabel(analyte)) : texts.newWithoutUnit;
 };
 

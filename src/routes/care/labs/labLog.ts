@@ -1,7 +1,6 @@
 /** The results of one analyte, as the screen shows them. */
 import type { Journal } from '#lib/data/journal.ts';
 import type { LabResult } from '#lib/data/care/labs/labs.ts';
-import { normalizeUnit } from '#lib/data/health/labUnits.ts';
 import { analyteKey } from '#lib/data/rules/analyteKey.ts';
 import { spanDaysAndToday, type ChartAnnotation } from '#lib/data/rules/chartAnnotations.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
@@ -39,7 +38,7 @@ export const readLabLog = async (
     labs.getMostRecentAnalyte(),
   ]);
   const followed = wish.analyte === undefined ? asked?.analyte : undefined;
-  const analyte = analyteKey(wished[0]?.analyte ?? followed ?? latest ?? '');
+  const analyte = spellingIn(analytes, wished[0]?.analyte ?? followed ?? latest ?? '');
   const results = wished.length > 0 ? wished : await labs.getResults(analyte);
   const { from, to } = spanDaysAndToday(
     results.map(({ epochDay }) => epochDay),
@@ -49,14 +48,6 @@ export const readLabLog = async (
   return { analytes, offered, analyte, results, annotations, asked };
 };
 
-export interface LabSeries {
-  readonly unit: string;
-  readonly results: readonly LabResult[];
-}
-
-/** Values in different units make a trend each: none is ever converted. */
-export const seriesByUnit = (results: readonly LabResult[]): LabSeries[] =>
-  [...Map.groupBy(results, ({ unit }) => normalizeUnit(unit))].map(([unit, ofUnit]) => ({
-    unit,
-    results: ofUnit,
-  }));
+/** A result keeps the name as it was typed; where one is chosen from a list, it goes by the list's. */
+export const spellingIn = (names: readonly string[], analyte: string): string =>
+  names.find((name) => analyteKey(name) === analyteKey(analyte)) ?? analyte;

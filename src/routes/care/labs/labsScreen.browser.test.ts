@@ -124,7 +124,13 @@ test('the unit follows the analyte until one is typed, and a new one is pointed 
   await expect.element(field('Unit')).toHaveValue('pg/mL');
   await field('Value').fill('165');
   await press('[data-save-lab-result]');
-  await expect.poll(messages).toEqual(['pg/mL is new for estradiol, so it gets its own trend.']);
+  const news = 'pg/mL is new for estradiol, so it gets its own trend.';
+  await expect.poll(messages).toEqual([news]);
+
+  await press('[data-list-row="lab-result"]');
+  await field('Note (optional)').fill('fasting');
+  await press('[data-save-lab-result]');
+  await expect.poll(messages).toEqual([news, 'Saved.']);
 });
 
 test('a link shows its result, whatever was saved last; one that is gone is missed', async () => {
@@ -186,6 +192,8 @@ test('a slip doesn’t bring a second time what was typed by hand', async () => 
   await page.getByRole('button', { name: 'Import from photo' }).click();
   await readSlip(`${isoDateOfEpochDay(today)}\nTSH 2,1 mIU/L`);
   await expect.element(page.getByText('Duplicate')).toBeVisible();
+  await press('[data-save-slip]');
+  await expect.element(page.getByText('Choose the results to save.')).toBeVisible();
 });
 
 test('a save that fails half-way goes on with the rest, also after a lock', async () => {
@@ -202,6 +210,7 @@ test('a save that fails half-way goes on with the rest, also after a lock', asyn
   const { unmount } = await showAt();
   await page.getByRole('button', { name: 'Import from photo' }).click();
   await readSlip('Estradiol 165 pg/mL\nPRL 12 ng/mL\nTSH 2,1 mIU/L');
+  await page.getByRole('switch', { name: 'Include this result' }).nth(2).click();
   await press('[data-save-slip]');
   await expect.element(page.getByText('Every included result needs a date.')).toBeVisible();
   for (const index of [0, 1, 2]) {

@@ -12,6 +12,7 @@ import {
   type SlipRow,
 } from '#lib/care/labSlip/slipRows.ts';
 import { journal } from '#lib/data/journal.ts';
+import { analyteKey } from '#lib/data/rules/analyteKey.ts';
 import { PhotoTooLargeError } from '#lib/kit/media/import/readPickedFile.ts';
 import { createProgressReporter } from '#lib/kit/progress/progressReporter.svelte.ts';
 import { describeFailure } from '#lib/kit/record/saveRunners.svelte.ts';
@@ -111,10 +112,9 @@ export class SlipImport {
     if (parsed.length === 0) return { name: 'nothing' };
 
     try {
-      const analytes = new Set(parsed.map(({ analyte }) => analyte));
-      // Typed by hand, a name may have capitals.
+      const analytes = new Set(parsed.map(({ analyte }) => analyteKey(analyte)));
       const used = (await journal.labs.getUsedAnalytes()).filter((name) =>
-        analytes.has(name.toLowerCase()),
+        analytes.has(analyteKey(name)),
       );
       const stored = await Promise.all(used.map((name) => journal.labs.getResults(name)));
       return { name: 'review', rows: toSlipRows(parsed, stored.flat()), isChanged: false };

@@ -59,8 +59,10 @@ const en = {
   includeResult: 'Include this result',
   duplicate: 'Duplicate',
   maybeMisread: 'This one may be misread.',
+  maybeSwapped: 'The day and the month may be swapped. Check the date.',
   saveSelected: 'Save selected results',
   slipProblems: {
+    noneIncluded: 'Choose the results to save.',
     missingAnalyte: 'Every included result needs a test name.',
     invalidValue: 'Every included result needs a number.',
     missingDate: 'Every included result needs a date.',
@@ -132,8 +134,10 @@ const pl: typeof en = {
   includeResult: 'Zapisz ten wynik',
   duplicate: 'Już zapisany',
   maybeMisread: 'Tu mógł wkraść się błąd odczytu.',
+  maybeSwapped: 'Dzień i miesiąc mogą być zamienione. Sprawdź datę.',
   saveSelected: 'Zapisz wybrane wyniki',
   slipProblems: {
+    noneIncluded: 'Wybierz wyniki do zapisania.',
     missingAnalyte: 'Każdy wybrany wynik musi mieć nazwę badania.',
     invalidValue: 'Każdy wybrany wynik musi mieć liczbę.',
     missingDate: 'Każdy wybrany wynik musi mieć datę.',

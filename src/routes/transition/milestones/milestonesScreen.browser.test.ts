@@ -1,5 +1,5 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { journal } from '#lib/data/journal.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
@@ -33,7 +33,7 @@ beforeEach(async () => {
   prefs.journeyAnchorMilestoneId = null;
 });
 
-test('a milestone begins from a common one, and needs neither a name nor a date', async () => {
+test('a milestone begins from a common one, and needs a date but no name', async () => {
   await openJournal();
   await render(MilestonesScreen);
   await page.getByRole('button', { name: 'Add milestone' }).click();
@@ -41,7 +41,9 @@ test('a milestone begins from a common one, and needs neither a name nor a date'
   await expect.element(page.getByLabelText('Name')).toHaveValue('Coming out');
   await page.getByLabelText('Name').fill('  ');
   await page.elementLocator(find('[name="milestone-date"]')!).click();
-  await page.getByRole('button', { name: 'Clear date' }).click();
+  await expect.element(page.getByRole('button', { name: 'Use date' })).toBeVisible();
+  expect(find('[data-date-picker-clear]')).toBeNull();
+  await userEvent.keyboard('{Escape}');
   await press('[data-save-milestone]');
   await sheetIsGone();
   await expect

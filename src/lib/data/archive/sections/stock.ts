@@ -128,8 +128,8 @@ const stock = tableSection({
     ...costFields,
   },
   agree: hasWholeCost,
-  // When the counts were made.
-  discardFirst: ["DELETE FROM pref WHERE key GLOB 'stockCounted:*'"],
+  // When the counts were made, and paid for.
+  discardFirst: ["DELETE FROM pref WHERE key GLOB 'stockCounted:*' OR key GLOB 'stockPaid:*'"],
 
   async prepare({ db, mode }, rows) {
     const counts = [...countsByDrug(rows)].map(([key, count]) => ({ ...count, drugKey: key }));

@@ -11,7 +11,7 @@ import {
 import { nameBasedUuid } from '../../tables/recordIdentity.ts';
 import { noteAnsweredDose } from './autoLogMemory.ts';
 import { isOfEveningBefore, nearestMoment, placeDoses } from './dosePlaces.ts';
-import { ROUTE_OPTIONS, matchRoute } from './doseRoutes.ts';
+import { routeToLog } from './doseRoutes.ts';
 import { expectedSlots } from './doseSchedule.ts';
 import { insertDose, updateDose } from './writeDose.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
@@ -111,7 +111,7 @@ export const answerReminder = async (
   if (sameMoment) return { result: 'already' };
   const own = rows.find(({ slot }) => slot.indexInDay === place)?.slot.amount;
   const { dose, doseUnit } = own ?? episode;
-  const route = matchRoute(episode.route, ROUTE_OPTIONS) ?? 'oral';
+  const route = routeToLog(episode.route);
   const written = { timestamp, route, dose, doseUnit, drug, status: action };
   const doseId = await insertDose(scope, written, ids[place]);
   await noteAnsweredDose(scope, doseId, day, written, zone);

@@ -1,4 +1,5 @@
 /** The ways a drug is taken: their names, and how typed text is matched to them. */
+import { foldText } from '../../rules/foldText.ts';
 
 export const DOSE_ROUTES = [
   'oral',
@@ -48,15 +49,30 @@ export const ROUTE_OPTIONS: readonly RouteOption[] = DOSE_ROUTES.map((value) => 
   label: labels[value],
 }));
 
-const ROUTE_ALIASES: Readonly<Record<DoseRoute, readonly string[]>> = {
-  oral: ['oral'],
-  sublingual: ['sublingual', 'sl'],
-  rectal: ['rectal'],
-  im: ['im', 'intramuscular'],
-  sc: ['sc', 'subcutaneous', 'subcut'],
-  implant: ['implant', 'pellet'],
-  patch: ['patch'],
-  gel: ['gel'],
+type RouteNames = Readonly<Record<DoseRoute, readonly string[]>>;
+
+/** What people type for each, in both languages, folded. */
+const ROUTE_ALIASES: RouteNames = {
+  oral: ['oral', 'orally', 'doustna', 'doustne', 'ustnie'],
+  sublingual: ['sublingual', 'sublingually', 'sl', 'tongue', 'podjezykowa', 'podjezykowe', 'jezyk'],
+  rectal: ['rectal', 'rectally', 'suppository', 'suppositories', 'czopek', 'czopki'],
+  im: ['im', 'intramuscular', 'intramuscularly', 'domiesniowa', 'domiesniowe', 'domiesniowy'],
+  sc: ['sc', 'sq', 'subq', 'subcut', 'subcutaneous', 'subcutaneously', 'podskorna', 'podskorne'],
+  implant: ['implant', 'implants', 'pellet', 'pellets', 'implanty'],
+  patch: ['patch', 'patches', 'plastry', 'plasterek', 'plasterki'],
+  gel: ['gel', 'gels', 'zele'],
+};
+
+/** These count where nothing tells more: there are tablets for under the tongue, and two injections. */
+const FORM_NAMES: RouteNames = {
+  oral: ['po', 'mouth', 'tablet', 'tablets', 'pill', 'pills', 'tabletka', 'tabletki'],
+  sublingual: [],
+  rectal: [],
+  im: ['injection', 'injections', 'shot', 'shots', 'zastrzyk', 'zastrzyki', 'iniekcja', 'iniekcje'],
+  sc: [],
+  implant: [],
+  patch: [],
+  gel: [],
 };
 
 interface Routed {
@@ -67,8 +83,7 @@ export const isInjectionRoute = ({ route }: Routed) => route === 'im' || route =
 export const isTopicalRoute = ({ route }: Routed) => route === 'patch' || route === 'gel';
 
 const routeWords = (text: string) =>
-  text
-    .toLowerCase()
+  foldText(text)
     .split(/[^\p{L}\p{N}]+/u)
     .filter(Boolean);
 const compactWords = (text: string) => routeWords(text).join('');
@@ -80,18 +95,25 @@ const compactWords = (text: string) => routeWords(text).join('');
 export const matchRoute = (text: string, options: readonly RouteOption[]): DoseRoute | null => {
   const whole = compactWords(text);
   if (!whole) return null;
-  const aliases = DOSE_ROUTES.map((route) => ({
-    route,
-    names: [
-      ...ROUTE_ALIASES[route],
-      ...[en[route], pl[route]].map(compactWords),
-      ...options.filter(({ value }) => value === route).map(({ label }) => compactWords(label)),
-    ],
-  }));
-  const named = aliases.find(({ names }) => names.includes(whole));
-  if (named) return named.route;
+  const namesOf = (route: DoseRoute) => [
+    ...ROUTE_ALIASES[route],
+    ...[en[route], pl[route]].map(compactWords),
+    ...options.filter(({ value }) => value === route).map(({ label }) => compactWords(label)),
+  ];
+  const named = DOSE_ROUTES.find((route) => namesOf(route).includes(whole));
+  if (named) return named;
 
-  const words = routeWords(text);
-  const mentioned = aliases.filter(({ names }) => words.some((word) => names.includes(word)));
-  return mentioned.length === 1 ? mentioned[0].route : null;
+  // "S.c." is one word.
+  const words = [text, text.replace(/[.-]/g, '')].flatMap(routeWords);
+  for (const names of [namesOf, (route: DoseRoute) => FORM_NAMES[route]]) {
+    const mentioned = DOSE_ROUTES.filter((route) =>
+      words.some((word) => names(route).includes(word)),
+    );
+    if (mentioned.length > 0) return mentioned.length === 1 ? mentioned[0] : null;
+  }
+  return null;
 };
+
+/** For a dose that is logged without a form: a way that isn't known is noted as the person named it. */
+export const routeToLog = (text: string): string =>
+  matchRoute(text, ROUTE_OPTIONS) ?? (text.trim() || 'oral');

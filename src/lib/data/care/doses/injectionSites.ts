@@ -47,14 +47,18 @@ export const injectionSiteRecency = (
   >;
 };
 
-/** Leaves out the dose that is being edited: it can't propose its own site. */
+/**
+ * Leaves out the dose that is being edited, since it can't propose its own site, and those that went
+ * nowhere, or nobody said where.
+ */
 export const lastInjectionBefore = (
   doses: readonly DoseEvent[],
   time: number,
   excludedId?: string,
 ): DoseEvent | undefined =>
   doses
-    .filter((dose) => isInjectionRoute(dose) && dose.timestamp < time && dose.id !== excludedId)
+    .filter((dose) => isInjectionRoute(dose) && dose.injectionSite)
+    .filter((dose) => dose.timestamp < time && dose.id !== excludedId)
     .reduce<DoseEvent | undefined>(
       (last, dose) => (last && last.timestamp >= dose.timestamp ? last : dose),
       undefined,

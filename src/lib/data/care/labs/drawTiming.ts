@@ -10,6 +10,7 @@ import { drugAttributionSpans, type RegimenEpisode } from '../doses/regimenEpiso
 import {
   canBeTimed,
   hormoneOfAnalyte,
+  hormoneOfDrug,
   isOpenTiming,
   LAB_TIMING_COLUMNS,
   labReferenceTimestamp,
@@ -50,10 +51,10 @@ const findLastDose = async (
      WHERE timestamp <= ? AND status <> 'skipped' AND drug <> ''`,
     [until],
   );
-  const drugs = names.map(({ drug }) => drug).filter((drug) => hormoneOfAnalyte(drug) === hormone);
+  const drugs = names.map(({ drug }) => drug).filter((drug) => hormoneOfDrug(drug) === hormone);
   const spans = drugAttributionSpans(episodes, 0, draw.epochDay)
     .filter(({ ambiguous }) => !ambiguous)
-    .filter(({ drug }) => drug === null || hormoneOfAnalyte(drug) === hormone)
+    .filter(({ drug }) => drug === null || hormoneOfDrug(drug) === hormone)
     .map(({ fromEpochDay, toEpochDay }) => [
       startOfDayTimestamp(fromEpochDay),
       startOfDayTimestamp(toEpochDay + 1),

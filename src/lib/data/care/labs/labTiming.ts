@@ -2,6 +2,7 @@
  * Where a blood draw fell in the rhythm of its hormone's doses: a level means little without the
  * hours since the last dose, or the day between two injections.
  */
+import { hormoneOfBrand, type Hormone } from '../../rules/classifyDrug.ts';
 import {
   epochDayOfTimestamp,
   startOfDayTimestamp,
@@ -23,11 +24,9 @@ export interface OpenTiming {
   readonly route: string;
 }
 
-export type Hormone = 'estradiol' | 'testosterone';
-
 const LAB_HOUR_MS = 3_600_000;
 
-/** Recognises a hormone in the name of an analyte or of a drug, in English and Polish. */
+/** Recognises a hormone by its own name, in English and Polish. */
 export const hormoneOfAnalyte = (name: string): Hormone | null => {
   const words = name
     .toLowerCase()
@@ -38,6 +37,10 @@ export const hormoneOfAnalyte = (name: string): Hormone | null => {
   if (/methyltestosteron|metylotestosteron/.test(text)) return null;
   return text.includes('testosteron') || words.includes('t') ? 'testosterone' : null;
 };
+
+/** Drugs go by the name of their brand, too. */
+export const hormoneOfDrug = (name: string): Hormone | null =>
+  hormoneOfAnalyte(name) ?? hormoneOfBrand(name);
 
 export interface Draw {
   readonly epochDay: EpochDay;
@@ -82,7 +85,7 @@ export const pickDoseForAnalyte = <Dose extends TimedDose & { readonly drug: str
   const hormone = hormoneOfAnalyte(analyte);
   const fits = (dose: Dose) => {
     const { drug, ambiguous } = resolveDoseDrug(episodes, dose);
-    return drug ? hormoneOfAnalyte(drug) === hormone : !ambiguous;
+    return drug ? hormoneOfDrug(drug) === hormone : !ambiguous;
   };
   return (hormone && doses.find(fits)) ?? null;
 };

@@ -8,8 +8,9 @@ import { hormoneOfAnalyte, incomparableLabFields, type LabTiming } from './labTi
 import type { JournalAreas } from '../../journal/journalRegistry.ts';
 
 let areas: JournalAreas;
+let db: Awaited<ReturnType<typeof openJournal>>['db'];
 beforeEach(async () => {
-  ({ areas } = await openJournal());
+  ({ areas, db } = await openJournal());
 });
 
 // In January, when no place changes its clocks.
@@ -24,18 +25,19 @@ const take = (day: number, time: string, route: string, drug: string | null) =>
     drug,
   });
 
-const prescribe = (drug: string, startEpochDay: number, route = 'oral') =>
-  areas.regimen.upsertEpisode({
-    drug,
-    ester: null,
-    dose: 2,
-    doseUnit: 'mg',
-    route,
-    interval: '',
-    startEpochDay,
-    endEpochDay: null,
-    endReason: null,
-  });
+const episode = (drug: string, startEpochDay: number, route = 'oral') => ({
+  drug,
+  ester: null,
+  dose: 2,
+  doseUnit: 'mg',
+  route,
+  interval: '',
+  startEpochDay,
+  endEpochDay: null,
+  endReason: null,
+});
+const prescribe = (...regimen: Parameters<typeof episode>) =>
+  areas.regimen.upsertEpisode(episode(...regimen));
 
 const draw = (analyte: string, day: number, drawTime: string | null = null) =>
   areas.labs.upsertResult({ epochDay: day, analyte, value: 100, unit: 'pg/mL', drawTime });
@@ -77,6 +79,36 @@ test('an injection is told by its day; a dose of the same day only with a time',
     expect(await timingOf(await draw('testosterone', DAY, noTime))).toBeNull();
   }
   expect(await timingOf(await draw('ferritin', DAY, '12:00'))).toBeNull();
+});
+
+test('a brand is known as its hormone, also for results that an older release has timed', async () => {
+  await take(DAY - 45, '09:00', 'im', 'Estradiol valerate');
+  await take(DAY - 1, '09:00', 'patch', 'Estradot');
+  const id = await draw('estradiol', DAY, '08:00');
+  const timing = { route: 'patch', hoursSinceDose: 23 };
+  expect(await timingOf(id)).toEqual(timing);
+
+  const before = await draw('estradiol', DAY - 10, '08:00');
+  for (const drug of ['Systen 50', 'Estradot']) {
+    await areas.regimen.upsertEpisode({
+      ...episode(drug, DAY - 2, 'patch'),
+      drugClass: 'other',
+    });
+  }
+  await db.run(`UPDATE lab_result SET timing_route = 'im', timing_hours = NULL,
+    timing_day_of_interval = 46`);
+  await areas.labs.settleOpenTimings();
+  expect(await timingOf(id)).toEqual(timing);
+  expect(await timingOf(before)).toEqual({ route: 'im', dayOfInterval: 46 });
+  const classes = async () =>
+    (await areas.regimen.getEpisodes()).map(({ drug, drugClass }) => [drug, drugClass]);
+  expect(await classes()).toEqual([
+    ['Systen 50', 'hrt'],
+    ['Estradot', 'other'],
+  ]);
+
+  await db.run("UPDATE regimen_episode SET drug_class = 'other'");
+  expect(await areas.labs.settleOpenTimings()).toBe(NOTHING_WRITTEN);
 });
 
 /** Taken or due at 09:00, every week from nine days before the draw on. */
@@ -217,11 +249,23 @@ test('a Polish name typed by hand joins the series, and what is stored stays as 
   expect(await timingOf(typed)).toEqual(timing);
 });
 
+test('a name in capitals is the same name, and each result keeps its own', async () => {
+  const slip = await draw('shbg', DAY);
+  const typed = await draw('SHBG', DAY + 1);
+  await draw('Estradiol', DAY);
+  expect(await areas.labs.getUsedAnalytes()).toEqual(['estradiol', 'SHBG']);
+  const results = await areas.labs.getResults('Shbg');
+  expect(results.map(({ id, analyte }) => [id, analyte])).toEqual([
+    [slip, 'shbg'],
+    [typed, 'SHBG'],
+  ]);
+});
+
 test('results gather by unit, and what is not a value is refused', async () => {
   const add = (epochDay: number, unit: string) =>
     areas.labs.upsertResult({ epochDay, analyte: 'estradiol', value: 1, unit });
   await add(DAY, 'pg/mL');
-  await add(DAY + 2, ' pg/mL');
+  await add(DAY + 2, ' pg/ml');
   await add(DAY + 1, 'pmol/L');
   const series = await areas.labs.getSeries('estradiol');
   expect(series.map(({ unit, results }) => [unit, results.length])).toEqual([

@@ -1,6 +1,6 @@
 /** Lab results. When one is saved, its place in the rhythm of the doses is worked out and kept. */
-import { normalizeUnit } from '../../health/labUnits.ts';
-import { analyteKey } from '../../rules/analyteKey.ts';
+import { seriesByUnit } from '../../health/labUnits.ts';
+import { analyteKey, analyteName } from '../../rules/analyteKey.ts';
 import type { EpochDay } from '../../rules/epochDay.ts';
 import {
   lastDayOnOrBefore,
@@ -19,6 +19,7 @@ import {
   type LabTiming,
   type OpenTiming,
 } from './labTiming.ts';
+import { learnBrands } from './learnBrands.ts';
 import { NO_COST, type Cost } from '../../rules/cost.ts';
 
 export interface LabResult {
@@ -81,8 +82,12 @@ export const makeLabsArea = (db: JournalDatabase) => {
     return rows.map(({ analyte }) => analyte);
   };
 
-  const readUsedAnalytes = async () =>
-    [...new Set((await readStoredNames()).map(analyteKey))].sort((a, b) => a.localeCompare(b));
+  /** Of several spellings the one with the most capitals: "SHBG" rather than "shbg". */
+  const readUsedAnalytes = async () => {
+    const names = (await readStoredNames()).map(analyteName).sort();
+    const spellings = Map.groupBy(names, analyteKey).values();
+    return [...spellings].map(([first]) => first).sort((a, b) => a.localeCompare(b));
+  };
 
   /** Results keep the name under which they were stored. */
   const getResults = async (analyte: string): Promise<LabResult[]> => {
@@ -106,7 +111,7 @@ export const makeLabsArea = (db: JournalDatabase) => {
 
     async getMostRecentAnalyte(): Promise<string | null> {
       const [row] = await read('ORDER BY updated_at DESC, id DESC LIMIT 1');
-      return row ? analyteKey(row.analyte) : null;
+      return row ? analyteName(row.analyte) : null;
     },
 
     getResultsInRange: (from: EpochDay, to: EpochDay): Promise<LabResult[]> =>
@@ -120,10 +125,7 @@ export const makeLabsArea = (db: JournalDatabase) => {
 
     lastWriteEpochDay: (day: EpochDay) => lastDayOnOrBefore(db, 'lab_result', day),
 
-    async getSeries(analyte: string): Promise<{ unit: string; results: LabResult[] }[]> {
-      const byUnit = Map.groupBy(await getResults(analyte), ({ unit }) => normalizeUnit(unit));
-      return [...byUnit].map(([unit, results]) => ({ unit, results }));
-    },
+    getSeries: async (analyte: string) => seriesByUnit(await getResults(analyte)),
 
     async upsertResult(given: LabResultUpsert): Promise<string> {
       const { unit = '', note = '', provider = '' } = given;
@@ -142,7 +144,10 @@ export const makeLabsArea = (db: JournalDatabase) => {
 
     deleteResult: table.delete,
 
-    settleOpenTimings: async (): Promise<void | typeof NOTHING_WRITTEN> =>
-      (await settleOpenTimings(db)) > 0 ? undefined : NOTHING_WRITTEN,
+    async settleOpenTimings(): Promise<void | typeof NOTHING_WRITTEN> {
+      const hasLearnt = await learnBrands(db);
+      const settled = await settleOpenTimings(db);
+      return hasLearnt || settled > 0 ? undefined : NOTHING_WRITTEN;
+    },
   };
 };

@@ -6,12 +6,13 @@ import { epochDayOfTimestamp, timestampOfDayAndTime } from '../../rules/epochDay
 import { makeRemindersArea } from '../reminders.ts';
 import { doseTimes } from '../doses/answerReminder.ts';
 import { nearestMoment } from '../doses/dosePlaces.ts';
-import { matchRoute, ROUTE_OPTIONS } from '../doses/doseRoutes.ts';
+import { routeToLog } from '../doses/doseRoutes.ts';
 import { DAY_ENDS_AT_HOUR, scheduleTolerance } from '../doses/doseSchedule.ts';
 import { matchDosesToSlots } from '../doses/doseSlots.ts';
 import { resolveDoseEpisode, type RegimenEpisode } from '../doses/regimenEpisode.ts';
 import {
   hormoneOfAnalyte,
+  hormoneOfDrug,
   labReferenceTimestamp,
   type Draw,
   type OpenTiming,
@@ -39,7 +40,7 @@ export const findOpenDose = async (
 
   for (const schedule of schedules) {
     const episode = episodes.find(({ id }) => id === schedule.episodeId);
-    if (!episode || hormoneOfAnalyte(episode.drug) !== hormone) continue;
+    if (!episode || hormoneOfDrug(episode.drug) !== hormone) continue;
     const takenDay = last ? epochDayOfTimestamp(last.timestamp) : episode.startEpochDay - 1;
     if (Math.max(takenDay, episode.startEpochDay) > draw.epochDay) continue;
 
@@ -74,7 +75,7 @@ export const findOpenDose = async (
       const asked = { drug: episode.drug, timestamp: dueAt(slot) };
       return dose === null && resolveDoseEpisode(episodes, asked).episode === episode;
     });
-    if (isOpen) return { route: matchRoute(episode.route, ROUTE_OPTIONS) ?? 'oral' };
+    if (isOpen) return { route: routeToLog(episode.route) };
   }
   return null;
 };

@@ -15,9 +15,16 @@ interface Count {
   readonly recordedEpochDay: EpochDay;
 }
 
-interface CountMoment extends Count {
+export interface CountMoment {
+  readonly at: number;
+  /** Doses have no seconds. These are of the same minute, and were logged before the count. */
+  readonly dosesBefore: readonly string[];
+}
+
+interface StoredMoment extends Count {
   /** Null where the person entered a count of another day. */
   readonly at: number | null;
+  readonly dosesBefore?: readonly string[];
 }
 
 export const isSameCount = (one: Count, other: Count) =>
@@ -30,23 +37,43 @@ export const readCountMoments = async (db: JournalDatabase) => {
      FROM medication_stock s LEFT JOIN pref p ON p.key = ? || s.uuid`,
     [PREFIX],
   );
-  return (entry: Count & { readonly id: string }): number | null => {
+  return (entry: Count & { readonly id: string }): CountMoment | null => {
     const row = rows.find(({ id }) => id === entry.id);
-    const known = row?.value ? (JSON.parse(row.value) as CountMoment) : undefined;
-    if (known && isSameCount(known, entry)) return known.at;
-    return row ? ofOwnDay(entry, row.changed_at) : null;
+    const known = row?.value ? (JSON.parse(row.value) as StoredMoment) : undefined;
+    const isKnown = known !== undefined && isSameCount(known, entry);
+    const at = isKnown ? known.at : row ? ofOwnDay(entry, row.changed_at) : null;
+    return at === null ? null : { at, dosesBefore: (isKnown && known.dosesBefore) || [] };
   };
 };
 
 const ofOwnDay = ({ recordedEpochDay }: Count, at: number) =>
   epochDayOfTimestamp(at) === recordedEpochDay ? at : null;
 
+export const startOfMinute = (timestamp: number) => timestamp - (timestamp % 60_000);
+
+/** For a count that is being entered. */
+export const readMomentNow = async (
+  scope: JournalDatabase,
+  count: Count,
+): Promise<CountMoment | null> => {
+  const at = ofOwnDay(count, nowMs());
+  if (at === null) return null;
+  const doses = await scope.query<{ uuid: string }>(
+    'SELECT uuid FROM dose_event WHERE timestamp BETWEEN ? AND ?',
+    [startOfMinute(at), at],
+  );
+  return { at, dosesBefore: doses.map(({ uuid }) => uuid) };
+};
+
 export const noteCountMoment = (
   scope: JournalDatabase,
   id: string,
   { quantity, recordedEpochDay }: Count,
-  at = ofOwnDay({ quantity, recordedEpochDay }, nowMs()),
-) => writePrefRow(scope, PREFIX + id, { quantity, recordedEpochDay, at } satisfies CountMoment);
+  moment: CountMoment | null,
+) => {
+  const stored: StoredMoment = { quantity, recordedEpochDay, at: null, ...moment };
+  return writePrefRow(scope, PREFIX + id, stored);
+};
 
 export const forgetCountMoment = (scope: JournalDatabase, id: string) =>
   scope.run('DELETE FROM pref WHERE key = ?', [PREFIX + id]);

@@ -148,6 +148,63 @@ test('what was taken before the count on its day is in it, also after later chan
   expect(await remaining()).toBe(17);
 });
 
+test('an injection of the very minute of the count is taken off it, unless it was logged before', async () => {
+  goTo('08:30');
+  const logNow = () => take(TODAY, 'Estradiol', undefined, '08:30');
+  const remaining = async () => (await areas.stock.getProjections(TODAY))[0].projection.remaining;
+  vi.advanceTimersByTime(10_000);
+  await logNow();
+  vi.advanceTimersByTime(10_000);
+  const id = await count(4, 0);
+  vi.advanceTimersByTime(10_000);
+  expect(await remaining()).toBe(4);
+  await logNow();
+  expect(await remaining()).toBe(3);
+
+  // A refill can come to the same number.
+  await count(4, 0, { id });
+  expect(await remaining()).toBe(3);
+  await count(4, 0, { id, isNewCount: true });
+  expect(await remaining()).toBe(4);
+});
+
+test('nothing runs out that is no longer taken', async () => {
+  await count(5, 10);
+  for (let daysAgo = 10; daysAgo > 5; daysAgo -= 1) await take(TODAY - daysAgo);
+  const project = async () => (await areas.stock.getProjections(TODAY))[0].projection;
+  expect(await project()).toMatchObject({ remaining: 0, runOutEpochDay: TODAY, endsOn: null });
+  const id = await prescribe('Estradiol', TODAY - 100, TODAY - 5);
+  expect(await project()).toMatchObject({ runOutEpochDay: null, endsOn: TODAY - 5 });
+  await reconcile();
+  expect(await reminders()).toEqual([]);
+
+  await areas.regimen.endEpisode(id, TODAY + 5);
+  expect(await project()).toMatchObject({ runOutEpochDay: TODAY, endsOn: null });
+  await count(50, 0);
+  expect(await project()).toMatchObject({ runOutEpochDay: null, endsOn: TODAY + 5 });
+});
+
+test('a refill keeps what isn’t filled in, and a price keeps its day', async () => {
+  const cost = { amount: 30, currency: 'PLN', refunded: false };
+  const details = { expiryEpochDay: TODAY + 90, pharmacyNote: 'Batch 7', dosesPerUnit: 5 };
+  const id = await count(2, 20, { ...details, cost });
+  const paidOn = async () => (await areas.costs.getCosts()).map(({ epochDay }) => epochDay);
+  await count(4, 3, { drug: 'estradiol', pharmacyNote: ' ' });
+  expect(await areas.stock.getEntries()).toMatchObject([{ id, quantity: 4, ...details, cost }]);
+  expect(await paidOn()).toEqual([TODAY - 20]);
+  await count(28, 2, { unit: 'patch' });
+  expect(await areas.stock.getEntries()).toMatchObject([{ ...details, dosesPerUnit: null }]);
+
+  await count(28, 1, { cost });
+  expect(await paidOn()).toEqual([TODAY - 1]);
+  const other = await count(3, 0, { drug: 'Estradot', leadTimeDays: 7 });
+  await count(3, 0, { id: other, drug: 'Estradiol', leadTimeDays: 7 });
+  expect(await areas.stock.getEntries()).toMatchObject([
+    { id: other, quantity: 3, leadTimeDays: 7, expiryEpochDay: TODAY + 90, cost },
+  ]);
+  expect(await paidOn()).toEqual([TODAY - 1]);
+});
+
 test('a dose without a name counts only while one drug is taken', async () => {
   await count(10, 5);
   await prescribe('estradiol');
@@ -209,7 +266,7 @@ test('there is one count for each drug, however its name is written', async () =
 test('the most urgent order comes first; what lasts longer is left out', () => {
   const item = (drug: string, runOutEpochDay: number, reorderByEpochDay = runOutEpochDay) => ({
     entry: { drug, quantity: 1, recordedEpochDay: 0, dosesPerUnit: null, leadTimeDays: null },
-    projection: { remaining: 1, dailyRate: 1, runOutEpochDay, excludedDoses: 0 },
+    projection: { remaining: 1, dailyRate: 1, runOutEpochDay, endsOn: null, excludedDoses: 0 },
     reorderByEpochDay,
   });
   const urgent = stockNeedingAction(

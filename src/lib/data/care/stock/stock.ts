@@ -21,7 +21,10 @@ import {
   isSameCount,
   noteCountMoment,
   readCountMoments,
+  readMomentNow,
+  startOfMinute,
 } from './countMoments.ts';
+import { forgetPaidDay, notePaidDay, readPaidDay } from './paidDays.ts';
 import { plannedUse } from './plannedDoses.ts';
 import {
   decideRunOutReminder,
@@ -32,7 +35,7 @@ import {
   type StockKnowledge,
   type StockProjection,
 } from './stockProjection.ts';
-import { NO_COST, type Cost } from '../../rules/cost.ts';
+import { NO_COST, normalizeCost, type Cost } from '../../rules/cost.ts';
 import type { SqlValue } from '../../sqlite/driver.ts';
 
 interface StockDetails {
@@ -58,6 +61,8 @@ type StockUpsert = Pick<MedicationStockEntry, 'drug' | 'quantity' | 'unit' | 're
   Partial<Omit<StockDetails, 'cost'>> & {
     readonly id?: string;
     readonly cost?: Partial<Cost> | null;
+    /** The person has counted, though they may have come to the same number. */
+    readonly isNewCount?: boolean;
   };
 
 export interface StockItem {
@@ -106,6 +111,52 @@ const makeStockTable = (db: JournalDatabase) =>
 const findReminder = (reminders: readonly Reminder[], drug: string) =>
   reminders.find(({ autoSource }) => autoSource === stockReminderSource(drug));
 
+const remove = async (scope: JournalDatabase, id: string) => {
+  await makeStockTable(scope).delete(id);
+  await forgetCountMoment(scope, id);
+  await forgetPaidDay(scope, id);
+};
+
+const hasPrice = (cost: StockUpsert['cost']) => cost?.amount != null || cost?.refunded === true;
+
+/** A refill of a drug that is there already: what isn't filled in stays as it was. */
+const keepWhatIsEmpty = (given: StockUpsert, known: MedicationStockEntry): StockUpsert => {
+  const opened = given.openedEpochDay == null ? known : given;
+  const [unit, knownUnit] = [given, known].map((one) => one.unit.trim().toLowerCase());
+  return {
+    ...given,
+    openedEpochDay: opened.openedEpochDay,
+    inUseWindowDays: opened.inUseWindowDays,
+    inUseEndEpochDay: opened.inUseEndEpochDay,
+    leadTimeDays: given.leadTimeDays ?? known.leadTimeDays,
+    // Ten doses in a vial aren't ten in a tablet.
+    dosesPerUnit: given.dosesPerUnit ?? (unit === knownUnit ? known.dosesPerUnit : null),
+    expiryEpochDay: given.expiryEpochDay ?? known.expiryEpochDay,
+    pharmacyNote: trimOrNull(given.pharmacyNote) ?? known.pharmacyNote,
+    cost: hasPrice(given.cost) ? given.cost : known.cost,
+  };
+};
+
+/** A price that was there before keeps its day, unless that of its count is corrected. */
+const findPaidDay = async (
+  scope: JournalDatabase,
+  given: StockUpsert,
+  { cost }: StockUpsert,
+  counted: MedicationStockEntry | undefined,
+  replaced: MedicationStockEntry | undefined,
+): Promise<EpochDay> => {
+  const isBought = given.id === undefined && hasPrice(given.cost);
+  const { amount, currency } = normalizeCost(cost);
+  const priced = [counted, replaced].find(
+    (one) => one && one.cost.amount === amount && one.cost.currency === currency,
+  );
+  if (isBought || !priced) return given.recordedEpochDay;
+  const paidDay = await readPaidDay(scope, priced.id);
+  const isNewCount = given.isNewCount || given.quantity !== priced.quantity;
+  const isCorrected = !isNewCount && paidDay === priced.recordedEpochDay;
+  return isCorrected ? given.recordedEpochDay : paidDay;
+};
+
 export const makeStockArea = (
   db: JournalDatabase,
   doses: Pick<
@@ -132,14 +183,14 @@ export const makeStockArea = (
     /** All doses since the count, down to the hour. */
     const readCount = async (entry: MedicationStockEntry): Promise<StockKnowledge> => {
       const planned = plannedUse(entry.drug, care, today);
-      const at = momentOf(entry);
-      if (at === null) return { countedDay: entry.recordedEpochDay, takenBefore: 0, planned };
+      const moment = momentOf(entry);
+      if (!moment) return { countedDay: entry.recordedEpochDay, takenBefore: 0, planned };
+      const { at, dosesBefore } = moment;
       const countedDay = epochDayOfTimestamp(at);
       const inCount = (await doses.getDoses(countedDay, countedDay)).filter((dose) => {
+        const isBefore = dose.timestamp < startOfMinute(at) || dosesBefore.includes(dose.id);
         const { drug } = resolveDoseDrug(episodes, dose);
-        return (
-          dose.timestamp <= at && dose.status !== 'skipped' && sameDrug(drug ?? '', entry.drug)
-        );
+        return isBefore && dose.status !== 'skipped' && sameDrug(drug ?? '', entry.drug);
       });
       return { countedDay, takenBefore: inCount.length, planned };
     };
@@ -168,36 +219,42 @@ export const makeStockArea = (
         const reminders = makeRemindersArea(scope);
         const all = await reminders.getReminders();
         const drug = given.drug.trim();
-        const findByDrug = async () =>
-          (await table.read('WHERE drug_key = ?', [drugKey(drug)])).at(0);
+        const [namesake] = await table.read('WHERE drug_key = ?', [drugKey(drug)]);
 
         const findCounted = async () => {
-          if (given.id === undefined) return findByDrug();
+          if (given.id === undefined) return namesake;
           const [stored] = await table.read('WHERE uuid = ?', [given.id]);
           if (!stored) throw new Error(`unknown stock entry ${given.id}`);
           if (sameDrug(stored.drug, drug)) return stored;
           const outdated = findReminder(all, stored.drug);
           if (outdated) await reminders.deleteReminder(outdated.id);
-          const replaced = await findByDrug();
-          if (replaced) await table.delete(replaced.id);
           return stored;
         };
 
         const counted = await findCounted();
         // Whoever changes something else hasn't counted anew.
-        const isOldCount = given.id !== undefined && counted && isSameCount(counted, given);
-        const at = isOldCount ? (await readCountMoments(scope))(counted) : undefined;
+        const isOldCount =
+          given.id !== undefined && !given.isNewCount && counted && isSameCount(counted, given);
+        const moment = isOldCount
+          ? (await readCountMoments(scope))(counted)
+          : await readMomentNow(scope, given);
+        // Another count of the drug is there already: this one takes its place.
+        const replaced = namesake?.id === given.id ? undefined : namesake;
+        const entry = replaced ? keepWhatIsEmpty(given, replaced) : given;
+        const paidDay = await findPaidDay(scope, given, entry, counted, replaced);
+        if (replaced && replaced.id !== counted?.id) await remove(scope, replaced.id);
         const id = await table.upsert({
           ...NO_DETAILS,
-          ...given,
+          ...entry,
           id: counted?.id,
           drug,
-          pharmacyNote: trimOrNull(given.pharmacyNote),
-          cost: { ...NO_COST, ...given.cost },
+          pharmacyNote: trimOrNull(entry.pharmacyNote),
+          cost: { ...NO_COST, ...entry.cost },
           reminderEverCreated: findReminder(all, drug) !== undefined,
           reminderDismissed: false,
         });
-        await noteCountMoment(scope, id, given, at);
+        await noteCountMoment(scope, id, given, moment);
+        await notePaidDay(scope, id, normalizeCost(entry.cost), paidDay);
         return id;
       }),
 
@@ -209,8 +266,7 @@ export const makeStockArea = (
         const reminders = makeRemindersArea(scope);
         const reminder = findReminder(await reminders.getReminders(), stored.drug);
         if (reminder) await reminders.deleteReminder(reminder.id);
-        await table.delete(id);
-        await forgetCountMoment(scope, id);
+        await remove(scope, id);
       }),
 
     /** Brings the reminders to order in line with what the doses say. */

@@ -32,6 +32,8 @@ export interface StockProjection {
   readonly remaining: number;
   readonly dailyRate: number | null;
   readonly runOutEpochDay: EpochDay | null;
+  /** Where the regimen ends before the stock does: its last day. Then it never runs out. */
+  readonly endsOn: EpochDay | null;
   /** Doses that can't be told from those of another drug. */
   readonly excludedDoses: number;
 }
@@ -44,6 +46,8 @@ interface StockTallies {
   readonly planned: PlannedUse | undefined;
   /** So many doses in so many days, as far as the log tells. */
   readonly logged: { readonly doses: number; readonly days: number };
+  /** The last day of its last regimen; null while one goes on, or nobody knows of any. */
+  readonly lastDay: EpochDay | null;
 }
 
 export const dosesPerUnit = ({ dosesPerUnit: doses }: Pick<CountedStock, 'dosesPerUnit'>) =>
@@ -51,7 +55,7 @@ export const dosesPerUnit = ({ dosesPerUnit: doses }: Pick<CountedStock, 'dosesP
 
 export const projectStock = (
   entry: CountedStock,
-  { consumed, excluded, planned, logged }: StockTallies,
+  { consumed, excluded, planned, logged, lastDay }: StockTallies,
   today: EpochDay,
 ): StockProjection => {
   const perUnit = dosesPerUnit(entry);
@@ -59,7 +63,7 @@ export const projectStock = (
   const isAhead = entry.recordedEpochDay > today;
   const dosesPerDay = planned?.dosesPerDay ?? logged.doses / logged.days;
 
-  const runOutEpochDay = () => {
+  const findRunOut = () => {
     if (remainingDoses <= 0) return today;
     if (isAhead || !dosesPerDay) return null;
     if (planned) return planned.lastDayOf(Math.ceil(remainingDoses));
@@ -67,10 +71,13 @@ export const projectStock = (
     // A count with too many digits would give a day that no calendar can show.
     return today + Math.min(days, EPOCH_DAY_HORIZON);
   };
+  const runOutEpochDay = findRunOut();
+  const isEnough = lastDay !== null && (runOutEpochDay ?? today) >= lastDay;
   return {
     remaining: remainingDoses / perUnit,
     dailyRate: isAhead ? null : dosesPerDay / perUnit,
-    runOutEpochDay: runOutEpochDay(),
+    runOutEpochDay: isEnough ? null : runOutEpochDay,
+    endsOn: isEnough ? lastDay : null,
     excludedDoses: excluded,
   };
 };
@@ -99,6 +106,20 @@ const loggedPace = (
   const [first, last] = [inWindow[0], inWindow.at(-1)];
   if (!first || !last || first === last) return { doses: 0, days: 1 };
   return { doses: doses - first.doses, days: last.day - first.day };
+};
+
+/** Somebody who goes on taking it after its regimen has ended still needs it. */
+const lastDayOfUse = (
+  drug: string,
+  episodes: readonly RegimenEpisode[],
+  lastDose: EpochDay | undefined,
+): EpochDay | null => {
+  const ends = episodes.filter((one) => sameDrug(one.drug, drug)).map((one) => one.endEpochDay);
+  const known = ends.filter((end) => end !== null);
+  if (ends.length === 0 || known.length < ends.length) return null;
+  const last = Math.max(...known);
+  // One of its last evening may have been taken after midnight.
+  return lastDose !== undefined && lastDose > last + 1 ? null : last;
 };
 
 /** Counts all doses in one question: over stretches within which nothing changes for any entry. */
@@ -148,14 +169,13 @@ export const projectStocks = async (
       };
     });
     const since = taken.filter(({ day }) => day >= countedDay);
+    const withDoses = taken.filter(({ doses }) => doses > 0);
     const tallies = {
       consumed: since.reduce((sum, { doses }) => sum + doses, -takenBefore),
       excluded: since.reduce((sum, { unclear }) => sum + unclear, 0),
       planned,
-      logged: loggedPace(
-        taken.filter(({ doses }) => doses > 0),
-        windowStart,
-      ),
+      logged: loggedPace(withDoses, windowStart),
+      lastDay: lastDayOfUse(entry.drug, episodes, withDoses.at(-1)?.day),
     };
     return projectStock(entry, tallies, today);
   });

@@ -17,6 +17,7 @@ const en = {
   refundedOrNot: 'Refunded or not',
   notRefunded: 'Not refunded',
   neverConverted: 'Each currency has its own total. The app never converts between them.',
+  latestPackOnly: 'For medication stock, only the latest price of each drug is counted.',
   undated: (count: number) =>
     plural(count, {
       one: 'One cost has no date, so no range holds it.',
@@ -40,6 +41,7 @@ const pl: typeof en = {
   refundedOrNot: 'Zwrócono czy nie',
   notRefunded: 'Nie zwrócono',
   neverConverted: 'Każda waluta ma własną sumę. Aplikacja nigdy ich nie przelicza.',
+  latestPackOnly: 'Z zapasu leków liczy się tylko ostatnia cena każdego leku.',
   undated: (count) =>
     plural(count, {
       one: 'Jeden koszt nie ma daty, więc nie należy do żadnego okresu.',
