@@ -64,6 +64,12 @@ export default ts.config(
           message: `That writes the history's state. ${readableState}`,
         },
         {
+          selector:
+            'TemplateElement[value.raw=/updated_at = (\\?|excluded)/], Literal[value=/updated_at = (\\?|excluded)/]',
+          message:
+            'The clock may be behind what it changes, and a merge would undo the change. Set `STAMP` of data/tables/recordIdentity.ts.',
+        },
+        {
           selector: `VariableDeclarator[id.name="pl"] CallExpression[callee.name="plural"] > ${noFew}, ConditionalExpression[test.right.value="pl"] > ${noFew}.consequent`,
           message:
             'Polish has a form of its own for 2 to 4: give `few`, too, even if it is the same. From 5 on it takes `many`, or else `other`.',

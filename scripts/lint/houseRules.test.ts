@@ -66,6 +66,12 @@ test.each([
     "const pl = { months: (count) => plural(count, { one: 'miesiąc', other: 'miesięcy' }) };",
     /2 to 4/,
   ],
+  [
+    'a change dated by the clock alone',
+    'src/lib/data/entries/tags.ts',
+    "await db.run('UPDATE tag SET label = ?, updated_at = ? WHERE uuid = ?', values);",
+    /STAMP/,
+  ],
   ['text in the router', 'src/lib/care/a.ts', "goto('/', { state: { note } });", /unencrypted/],
   [
     'page state',

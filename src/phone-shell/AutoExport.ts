@@ -31,6 +31,8 @@ type State = Omit<AutoExportStatus, 'hasPassword' | 'nextDueAt' | 'stagedSnapsho
   readonly written: readonly string[];
   /** When the latest backup of another device was written that the app is done with. */
   readonly readThrough: number;
+  /** The same of those that a wrong clock has dated later than now: they hide no others. */
+  readonly readAhead?: readonly number[];
 };
 
 interface StagedBackup {
@@ -160,9 +162,11 @@ export const makeAutoExport = (memory: ShellMemory): AutoExportPlugin => {
     notifyFailure: (notice) => noteCall('AutoExport.notifyFailure', notice),
 
     async stageFolderArchive() {
-      const { written, readThrough } = await state();
+      const { written, readThrough, readAhead = [] } = await state();
+      const isRead = (at: number) =>
+        readAhead.includes(at) || (readThrough <= Date.now() && at <= readThrough);
       const [newest] = (await files())
-        .filter(({ name, lastModified }) => !written.includes(name) && lastModified > readThrough)
+        .filter(({ name, lastModified }) => !written.includes(name) && !isRead(lastModified))
         .sort((one, other) => other.lastModified - one.lastModified);
       if (!newest) return {};
       const bytes = new Uint8Array(await newest.arrayBuffer());
@@ -171,10 +175,14 @@ export const makeAutoExport = (memory: ShellMemory): AutoExportPlugin => {
     },
     async finishFolderArchive({ modifiedAt, outcome }) {
       const comesUpAgain = outcome === 'no-space' || outcome === 'cancelled';
+      const now = Date.now();
+      const { readAhead = [] } = await state();
+      const read =
+        modifiedAt > now ? { readAhead: [...readAhead, modifiedAt] } : { readThrough: modifiedAt };
       await change({
         folderLastOutcome: outcome,
-        folderLastAt: Date.now(),
-        ...(!comesUpAgain && { readThrough: modifiedAt }),
+        folderLastAt: now,
+        ...(!comesUpAgain && read),
       });
     },
   };

@@ -75,6 +75,14 @@ test('three quick changes cause two syncs at most, and the last one tells them a
   expect(reminders[0]).toMatchObject({ text: '08:00', enabled: true });
 });
 
+test('an entry that is dated ahead does not hide that today has one', async () => {
+  for (const epochDay of [today, today + 30]) {
+    await journal.entries.upsertEntry({ epochDay, mood: 3 });
+  }
+  start();
+  await expect.poll(() => phone.sync.mock.lastCall?.[0].latestEntryEpochDay).toBe(today);
+});
+
 test('the phone gets only the reminders that the person wants', async () => {
   await remind('Binder', 'wear:1');
   await remind('Water');
@@ -156,7 +164,10 @@ test('a phone that stays closed reminds of a regimen from its first day to its l
   vi.setSystemTime(noon(today + 6));
   dispatchEvent(new Event('focus'));
   await expect.poll(titles).toEqual([]);
-  expect(await journal.reminders.getReminders()).toEqual([]);
+  await journal.doses.reconcileDoseReminders(today + 6);
+  vi.setSystemTime(noon(today + 7));
+  dispatchEvent(new Event('focus'));
+  await expect.poll(() => journal.reminders.getReminders()).toEqual([]);
 
   await remindOf('Estradiol', { fromEpochDay: today + 20, toEpochDay: today + 900 }, '08:00');
   await expect.poll(firings).toEqual([20, 21, 22, 23, 24, 25, 26, 27, 28, 29]);

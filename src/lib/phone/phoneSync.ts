@@ -48,9 +48,10 @@ const job = (failure: string, work: (context: PhoneSyncContext) => Promise<unkno
 
 const resyncReminders = job('Could not sync Android reminder schedules', async (context) => {
   const today = todayEpochDay();
-  const [reminders, [latestEntry], areaStates, episodes, schedules] = await Promise.all([
+  const [reminders, latestEntryEpochDay, areaStates, episodes, schedules] = await Promise.all([
     journal.reminders.getReminders(),
-    journal.entries.recentDays(1),
+    // One that is dated ahead must not hide that today has an entry.
+    journal.entries.lastWriteEpochDay(today),
     journal.areaStates.getAreaStates(),
     journal.regimen.getEpisodes(),
     journal.doses.getSchedules(),
@@ -63,7 +64,7 @@ const resyncReminders = job('Could not sync Android reminder schedules', async (
     todayEpochDay: today,
     preferences: context.preferences,
     isWearQuiet: isKindQuiet('wear-elapsed', areaStates, today),
-    latestEntryEpochDay: latestEntry?.epochDay ?? null,
+    latestEntryEpochDay,
   });
   await nativeReminders.sync(payload);
 });

@@ -134,6 +134,17 @@ test('a backup that the phone wrote after the app had ended counts at the next s
   expect(prefs.lastBackupAt).toBe((await nativeAutoExport.status()).lastSnapshotAt);
 });
 
+test('a backup that the phone dates ahead is news once, and hides no later one', async () => {
+  await nativeAutoExport.configure({ enabled: false, schedule: 'weekly' });
+  const ahead = Date.now() + 365 * 24 * HOUR_MS;
+  const status = await nativeAutoExport.status();
+  vi.spyOn(startApp(), 'status').mockResolvedValue({ ...status, lastSnapshotAt: ahead });
+  const at = Date.now();
+  await check(at);
+  await check(at + HOUR_MS);
+  expect(prefs.lastBackupAt).toBe(at);
+});
+
 test('by hand, what may pass is tried again, and each end is told apart', async () => {
   const plugin = startApp();
   const finish = vi.spyOn(plugin, 'finishBackup');

@@ -40,9 +40,13 @@ const syncAndBackUp = async (signal: AbortSignal, at: number) => {
   }
   await mergeOtherDevice(status, signal);
 
-  // The phone may have written one while the app was closed.
+  // The phone may have written one while the app was closed. Dated ahead, it would be news each time.
   const { lastSnapshotAt } = status;
-  if (lastSnapshotAt && lastSnapshotAt > (prefs.lastBackupAt ?? 0)) noteBackup(lastSnapshotAt);
+  if (lastSnapshotAt && lastSnapshotAt !== prefs.lastPhoneSnapshotAt) {
+    const madeAt = Math.min(lastSnapshotAt, at);
+    if (madeAt > (prefs.lastBackupAt ?? 0)) noteBackup(madeAt);
+    prefs.lastPhoneSnapshotAt = lastSnapshotAt;
+  }
 
   const isWanted = isReady(status) && needsSnapshot(status, at);
   if (isWanted && isWaitingToRetry(failedAt ?? ownFailureAt, at)) return;
@@ -72,7 +76,8 @@ const mergeOtherDevice = async (status: AutoExportStatus, signal: AbortSignal) =
 
 /** What the phone holds ready is renewed once, on the last day before it is due. */
 const needsSnapshot = ({ stagedSnapshotAt, nextDueAt }: AutoExportStatus, at: number) => {
-  if (!stagedSnapshotAt) return true;
+  // One that is dated ahead would never be renewed.
+  if (!stagedSnapshotAt || stagedSnapshotAt > at) return true;
   const lastDay = (nextDueAt ?? 0) - DAY_MS;
   return at >= lastDay && stagedSnapshotAt < lastDay;
 };

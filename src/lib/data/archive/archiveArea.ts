@@ -4,6 +4,7 @@ import { readPrefRow, writePrefRow } from '../tables/prefRows.ts';
 import { readJournalSections, type ArchiveJournal } from './archiveSections.ts';
 import { readJournalHere } from './daylio/journalHere.ts';
 import { importLog } from './sections/importLog.ts';
+import { noteSentBackup } from './sentBackups.ts';
 import type { PhotoStore } from '../photos/photoStore.ts';
 import type { DatabaseDriver } from '../sqlite/driver.ts';
 import type { DaylioBackupPreview } from './daylio/backupImport.ts';
@@ -38,6 +39,7 @@ export const makeArchiveArea = (db: DatabaseDriver, files: PhotoStore) => {
   return {
     /** The rows are of one moment. Files are read later, as they are asked for. */
     async snapshot(): Promise<ArchiveSnapshot> {
+      noteSentBackup();
       const journal = await db.readSnapshot(readJournalSections);
       const names = [...archiveFileNames(journal)];
       const sizes = files.sizeMany

@@ -175,7 +175,7 @@ test('rows are matched as their deletions are remembered, and no table is forgot
   );
   const remembered = triggers.map(({ tbl_name, sql }) => [
     tbl_name,
-    /VALUES \('\w+', (.*), CAST/.exec(sql)?.[1].replaceAll('OLD.', ''),
+    /VALUES \('\w+', (.*), max\(/.exec(sql)?.[1].replaceAll('OLD.', ''),
   ]);
   expect([...ROW_IDENTITIES].sort()).toEqual(remembered.sort());
 

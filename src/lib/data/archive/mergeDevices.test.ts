@@ -369,6 +369,8 @@ test('the end of the trash counts from when an entry was trashed', async () => {
   later();
   await other.areas.entries.upsertEntry({ id: (await withPhotos(other)).id, note: 'Later' });
   later(30);
+  expect(await purgeExpiredTrash(one.db, one.files)).toBe(0);
+  later();
   expect(await purgeExpiredTrash(one.db, one.files)).toBe(entries.length);
 
   const { journal } = await exchange(one, other);

@@ -15,6 +15,7 @@ import {
   type KnownRow,
 } from './rows/lives.ts';
 import { keepOrders } from './rows/mergedOrders.ts';
+import { noteOutlived } from './rows/outlived.ts';
 import {
   identityOf,
   listsOf,
@@ -39,7 +40,7 @@ import type { ApplyContext } from './rows/archiveSection.ts';
 
 /** Runs before the records are written. What it gives runs after that. */
 export const beginMerge = async (
-  { db, tables, journal }: ApplyContext,
+  { db, tables, journal, now }: ApplyContext,
   collections: readonly Collection[],
 ) => {
   // A table's name becomes part of a statement: only those known here do.
@@ -67,7 +68,7 @@ export const beginMerge = async (
     joinRows(here.get(table) ?? [], there.get(table) ?? []),
   );
 
-  const { gone, outlived } = decideLives(rows, deleted);
+  const { gone, outlived } = decideLives(rows, deleted, now);
   const stays = new Set(rows.flatMap(({ name }) => (gone.has(name) ? [] : [name])));
   await detachFromGone(db, here, gone);
   for (const [table, ofTable] of Map.groupBy(gone.values(), (row) => row.table)) {
@@ -268,21 +269,6 @@ const clearLinksTo = async (
       `UPDATE ${link.table} SET ${link.column} = NULL
        WHERE ${link.column} IN (SELECT ${link.target ?? 'id'} FROM ${table} WHERE ${chosen})`,
       ids,
-    );
-  }
-};
-
-/**
- * What outlives its deletion must do so on every device. It gets the least later time that says so: a
- * change that another device brings is still the later one.
- */
-const noteOutlived = async (db: TransactionScope, rows: readonly Deletion[]) => {
-  for (const [table, ofTable] of Map.groupBy(rows, (row) => row.table)) {
-    await db.run(
-      `UPDATE ${table} SET updated_at = moment
-       FROM (SELECT value ->> 0 AS outlived, value ->> 1 AS moment FROM json_each(?))
-       WHERE ${rowIdentity(table)} = outlived AND updated_at < moment`,
-      [JSON.stringify(ofTable.map(({ id, deletedAt }) => [id, deletedAt + 1]))],
     );
   }
 };

@@ -235,13 +235,27 @@ interface LastWords {
   readonly acts: string[];
 }
 
-const writeAtRandom = async (devices: readonly Device[], seed: number): Promise<LastWords> => {
+interface Life {
+  /** By how much each device's clock is wrong. */
+  readonly clocks?: readonly number[];
+  /** Runs after each act, with the clock of whom it concerns. */
+  readonly tell?: (writer: Device, other: Device, setClock: (of: Device) => void) => Promise<void>;
+}
+
+const writeAtRandom = async (
+  devices: readonly Device[],
+  seed: number,
+  { clocks = [0, 0], tell }: Life = {},
+): Promise<LastWords> => {
+  let now = Date.now();
+  const setClock = (of: Device) => vi.setSystemTime(now + clocks[devices.indexOf(of)]);
   const random = makeRandom(seed);
   const said: LastWords = { words: new Map(), orders: new Map(), acts: [] };
   for (let step = 0; step < ACTS; step += 1) {
-    vi.setSystemTime(Date.now() + HOUR);
+    now += HOUR;
     const device = random.pick([0, 1])!;
     const { areas } = devices[device];
+    setClock(devices[device]);
     const what = random.pick(['write', 'write', 'remove', 'add', 'order', 'other', 'other'])!;
     const word = `word ${seed}.${step}.`;
     const choices: object = what === 'order' ? ORDERS : what === 'other' ? OTHER_ACTS : KINDS;
@@ -268,8 +282,9 @@ const writeAtRandom = async (devices: readonly Device[], seed: number): Promise<
           said.words.set(`${name} ${thing.id}`, what === 'write' ? { word } : { hasParts });
       }
     }
+    await tell?.(devices[device], devices[1 - device], setClock);
   }
-  vi.setSystemTime(Date.now() + HOUR);
+  vi.setSystemTime(now + HOUR);
   return said;
 };
 
@@ -303,7 +318,7 @@ const journalOf = async ({ areas }: Device) => {
   });
 };
 
-test('two devices end the same, with the last word on everything', async () => {
+const openPair = async () => {
   const origin = await openDevice();
   await fillJournal(origin.areas, today);
   for (const word of ['Walk', 'Music']) {
@@ -313,34 +328,79 @@ test('two devices end the same, with the last word on everything', async () => {
   }
   const backup = await packBackup(origin);
   const devices = [await openDevice(), await openDevice()] as const;
+  const begin = async () => {
+    vi.setSystemTime(start + HOUR);
+    for (const device of devices) await receive(device, backup, 'replace');
+    ids = 0;
+  };
+  return { devices, begin };
+};
+
+/** Gives what both devices hold. */
+const expectLastWords = async (
+  devices: readonly Device[],
+  { words, orders: wantedOrders }: LastWords,
+  played: string,
+) => {
+  const journal = await journalOf(devices[0]);
+  const orders = await ordersOf(devices[0]);
+  expect(await journalOf(devices[1]), played).toEqual(journal);
+  expect(await ordersOf(devices[1]), played).toEqual(orders);
+  const text = JSON.stringify(journal);
+  for (const [thing, { word, hasParts }] of words) {
+    const id = thing.split(' ')[1];
+    if (word) expect(text, played).toContain(word);
+    else if (!hasParts) expect(text, played).not.toContain(`\\"id\\":\\"${id}\\"`);
+  }
+  for (const [list, wanted] of wantedOrders) {
+    const kept = orders[list].filter((id) => wanted.includes(id));
+    expect(kept, played).toEqual(wanted.filter((id) => kept.includes(id)));
+  }
+  return text;
+};
+
+test('two devices end the same, with the last word on everything', async () => {
+  const { devices, begin } = await openPair();
 
   for (let seed = firstSeed; seed < firstSeed + pairs; seed += 1) {
     const ends: string[] = [];
     for (const [way, merge] of Object.entries(WAYS)) {
-      vi.setSystemTime(start + HOUR);
-      for (const device of devices) await receive(device, backup, 'replace');
-      ids = 0;
+      await begin();
       const said = await writeAtRandom(devices, seed);
       await merge(...devices);
 
       const played = `PAIR_SEED=${seed}, ${way}: ${said.acts.join('; ')}`;
-      const journal = await journalOf(devices[0]);
-      const orders = await ordersOf(devices[0]);
-      expect(await journalOf(devices[1]), played).toEqual(journal);
-      expect(await ordersOf(devices[1]), played).toEqual(orders);
-      const text = JSON.stringify(journal);
-      for (const [thing, { word, hasParts }] of said.words) {
-        const id = thing.split(' ')[1];
-        if (word) expect(text, played).toContain(word);
-        else if (!hasParts) expect(text, played).not.toContain(`\\"id\\":\\"${id}\\"`);
-      }
-      for (const [list, wanted] of said.orders) {
-        const kept = orders[list].filter((id) => wanted.includes(id));
-        expect(kept, played).toEqual(wanted.filter((id) => kept.includes(id)));
-      }
+      const text = await expectLastWords(devices, said, played);
       // A place that changed on both devices may count as changed a millisecond later or not.
       ends.push(text.replaceAll(/updatedAt\W+\d+/g, ''));
     }
     expect(new Set(ends).size, `PAIR_SEED=${seed}: it matters who merges first`).toBe(1);
+  }
+});
+
+const MONTH = 30 * 24 * HOUR;
+
+test('what either has heard of and changes is the last word, though one clock is a month ahead', async () => {
+  const { devices, begin } = await openPair();
+  for (let seed = firstSeed; seed < firstSeed + pairs; seed += 1) {
+    await begin();
+    const said = await writeAtRandom(devices, seed, {
+      clocks: [MONTH, 0],
+      async tell(writer, other, setClock) {
+        const both = seed % 2 === 0 ? [writer, other] : [other, writer];
+        for (const from of both) {
+          const to = from === writer ? other : writer;
+          setClock(to);
+          await send(from, to);
+        }
+      },
+    });
+    await expectLastWords(devices, said, `PAIR_SEED=${seed}: ${said.acts.join('; ')}`);
+
+    // What both change by right clocks, without a word to each other, must not stay two things.
+    const alone = await writeAtRandom(devices, seed + pairs);
+    await WAYS['both at once'](...devices);
+    const [one, other] = [await journalOf(devices[0]), await journalOf(devices[1])];
+    expect(one, `PAIR_SEED=${seed}: ${alone.acts.join('; ')}`).toEqual(other);
   }
 });

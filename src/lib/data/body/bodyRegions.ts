@@ -1,5 +1,5 @@
 /** The body regions that an entry can rate. */
-import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
+import { nowMs, randomUuid, STAMP } from '../tables/recordIdentity.ts';
 import { assertChanged, rowKeyOrUuid, sqlFlag } from '../tables/sqlRows.ts';
 import type { JournalDatabase } from '../tables/areaTable.ts';
 
@@ -48,7 +48,7 @@ export const makeBodyRegionsArea = (db: JournalDatabase) => ({
 
   async setRegionHidden(id: string, hidden: boolean) {
     const result = await db.run(
-      'UPDATE body_region SET hidden = ?, updated_at = ? WHERE key = ? OR uuid = ?',
+      `UPDATE body_region SET hidden = ?, ${STAMP} WHERE key = ? OR uuid = ?`,
       [hidden ? 1 : 0, nowMs(), id, id],
     );
     assertChanged(result, `body region: ${id}`);
@@ -56,7 +56,7 @@ export const makeBodyRegionsArea = (db: JournalDatabase) => ({
 
   async renameCustomRegion(id: string, name: string) {
     const result = await db.run(
-      'UPDATE body_region SET name = ?, updated_at = ? WHERE uuid = ? AND key IS NULL',
+      `UPDATE body_region SET name = ?, ${STAMP} WHERE uuid = ? AND key IS NULL`,
       [name, nowMs(), id],
     );
     assertChanged(result, `custom body region: ${id}`);

@@ -1,7 +1,7 @@
 /** Photos taken in the same pose again and again, to see what changes. */
 import { makeRecordPhotos } from '../photos/recordPhotos.ts';
 import { inTransaction, lastDayOnOrBefore, type JournalDatabase } from '../tables/areaTable.ts';
-import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
+import { nowMs, randomUuid, stampedBy } from '../tables/recordIdentity.ts';
 import { assertChanged, rowKeyOrUuid, sqlFlag } from '../tables/sqlRows.ts';
 import type { NormalizedPhoto } from '../photos/mediaRows.ts';
 import type { PhotoStore } from '../photos/photoStore.ts';
@@ -30,7 +30,7 @@ export const makeProgressPhotosArea = (db: JournalDatabase, files: PhotoStore) =
 
   const changePose = async (id: string, column: 'name' | 'hidden', value: SqlValue) => {
     const result = await db.run(
-      `UPDATE progress_pose SET ${column} = ?2, updated_at = ?3 WHERE ${WITH_ID}`,
+      `UPDATE progress_pose SET ${column} = ?2, ${stampedBy('?3')} WHERE ${WITH_ID}`,
       [id, value, nowMs()],
     );
     assertChanged(result, `progress pose: ${id}`);

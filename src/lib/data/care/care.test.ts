@@ -324,7 +324,12 @@ test('the evening of a last day that was set ahead is still reminded of', async 
   const stored = (await areas.regimen.getEpisodes()).find((one) => one.id === id)!;
   await areas.regimen.upsertEpisode({ ...stored, interval: 'daily' });
   expect(await areas.reminders.getReminders()).toEqual([reminder]);
-  await areas.doses.reconcileDoseReminders(today + 3);
+  // One look at a wrong date takes none away.
+  expect(await areas.doses.reconcileDoseReminders(today + 365)).toBe(NOTHING_WRITTEN);
+  expect(await areas.doses.reconcileDoseReminders(today + 2)).toBe(NOTHING_WRITTEN);
+  expect(await areas.doses.reconcileDoseReminders(today + 3)).toBe(NOTHING_WRITTEN);
+  expect(await areas.reminders.getReminders()).toEqual([reminder]);
+  await areas.doses.reconcileDoseReminders(today + 4);
   expect(await areas.reminders.getReminders()).toEqual([]);
 });
 

@@ -5,7 +5,7 @@ import {
   type ReminderSource,
 } from '../rules/reminderRules.ts';
 import { makeUuidTable, yesNo, type JournalDatabase } from '../tables/areaTable.ts';
-import { nowMs } from '../tables/recordIdentity.ts';
+import { nowMs, STAMP } from '../tables/recordIdentity.ts';
 import { assertChanged } from '../tables/sqlRows.ts';
 import { trimOrNull } from '../tables/validation.ts';
 
@@ -42,10 +42,11 @@ export const makeRemindersArea = (db: JournalDatabase) => {
     deleteReminder: table.delete,
 
     async setEnabled(id: string, enabled: boolean) {
-      const result = await db.run(
-        'UPDATE reminder SET enabled = ?, updated_at = ? WHERE uuid = ?',
-        [enabled ? 1 : 0, nowMs(), id],
-      );
+      const result = await db.run(`UPDATE reminder SET enabled = ?, ${STAMP} WHERE uuid = ?`, [
+        enabled ? 1 : 0,
+        nowMs(),
+        id,
+      ]);
       assertChanged(result, `reminder: ${id}`);
     },
   };

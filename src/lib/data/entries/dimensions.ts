@@ -1,7 +1,7 @@
 /** The gender scales that an entry can answer, and the sets of them shown together. */
 import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
 import { findByName, namesMatch } from '../tables/names.ts';
-import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
+import { nowMs, randomUuid, STAMP } from '../tables/recordIdentity.ts';
 import { assertChanged, rowKeyOrUuid, sqlFlag } from '../tables/sqlRows.ts';
 
 export interface Dimension {
@@ -136,7 +136,7 @@ export const makeDimensionsArea = (db: JournalDatabase) => {
 
     async setDimensionHidden(key: string, hidden: boolean) {
       const result = await db.run(
-        'UPDATE gender_dimension SET hidden = ?, updated_at = ? WHERE key = ?',
+        `UPDATE gender_dimension SET hidden = ?, ${STAMP} WHERE key = ?`,
         [hidden ? 1 : 0, nowMs(), key],
       );
       assertChanged(result, `dimension: ${key}`);
@@ -146,7 +146,7 @@ export const makeDimensionsArea = (db: JournalDatabase) => {
       const name = names.name.trim();
       await assertFreeName(name, key);
       const result = await db.run(
-        `UPDATE gender_dimension SET name = ?, low_label = ?, high_label = ?, updated_at = ?
+        `UPDATE gender_dimension SET name = ?, low_label = ?, high_label = ?, ${STAMP}
          WHERE key = ? AND is_built_in = 0`,
         [name, names.low, names.high, nowMs(), key],
       );

@@ -17,6 +17,7 @@ let areas: JournalAreas;
 
 const photo = { full: new Uint8Array([1]), thumb: new Uint8Array([2]) };
 const day = 20000;
+const DAY_MS = 24 * 60 * 60 * 1000;
 
 beforeEach(async () => {
   vi.useRealTimers();
@@ -216,11 +217,45 @@ test('the trash gives an entry back whole, and after a purge its files are gone'
 test('expired trash goes by itself, and gives way to a running write', async () => {
   const id = await areas.entries.upsertEntry({ epochDay: day, mood: 3 });
   await areas.entries.deleteEntry(id);
-  const daysAgo = (days: number) => Date.now() - days * 24 * 60 * 60 * 1000;
+  const daysAgo = (days: number) => Date.now() - days * DAY_MS;
   await db.run('UPDATE entry SET trashed_at = ?', [daysAgo(29.9)]);
   expect(await purgeExpiredTrash(db, files)).toBe(0);
   await db.run('UPDATE entry SET trashed_at = ?', [daysAgo(30)]);
+  expect(await purgeExpiredTrash(db, files)).toBe(0);
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + DAY_MS });
   expect(await purgeExpiredTrash(db, files)).toBe(1);
+  vi.useRealTimers();
+});
+
+const WRONG_DATES = { 'an hour': 1 / 24, 'six weeks': 42, 'ten years': 3652 };
+
+test.each(
+  Object.entries(WRONG_DATES).flatMap(([name, days]) => [
+    [`${name} ahead`, days],
+    [`${name} behind`, -days],
+  ]),
+)('the trash keeps an entry for its time, though the date was once %s', async (_, wrongBy) => {
+  const { entries } = areas;
+  const start = Date.now();
+  const setClock = (days: number) =>
+    vi.useFakeTimers({ toFake: ['Date'], now: start + days * DAY_MS });
+  const add = () => entries.upsertEntry({ epochDay: day, mood: 3 });
+  const [before, meanwhile] = [await add(), await add()];
+  await entries.deleteEntry(before);
+  setClock(1 + wrongBy);
+  await entries.deleteEntry(meanwhile);
+  expect(await purgeExpiredTrash(db, files)).toBe(0);
+  for (const days of [1.1, 2, 3, 15, 29]) {
+    setClock(days);
+    expect(await purgeExpiredTrash(db, files), `on day ${days}`).toBe(0);
+    for (const { trashedAt } of await entries.trashedEntries()) {
+      expect(Math.abs(trashedAt - start) / DAY_MS).toBeLessThan(1.2);
+    }
+  }
+  setClock(32);
+  expect(await purgeExpiredTrash(db, files)).toBe(0);
+  setClock(33);
+  expect(await purgeExpiredTrash(db, files)).toBe(2);
 });
 
 test('photos added to a day join its last entry, or a bare one', async () => {

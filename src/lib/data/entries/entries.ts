@@ -9,7 +9,7 @@ import {
   type EntryMediaRef,
   type NormalizedPhoto,
 } from '../photos/mediaRows.ts';
-import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
+import { nowMs, randomUuid, STAMP } from '../tables/recordIdentity.ts';
 import { assertChanged } from '../tables/sqlRows.ts';
 import { BAD_MOMENT_MOOD_MAX, BAD_MOMENT_TAG_KEYS } from './entryContent.ts';
 import { carriesTag, searchCondition, type EntrySearchFilters } from './entrySearch.ts';
@@ -24,6 +24,7 @@ import {
 } from './journalEntry.ts';
 import { saveEntry, type EntrySaveTools, type EntryUpsert } from './saveEntry.ts';
 import { indexEntryNote, makeTrashMethods } from './trash.ts';
+import { readTrashedAt } from './trashAge.ts';
 import type { PhotoStore } from '../photos/photoStore.ts';
 import type { SqlParameters } from '../sqlite/driver.ts';
 
@@ -160,7 +161,11 @@ export const makeEntriesArea = (
          ORDER BY e.trashed_at DESC, e.id DESC`,
       );
       const entries = await assembleEntries(db, rows);
-      return entries.map((entry, index) => ({ ...entry, trashedAt: rows[index].trashed_at }));
+      const trashedAt = await readTrashedAt(db);
+      return entries.map((entry, index) => ({
+        ...entry,
+        trashedAt: trashedAt(entry.id, rows[index].trashed_at),
+      }));
     },
 
     /** Whether unsaved text was saved after all, or belongs to an entry that is gone for good. */
@@ -214,7 +219,7 @@ export const makeEntriesArea = (
     ...makeTrashMethods(db, files),
 
     async setEntryStarred(id: number, starred: boolean) {
-      const result = await db.run('UPDATE entry SET starred = ?, updated_at = ? WHERE id = ?', [
+      const result = await db.run(`UPDATE entry SET starred = ?, ${STAMP} WHERE id = ?`, [
         starred ? 1 : 0,
         nowMs(),
         id,

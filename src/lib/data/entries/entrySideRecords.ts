@@ -3,7 +3,7 @@ import { startOfDayTimestamp, type EpochDay } from '../rules/epochDay.ts';
 import { assertCycleEventKind } from '../health/cycleEventKinds.ts';
 import { assertEffectTypes } from '../health/personalEffects.ts';
 import { storePhotoFiles, type NormalizedPhoto } from '../photos/mediaRows.ts';
-import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
+import { nowMs, randomUuid, stampedBy } from '../tables/recordIdentity.ts';
 import { findRowIdByUuid } from '../tables/sqlRows.ts';
 import { assertMood } from '../tables/validation.ts';
 import type { JournalDatabase } from '../tables/areaTable.ts';
@@ -96,7 +96,7 @@ export const prepareSideRecords = async (
     }
     if (procedureRecovery?.notes?.trim()) {
       await scope.run(
-        `UPDATE procedure SET updated_at = ?1,
+        `UPDATE procedure SET ${stampedBy('?1')},
            notes = CASE notes WHEN '' THEN ?2 ELSE notes || char(10) || ?2 END WHERE id = ?3`,
         [now, procedureRecovery.notes, procedureRowId!],
       );

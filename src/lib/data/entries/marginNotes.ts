@@ -1,5 +1,5 @@
 /** Notes written later beside an entry, when looking back. */
-import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
+import { nowMs, randomUuid, STAMP } from '../tables/recordIdentity.ts';
 import { assertChanged } from '../tables/sqlRows.ts';
 import type { JournalDatabase } from '../tables/areaTable.ts';
 import type { EpochDay } from '../rules/epochDay.ts';
@@ -53,10 +53,11 @@ export const makeMarginNotesArea = (db: JournalDatabase) => {
     },
 
     async edit(id: string, text: string) {
-      const result = await db.run(
-        'UPDATE margin_note SET text = ?, updated_at = ? WHERE uuid = ?',
-        [text, nowMs(), id],
-      );
+      const result = await db.run(`UPDATE margin_note SET text = ?, ${STAMP} WHERE uuid = ?`, [
+        text,
+        nowMs(),
+        id,
+      ]);
       assertChanged(result, `margin note: ${id}`);
     },
 

@@ -1,5 +1,5 @@
 /** The named ways a person presents; an entry can say which one it was. */
-import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
+import { nowMs, randomUuid, STAMP } from '../tables/recordIdentity.ts';
 import { assertChanged, sqlFlag } from '../tables/sqlRows.ts';
 import type { JournalDatabase } from '../tables/areaTable.ts';
 import type { SqlValue } from '../sqlite/driver.ts';
@@ -14,10 +14,11 @@ export interface Presentation {
 
 export const makePresentationsArea = (db: JournalDatabase) => {
   const update = async (id: string, column: string, value: SqlValue) => {
-    const result = await db.run(
-      `UPDATE presentation SET ${column} = ?, updated_at = ? WHERE uuid = ?`,
-      [value, nowMs(), id],
-    );
+    const result = await db.run(`UPDATE presentation SET ${column} = ?, ${STAMP} WHERE uuid = ?`, [
+      value,
+      nowMs(),
+      id,
+    ]);
     assertChanged(result, `presentation: ${id}`);
   };
 

@@ -3,7 +3,7 @@ import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
 import { BODY_REGION_NEUTRAL } from '../body/bodyRegions.ts';
 import { epochDayOfTimestamp, type EpochDay } from '../rules/epochDay.ts';
 import { mayRecordDebrief, recordDebriefEntry } from '../health/debriefs.ts';
-import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
+import { nowMs, randomUuid, STAMP } from '../tables/recordIdentity.ts';
 import {
   checkRemovals,
   removeEntryFiles,
@@ -149,7 +149,7 @@ const updateEntry = async (tools: EntrySaveTools, id: number, input: EntryUpsert
     const note = input.note ?? stored.note ?? '';
     await scope.run(
       `UPDATE entry SET epoch_day = ?, timestamp = ?, mood = ?, note = ?, presentation_uuid = ?,
-         updated_at = ? WHERE id = ?`,
+         ${STAMP} WHERE id = ?`,
       [
         epochDay,
         input.timestamp ?? stored.timestamp,

@@ -1,5 +1,5 @@
 /** The words an entry can carry, in groups: built-in ones and the person's own. */
-import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
+import { nowMs, randomUuid, STAMP } from '../tables/recordIdentity.ts';
 import { assertChanged, rowKeyOrUuid, sqlFlag } from '../tables/sqlRows.ts';
 import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
 import { putInOrder } from '../tables/listOrder.ts';
@@ -117,10 +117,11 @@ export const makeTagsArea = (db: JournalDatabase) => {
     },
 
     async setGroupEnabled(groupKey: string, enabled: boolean) {
-      const result = await db.run(
-        'UPDATE tag_group SET enabled = ?, updated_at = ? WHERE key = ?',
-        [enabled ? 1 : 0, nowMs(), groupKey],
-      );
+      const result = await db.run(`UPDATE tag_group SET enabled = ?, ${STAMP} WHERE key = ?`, [
+        enabled ? 1 : 0,
+        nowMs(),
+        groupKey,
+      ]);
       assertChanged(result, `tag group: ${groupKey}`);
     },
 
@@ -143,7 +144,7 @@ export const makeTagsArea = (db: JournalDatabase) => {
       if (name !== undefined) await assertFreeLabelOf(id, name);
       const result = await db.run(
         `UPDATE tag SET label = COALESCE(?, label), icon = CASE WHEN ? THEN ? ELSE icon END,
-           updated_at = ? WHERE uuid = ?`,
+           ${STAMP} WHERE uuid = ?`,
         [name ?? null, icon === undefined ? 0 : 1, icon ?? null, nowMs(), id],
       );
       assertChanged(result, `own tag: ${id}`);
@@ -152,18 +153,22 @@ export const makeTagsArea = (db: JournalDatabase) => {
     async renameTag(id: string, label: string) {
       const name = label.trim();
       await assertFreeLabelOf(id, name);
-      const result = await db.run(
-        'UPDATE tag SET label = ?, updated_at = ? WHERE key = ? OR uuid = ?',
-        [name, nowMs(), id, id],
-      );
+      const result = await db.run(`UPDATE tag SET label = ?, ${STAMP} WHERE key = ? OR uuid = ?`, [
+        name,
+        nowMs(),
+        id,
+        id,
+      ]);
       assertChanged(result, `tag: ${id}`);
     },
 
     async setTagHidden(id: string, hidden: boolean) {
-      const result = await db.run(
-        'UPDATE tag SET hidden = ?, updated_at = ? WHERE key = ? OR uuid = ?',
-        [hidden ? 1 : 0, nowMs(), id, id],
-      );
+      const result = await db.run(`UPDATE tag SET hidden = ?, ${STAMP} WHERE key = ? OR uuid = ?`, [
+        hidden ? 1 : 0,
+        nowMs(),
+        id,
+        id,
+      ]);
       assertChanged(result, `tag: ${id}`);
     },
 

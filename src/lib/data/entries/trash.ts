@@ -1,14 +1,12 @@
 /** Deleted entries stay for 30 days, whole; then they go with everything that hangs off them. */
 import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
 import { foldText } from '../rules/foldText.ts';
-import { nowMs } from '../tables/recordIdentity.ts';
+import { nowMs, STAMP } from '../tables/recordIdentity.ts';
 import { watchForWrites } from '../sqlite/writeActivity.ts';
+import { findExpiredTrash } from './trashAge.ts';
 import { collectEntryFiles, removeEntryFiles, type EntryFiles } from './entryMedia.ts';
 import type { PhotoStore } from '../photos/photoStore.ts';
 import type { DatabaseDriver, TransactionScope } from '../sqlite/driver.ts';
-
-export const TRASH_RETENTION_DAYS = 30;
-const TRASH_RETENTION_MS = TRASH_RETENTION_DAYS * 24 * 60 * 60 * 1000;
 
 export const indexNewNote = (scope: TransactionScope, entryId: number, note: string) =>
   scope.run('INSERT INTO entry_fts (rowid, folded_text) VALUES (?, ?)', [entryId, foldText(note)]);
@@ -53,8 +51,10 @@ export const makeTrashMethods = (db: JournalDatabase, files: PhotoStore) => ({
   async deleteEntry(id: number) {
     await inTransaction(db, async (scope) => {
       const now = nowMs();
+      // By a clock that is behind, its time in the trash would be over as soon as that is right again.
       const { changes } = await scope.run(
-        'UPDATE entry SET trashed_at = ?, updated_at = ? WHERE id = ? AND trashed_at IS NULL',
+        `UPDATE entry SET trashed_at = max(?, (SELECT updated_at FROM entry ORDER BY id DESC LIMIT 1)),
+           ${STAMP} WHERE id = ? AND trashed_at IS NULL`,
         [now, now, id],
       );
       if (changes > 0) await scope.run('DELETE FROM entry_fts WHERE rowid = ?', [id]);
@@ -69,10 +69,7 @@ export const makeTrashMethods = (db: JournalDatabase, files: PhotoStore) => ({
       );
       if (!entry) return 'not-found';
       if (entry.trashed_at === null) return 'restored';
-      await scope.run('UPDATE entry SET trashed_at = NULL, updated_at = ? WHERE id = ?', [
-        nowMs(),
-        id,
-      ]);
+      await scope.run(`UPDATE entry SET trashed_at = NULL, ${STAMP} WHERE id = ?`, [nowMs(), id]);
       await indexEntryNote(scope, id, entry.note ?? '');
       return 'restored';
     }),
@@ -98,7 +95,7 @@ interface Decision {
 const readDecisions = (scope: TransactionScope, entries: readonly { readonly id: number }[]) =>
   scope.query<Decision>(
     `WITH gone AS (
-       SELECT 'entry' AS tbl, uuid, id AS entry_id, max(trashed_at, updated_at) AS moment FROM entry
+       SELECT 'entry' AS tbl, uuid, id AS entry_id, updated_at AS moment FROM entry
        UNION ALL SELECT 'photo', uuid, entry_id, updated_at FROM photo
        UNION ALL SELECT 'voice_recording', uuid, entry_id, updated_at FROM voice_recording
        UNION ALL SELECT 'video_note', uuid, entry_id, updated_at FROM video_note
@@ -124,11 +121,14 @@ export const purgeExpiredTrash = async (db: DatabaseDriver, files: PhotoStore): 
   const writes = watchForWrites();
   try {
     if (writes.sawWrite()) return 0;
+    const expired = await findExpiredTrash(db);
+    if (expired.length === 0 || writes.sawWrite()) return 0;
     const selectExpired = (from: JournalDatabase) =>
-      from.query<{ id: number }>('SELECT id FROM entry WHERE trashed_at <= ?', [
-        nowMs() - TRASH_RETENTION_MS,
-      ]);
-    if ((await selectExpired(db)).length === 0 || writes.sawWrite()) return 0;
+      from.query<{ id: number }>(
+        `SELECT id FROM entry
+         WHERE trashed_at IS NOT NULL AND id IN (SELECT value FROM json_each(?))`,
+        [JSON.stringify(expired)],
+      );
     const gone: { ids: number[]; files: EntryFiles } = await db.transaction(async (scope) => {
       const decisions = await readDecisions(scope, await selectExpired(scope));
       const purged = await purge(scope, selectExpired);

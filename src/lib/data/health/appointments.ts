@@ -12,7 +12,7 @@ import {
   type CostRow,
 } from '../rules/cost.ts';
 import { makeUuidTable, type JournalDatabase } from '../tables/areaTable.ts';
-import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
+import { nowMs, randomUuid, STAMP } from '../tables/recordIdentity.ts';
 import { assertChanged } from '../tables/sqlRows.ts';
 import { isClockTime, isOneOf, trimOrNull } from '../tables/validation.ts';
 import type { EpochDay } from '../rules/epochDay.ts';
@@ -185,7 +185,7 @@ export const makeAppointmentsArea = (db: JournalDatabase) => {
         const result = await db.run(
           `UPDATE appointment SET procedure_id = ?, epoch_day = ?, kind = ?, place = ?, note = ?,
              referred_epoch_day = ?, time_of_day = ?, provider_id = ?, cost_amount = ?,
-             cost_currency = ?, cost_refunded = ?, updated_at = ? WHERE uuid = ?`,
+             cost_currency = ?, cost_refunded = ?, ${STAMP} WHERE uuid = ?`,
           [...values, given.id],
         );
         assertChanged(result, `appointment: ${given.id}`);

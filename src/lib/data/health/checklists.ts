@@ -1,7 +1,7 @@
 /** Short lists to tick off, and what became of the debrief offered after an appointment. */
 import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
 import { putInOrder } from '../tables/listOrder.ts';
-import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
+import { nowMs, randomUuid, STAMP } from '../tables/recordIdentity.ts';
 import { assertChanged, findRowIdByUuid, sqlFlag } from '../tables/sqlRows.ts';
 import { isNewOrderOf } from '../tables/validation.ts';
 import { readDebrief, recordDebriefEntry } from './debriefs.ts';
@@ -105,7 +105,7 @@ export const makeChecklistsArea = (db: JournalDatabase) => {
 
   const updateItem = async (id: string, column: string, value: SqlValue) => {
     const result = await db.run(
-      `UPDATE checklist_item SET ${column} = ?, updated_at = ? WHERE uuid = ?`,
+      `UPDATE checklist_item SET ${column} = ?, ${STAMP} WHERE uuid = ?`,
       [value, nowMs(), id],
     );
     assertChanged(result, `checklist item: ${id}`);

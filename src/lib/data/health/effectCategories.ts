@@ -1,5 +1,5 @@
 /** The categories of effects, each of which can be switched off. */
-import { nowMs } from '../tables/recordIdentity.ts';
+import { nowMs, STAMP } from '../tables/recordIdentity.ts';
 import { assertChanged, sqlFlag } from '../tables/sqlRows.ts';
 import type { JournalDatabase } from '../tables/areaTable.ts';
 
@@ -18,10 +18,11 @@ export const makeEffectCategoriesArea = (db: JournalDatabase) => ({
   },
 
   async setCategoryEnabled(key: string, enabled: boolean) {
-    const result = await db.run(
-      'UPDATE effect_category SET enabled = ?, updated_at = ? WHERE key = ?',
-      [enabled ? 1 : 0, nowMs(), key],
-    );
+    const result = await db.run(`UPDATE effect_category SET enabled = ?, ${STAMP} WHERE key = ?`, [
+      enabled ? 1 : 0,
+      nowMs(),
+      key,
+    ]);
     assertChanged(result, `effect category: ${key}`);
   },
 });

@@ -1,6 +1,6 @@
 /** When the person first noticed each effect of hormones, and the effects there are to notice. */
 import { lastDayOnOrBefore, type JournalDatabase } from '../tables/areaTable.ts';
-import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
+import { nowMs, randomUuid, STAMP, stampedBy } from '../tables/recordIdentity.ts';
 import { assertChanged, sqlFlag } from '../tables/sqlRows.ts';
 import type { EpochDay } from '../rules/epochDay.ts';
 import type { EffectDirection } from '../schema/builtIns/effects.ts';
@@ -68,7 +68,7 @@ export const makePersonalEffectsArea = (db: JournalDatabase) => {
       const [row] = await db.query<{ uuid: string }>(
         `INSERT INTO personal_effect (uuid, effect, first_noticed_epoch_day, updated_at)
          VALUES (?, ?, ?, ?)
-         ON CONFLICT (effect) DO UPDATE SET updated_at = excluded.updated_at,
+         ON CONFLICT (effect) DO UPDATE SET ${stampedBy('excluded.updated_at')},
            first_noticed_epoch_day = excluded.first_noticed_epoch_day
          RETURNING uuid`,
         [randomUuid(), effect, firstNoticedEpochDay, nowMs()],
@@ -117,7 +117,7 @@ export const makePersonalEffectsArea = (db: JournalDatabase) => {
 
     async setEffectTypeHidden(key: string, hidden: boolean) {
       const result = await db.run(
-        'UPDATE personal_effect_type SET hidden = ?, updated_at = ? WHERE key = ?',
+        `UPDATE personal_effect_type SET hidden = ?, ${STAMP} WHERE key = ?`,
         [hidden ? 1 : 0, nowMs(), key],
       );
       assertChanged(result, `personal effect type: ${key}`);

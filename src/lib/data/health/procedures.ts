@@ -11,7 +11,7 @@ import {
 } from '../rules/cost.ts';
 import { todayEpochDay, type EpochDay } from '../rules/epochDay.ts';
 import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
-import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
+import { nowMs, randomUuid, STAMP } from '../tables/recordIdentity.ts';
 import { assertChanged, sqlFlag } from '../tables/sqlRows.ts';
 import { unlinkDocuments } from '../transition/documents.ts';
 import { makeMilestonesArea, type MilestonesArea } from '../transition/milestones.ts';
@@ -136,7 +136,7 @@ export const makeProceduresArea = (
         const archived = given.archived === undefined ? [] : [given.archived ? 1 : 0];
         const result = await db.run(
           `UPDATE procedure SET name = ?, surgery_epoch_day = ?, kind = ?, dilation_opt_in = ?,
-             updated_at = ? ${archived.length > 0 ? ', archived = ?' : ''}
+             ${STAMP} ${archived.length > 0 ? ', archived = ?' : ''}
              ${cost ? ', cost_amount = ?, cost_currency = ?, cost_refunded = ?' : ''}
            WHERE uuid = ?`,
           [...values, ...archived, ...(cost ? costColumns(cost) : []), given.id],
@@ -155,7 +155,7 @@ export const makeProceduresArea = (
     },
 
     async setNotes(id: string, notes: string) {
-      const result = await db.run('UPDATE procedure SET notes = ?, updated_at = ? WHERE uuid = ?', [
+      const result = await db.run(`UPDATE procedure SET notes = ?, ${STAMP} WHERE uuid = ?`, [
         notes,
         nowMs(),
         id,

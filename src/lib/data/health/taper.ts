@@ -1,6 +1,6 @@
 /** The dilation plan of a procedure, and the sessions that were done. */
 import { lastDayOnOrBefore, makeUuidTable, type JournalDatabase } from '../tables/areaTable.ts';
-import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
+import { nowMs, randomUuid, STAMP } from '../tables/recordIdentity.ts';
 import { assertChanged, findRowIdByUuid } from '../tables/sqlRows.ts';
 import {
   pairSessionsWithSlots,
@@ -65,7 +65,7 @@ export const makeTaperArea = (db: JournalDatabase) => {
       const values = [procedure, taper.startEpochDay, JSON.stringify(taper.stages), nowMs()];
       if (taper.id !== undefined) {
         const result = await db.run(
-          `UPDATE taper SET procedure_id = ?, start_epoch_day = ?, stages = ?, updated_at = ?
+          `UPDATE taper SET procedure_id = ?, start_epoch_day = ?, stages = ?, ${STAMP}
            WHERE uuid = ?`,
           [...values, taper.id],
         );

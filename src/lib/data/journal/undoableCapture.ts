@@ -4,6 +4,9 @@
  */
 import { requestOrphanSweepRetry } from '../photos/sweepStamps.ts';
 import { holdBackFiles, unclaimedFileNames } from '../photos/fileClaims.ts';
+import { countSentBackups } from '../archive/sentBackups.ts';
+import { noteOutlived } from '../archive/rows/outlived.ts';
+import type { Deletion } from '../archive/rows/lives.ts';
 import type { JournalUndo } from './classifiedJournal.ts';
 import type { PhotoStore } from '../photos/photoStore.ts';
 import type { DatabaseDriver, TransactionScope } from '../sqlite/driver.ts';
@@ -26,6 +29,8 @@ interface Guard {
 interface Captured {
   readonly changes: readonly CapturedChange[];
   readonly guards: readonly Guard[];
+  /** How many backups had left before. */
+  readonly sentBefore: number;
 }
 
 export const captureDelete = async <Areas>(
@@ -35,6 +40,7 @@ export const captureDelete = async <Areas>(
   body: (areas: Areas) => Promise<unknown>,
 ): Promise<JournalUndo> => {
   const freed: string[] = [];
+  const sentBefore = countSentBackups();
   const deferring: PhotoStore = {
     ...files,
     remove: async (name) => void freed.push(name),
@@ -57,7 +63,8 @@ export const captureDelete = async <Areas>(
   });
 
   if (freed.length > 0) requestOrphanSweepRetry();
-  return makeHandle(db, files, { changes, guards: neededGuards(guards, changes) }, freed);
+  const captured = { changes, guards: neededGuards(guards, changes), sentBefore };
+  return makeHandle(db, files, captured, freed);
 };
 
 const makeHandle = (
@@ -96,9 +103,11 @@ const makeHandle = (
   };
 };
 
-const putBack = (db: DatabaseDriver, { changes, guards }: Captured) =>
+const putBack = (db: DatabaseDriver, { changes, guards, sentBefore }: Captured) =>
   db.transaction(async (scope) => {
     for (const guard of guards) await assertUnchanged(scope, guard);
+    const isKnownElsewhere = countSentBackups() > sentBefore;
+    const deletions = isKnownElsewhere ? await readDeletions(scope, changes) : [];
     await scope.exec('PRAGMA defer_foreign_keys = ON');
     await scope.exec(
       changes
@@ -106,7 +115,25 @@ const putBack = (db: DatabaseDriver, { changes, guards }: Captured) =>
         .toReversed()
         .join(';\n'),
     );
+    if (!isKnownElsewhere) return;
+    await noteOutlived(scope, deletions);
+    for (const { tbl, rid, col, val } of guards) {
+      if (col !== 'updated_at') continue;
+      await scope.run(
+        `UPDATE ${quoteName(tbl)} SET updated_at = max(updated_at, ?) WHERE rowid = ?`,
+        [Number(val) + 1, rid],
+      );
+    }
   });
+
+const readDeletions = (scope: TransactionScope, changes: readonly CapturedChange[]) => {
+  const noted = changes.filter(({ tbl }) => tbl === 'deletion').map(({ rid }) => rid);
+  return scope.query<Deletion>(
+    `SELECT tbl AS "table", row_key AS id, deleted_at AS "deletedAt" FROM deletion
+     WHERE id IN (SELECT value FROM json_each(?))`,
+    [JSON.stringify(noted)],
+  );
+};
 
 const assertUnchanged = async (scope: TransactionScope, { tbl, rid, col, val }: Guard) => {
   const rows = await scope.query(

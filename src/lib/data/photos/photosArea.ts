@@ -1,7 +1,7 @@
 /** The photos of entries and milestones. */
 import { ENTRY_DAYS_INDEX } from '../schema/entryDays.ts';
 import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
-import { nowMs } from '../tables/recordIdentity.ts';
+import { nowMs, STAMP } from '../tables/recordIdentity.ts';
 import { assertChanged } from '../tables/sqlRows.ts';
 import { removeUnclaimedPhotoFiles } from './fileClaims.ts';
 import {
@@ -24,7 +24,7 @@ export interface JournalPhoto extends EntryPhoto {
 
 export const makePhotosArea = (db: JournalDatabase, files: PhotoStore) => {
   const update = async (id: string, column: string, value: SqlValue) => {
-    const result = await db.run(`UPDATE photo SET ${column} = ?, updated_at = ? WHERE uuid = ?`, [
+    const result = await db.run(`UPDATE photo SET ${column} = ?, ${STAMP} WHERE uuid = ?`, [
       value,
       nowMs(),
       id,

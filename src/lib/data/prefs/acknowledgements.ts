@@ -10,7 +10,12 @@ export interface Acknowledgements {
   readonly hasEntries: boolean | null;
 }
 
-export const SNOOZE_DAY_MS = 24 * 60 * 60 * 1000;
+const HOUR_MS = 60 * 60 * 1000;
+export const SNOOZE_DAY_MS = 24 * HOUR_MS;
+
+/** One that would last longer was begun by a clock ahead. Small corrections of the clock end none. */
+const isLasting = (until: number, now: number) =>
+  until > now && until < now + SNOOZE_DAY_MS + HOUR_MS;
 
 export const emptyAcknowledgements: Acknowledgements = {
   snoozes: {},
@@ -44,10 +49,10 @@ export const sanitizeAcknowledgements = (value: unknown): Acknowledgements => {
 };
 
 export const isSnoozed = ({ snoozes }: Acknowledgements, notice: string, now = Date.now()) =>
-  Object.hasOwn(snoozes, notice) && snoozes[notice] > now;
+  Object.hasOwn(snoozes, notice) && isLasting(snoozes[notice], now);
 
 export const withoutExpiredSnoozes = (value: Acknowledgements, now: number): Acknowledgements => {
-  const snoozes = keepSnoozes(value.snoozes, (until) => until > now);
+  const snoozes = keepSnoozes(value.snoozes, (until) => isLasting(until, now));
   const same = Object.keys(snoozes).length === Object.keys(value.snoozes).length;
   return same ? value : { ...value, snoozes };
 };
@@ -78,9 +83,5 @@ export const isNoticeSnoozed = (
   now = Date.now(),
 ) => isSnoozed(store.read(), notice, now);
 
-export const snoozeNotice = (
-  notice: string,
-  store: AcknowledgementStore,
-  span = SNOOZE_DAY_MS,
-  now = Date.now(),
-) => store.write(withSnooze(store.read(), notice, now + span, now));
+export const snoozeNotice = (notice: string, store: AcknowledgementStore, now = Date.now()) =>
+  store.write(withSnooze(store.read(), notice, now + SNOOZE_DAY_MS, now));

@@ -1,6 +1,6 @@
 /** Which parts of the app the person hid, finished or paused. */
 import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
-import { nowMs } from '../tables/recordIdentity.ts';
+import { nowMs, stampedBy } from '../tables/recordIdentity.ts';
 import { sqlFlag } from '../tables/sqlRows.ts';
 import { RULED_ELSEWHERE } from '../rules/recordKinds.ts';
 import type { AreaState } from '../rules/areaVisibility.ts';
@@ -25,7 +25,7 @@ export const makeAreaStatesArea = (db: JournalDatabase) => {
         await scope.run(
           `INSERT INTO area_state (area, ${column}, updated_at) VALUES (?, ?, ?)
            ON CONFLICT (area) DO UPDATE SET ${column} = excluded.${column},
-             updated_at = excluded.updated_at${clear}`,
+             ${stampedBy('excluded.updated_at')}${clear}`,
           [area, value, now],
         );
       }

@@ -51,6 +51,7 @@ export interface Preferences {
   autoExportEnabled: boolean;
   autoExportSchedule: 'weekly' | 'monthly';
   lastBackupAt: number | null;
+  lastPhoneSnapshotAt: number | null;
   backupNoticeDismissed: boolean;
   storageNoticeDismissed: boolean;
   lastVerifiedAt: number | null;
@@ -115,6 +116,7 @@ export const PREFERENCE_DEFAULTS: Readonly<Preferences> = {
   autoExportEnabled: false,
   autoExportSchedule: 'weekly',
   lastBackupAt: null,
+  lastPhoneSnapshotAt: null,
   backupNoticeDismissed: false,
   storageNoticeDismissed: false,
   lastVerifiedAt: null,

@@ -15,6 +15,8 @@ import {
   setPreferenceDurably,
 } from './prefs.svelte.ts';
 
+const DAY_MS = 24 * 60 * 60 * 1000;
+
 beforeEach(async () => {
   await detachPreferences();
   applyCachedBootPreferences(PREFERENCE_DEFAULTS as never);
@@ -27,7 +29,7 @@ const OF_THIS_DEVICE = `
   safeSpaceNudgeDismissedEntryId voiceBenchmarkPassage remindersEnabled wearElapsedEnabled
   exportFailureNoticeEnabled heldExportFailureNotice lastExportFailureNotifiedAt quietHoursEnabled
   quietHoursStart quietHoursEnd spanRailHintDismissed autoExportEnabled autoExportSchedule
-  lastBackupAt backupNoticeDismissed storageNoticeDismissed lastVerifiedAt
+  lastBackupAt lastPhoneSnapshotAt backupNoticeDismissed storageNoticeDismissed lastVerifiedAt
   roadmapMilestoneSyncEnabled comingBackSeenSince whatChangedSeenVersion
   whatChangedAnnouncedVersion clinicianSummaryDrugExcluded adherenceRegimenPick layoutReserves`;
 
@@ -70,6 +72,24 @@ test('a disguised journal’s mirror never tells its flag', async () => {
   await store.set('disguise', true);
   expect(write.mock.lastCall![0]).toMatchObject({ disguise: true, palette: 'notes' });
   expect(store.get('palette')).toBe('trans');
+});
+
+test('a backup ages, though the clock was ahead when it was made, or is behind', async () => {
+  const db = await openTestJournal();
+  const start = Date.now();
+  const dayOfBackupOn = async (day: number) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: start + day * DAY_MS });
+    const store = await openPreferenceStore(db);
+    return (store.get('lastBackupAt')! - start) / DAY_MS;
+  };
+  const ahead = await openPreferenceStore(db);
+  await ahead.set('lastBackupAt', start + 40 * DAY_MS);
+  expect([await dayOfBackupOn(1), await dayOfBackupOn(1.1), await dayOfBackupOn(3)]).toEqual([
+    1, 1, 1,
+  ]);
+  expect(await dayOfBackupOn(41)).toBe(1);
+  expect([await dayOfBackupOn(-3650), await dayOfBackupOn(42)]).toEqual([-3650, 1]);
+  vi.useRealTimers();
 });
 
 test('a restore brings only sound preferences, and keeps what was changed meanwhile', async () => {

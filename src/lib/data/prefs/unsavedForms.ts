@@ -2,6 +2,8 @@
  * Forms that the person hasn't saved yet, in rows beside the preferences: they lie in the encrypted
  * journal, belong to this device, and no backup takes them along.
  */
+import { todayEpochDay } from '../rules/epochDay.ts';
+import { lookAtAge, type Seen } from '../rules/leaving.ts';
 import { writePrefRow } from '../tables/prefRows.ts';
 import { nowMs } from '../tables/recordIdentity.ts';
 import type { JournalDatabase } from '../tables/areaTable.ts';
@@ -42,10 +44,27 @@ export const makeUnsavedFormsArea = (db: JournalDatabase) => ({
     writePrefRow(db, PREFIX + name, { ...form, keptAt: nowMs() }),
 
   async forget(name: string) {
-    await db.run(`DELETE FROM pref WHERE key = ? OR (key GLOB ? AND value ->> 'keptAt' < ?)`, [
-      PREFIX + name,
-      `${PREFIX}*`,
-      nowMs() - KEPT_MS,
-    ]);
+    await db.run('DELETE FROM pref WHERE key = ?', [PREFIX + name]);
+    await forgetOldForms(db);
   },
 });
+
+const forgetOldForms = async (db: JournalDatabase) => {
+  const kept = await db.query<{ key: string; at: number; seen: string | null }>(
+    `SELECT key, value ->> 'keptAt' AS at, value -> 'seen' AS seen FROM pref
+     WHERE key GLOB ? AND value ->> 'keptAt' IS NOT NULL`,
+    [`${PREFIX}*`],
+  );
+  const clock = { now: nowMs(), today: todayEpochDay() };
+  for (const { key, at, seen: before } of kept) {
+    const { isOver, seen } = lookAtAge(at, JSON.parse(before ?? '{}') as Seen, clock, KEPT_MS);
+    const now = JSON.stringify(seen);
+    if (isOver) await db.run('DELETE FROM pref WHERE key = ?', [key]);
+    else if (now !== (before ?? '{}')) {
+      await db.run("UPDATE pref SET value = json_set(value, '$.seen', json(?)) WHERE key = ?", [
+        now,
+        key,
+      ]);
+    }
+  }
+};

@@ -8,6 +8,7 @@ import {
   SchemaTooNewError,
 } from '../rules/journalErrors.ts';
 import { keepDaysIndexed, readSchemaVersion } from './entryDays.ts';
+import { keepLaterWords } from './laterWords.ts';
 import { LATEST_SCHEMA_VERSION } from './version.ts';
 import type {
   DatabaseDriver,
@@ -173,5 +174,6 @@ export const migrateToLatest = async (
     journalWasHere,
   );
   await keepDaysIndexed(driver);
+  await keepLaterWords(driver);
   return needsTidying;
 };

@@ -1,5 +1,5 @@
 /** Adds the built-in vocabulary that a journal lacks, and leaves all that it has as it is. */
-import { nowMs } from '../tables/recordIdentity.ts';
+import { nowMs, STAMP } from '../tables/recordIdentity.ts';
 import {
   BUILT_IN_BODY_REGIONS,
   BUILT_IN_POSES,
@@ -45,7 +45,7 @@ export const reconcileBuiltInsWithin = async (scope: TransactionScope) => {
     })),
   );
   await scope.run(
-    `UPDATE gender_dimension SET hidden = 1, updated_at = ?
+    `UPDATE gender_dimension SET hidden = 1, ${STAMP}
      WHERE key = 'social_recognition' AND is_built_in = 1 AND hidden = 0`,
     [nowMs()],
   );

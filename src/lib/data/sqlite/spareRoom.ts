@@ -19,7 +19,8 @@ const look = async () => {
 /** Takes it only where as much again is left: never the last that a device has. */
 export const keepSpareRoom = async () => {
   const { root, file } = await look();
-  const isRecent = file && Date.now() - file.lastModified < RETRY_AFTER_MS;
+  const age = file ? Date.now() - file.lastModified : Infinity;
+  const isRecent = age >= 0 && age < RETRY_AFTER_MS;
   if (file?.size || isRecent) return;
   // If there is none, the empty file tells since when.
   await root.getFileHandle(FILE, { create: true });

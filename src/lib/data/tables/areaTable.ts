@@ -7,7 +7,7 @@ import {
   type Cost,
   type CostRow,
 } from '../rules/cost.ts';
-import { nowMs, randomUuid } from './recordIdentity.ts';
+import { nowMs, randomUuid, STAMP } from './recordIdentity.ts';
 import { assertChanged, sqlFlag } from './sqlRows.ts';
 import type {
   DatabaseDriver,
@@ -111,10 +111,11 @@ export const makeUuidTable = <Fields extends object>(
       const values = valuesOf(record);
       if (record.id !== undefined) {
         const assignments = names.map((column) => `${column} = ?`).join(', ');
-        const result = await db.run(
-          `UPDATE ${table} SET ${assignments}, updated_at = ? WHERE uuid = ?`,
-          [...values, nowMs(), record.id],
-        );
+        const result = await db.run(`UPDATE ${table} SET ${assignments}, ${STAMP} WHERE uuid = ?`, [
+          ...values,
+          nowMs(),
+          record.id,
+        ]);
         assertChanged(result, `${kind}: ${record.id}`);
         return record.id;
       }

@@ -59,7 +59,8 @@ export const noteOrder = (
 ) =>
   scope.run(
     `INSERT INTO deletion (tbl, row_key, deleted_at) VALUES (?, ?, ?)
-     ON CONFLICT (tbl, row_key) DO UPDATE SET deleted_at = excluded.deleted_at`,
+     ON CONFLICT (tbl, row_key)
+     DO UPDATE SET deleted_at = max(excluded.deleted_at, deleted_at + 1)`,
     [table, orderKey(list), moment],
   );
 

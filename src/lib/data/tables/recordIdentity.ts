@@ -19,3 +19,15 @@ export const nameBasedUuid = async (value: unknown): Promise<string> => {
 };
 
 export const nowMs = () => Date.now();
+
+/**
+ * What every UPDATE of a record sets: a merge takes the later word, so a change is later than what it
+ * changes, even if that was written by a clock ahead. Two devices may each change such a record: by how
+ * much they go on depends on the moment, or neither would give way.
+ */
+export const stampedBy = (now: string) =>
+  `updated_at = (SELECT max(now, updated_at + 1 + (updated_at > now) * now % 997)
+    FROM (SELECT ${now} AS now))`;
+
+/** Bound to `nowMs()`. */
+export const STAMP = stampedBy('?');

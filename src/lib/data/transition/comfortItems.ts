@@ -1,7 +1,7 @@
 /** What helps this person in a hard moment, in the order that they gave it. */
 import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
 import { putInOrder } from '../tables/listOrder.ts';
-import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
+import { nowMs, randomUuid, STAMP } from '../tables/recordIdentity.ts';
 import { assertChanged } from '../tables/sqlRows.ts';
 import { isNewOrderOf } from '../tables/validation.ts';
 
@@ -25,7 +25,7 @@ export const makeComfortItemsArea = (db: JournalDatabase) => ({
   },
 
   async editItem(id: string, text: string) {
-    const result = await db.run('UPDATE comfort_item SET text = ?, updated_at = ? WHERE uuid = ?', [
+    const result = await db.run(`UPDATE comfort_item SET text = ?, ${STAMP} WHERE uuid = ?`, [
       text,
       nowMs(),
       id,

@@ -1,6 +1,6 @@
 /** Papers the person keeps: a PDF or a photographed page, with a title and a day. */
 import { lastDayOnOrBefore, makeUuidTable, type JournalDatabase } from '../tables/areaTable.ts';
-import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
+import { nowMs, randomUuid, STAMP } from '../tables/recordIdentity.ts';
 import { assertChanged } from '../tables/sqlRows.ts';
 import { removeUnclaimedFiles, withNewFiles } from '../photos/fileClaims.ts';
 import { documentFileNames, documentThumbName } from '../photos/fileNames.ts';
@@ -111,7 +111,7 @@ export const makeDocumentsArea = (db: JournalDatabase, files: PhotoStore) => {
       epochDay: EpochDay;
     }) {
       const result = await db.run(
-        'UPDATE document SET title = ?, epoch_day = ?, updated_at = ? WHERE uuid = ?',
+        `UPDATE document SET title = ?, epoch_day = ?, ${STAMP} WHERE uuid = ?`,
         [requireDocumentTitle(title), epochDay, nowMs(), id],
       );
       assertChanged(result, `document: ${id}`);
@@ -125,7 +125,7 @@ export const makeDocumentsArea = (db: JournalDatabase, files: PhotoStore) => {
 
     async setDocumentTarget(id: string, target: DocumentTarget | null) {
       const result = await db.run(
-        'UPDATE document SET target_kind = ?, target_id = ?, updated_at = ? WHERE uuid = ?',
+        `UPDATE document SET target_kind = ?, target_id = ?, ${STAMP} WHERE uuid = ?`,
         [target?.kind ?? null, target?.id ?? null, nowMs(), id],
       );
       assertChanged(result, `document: ${id}`);

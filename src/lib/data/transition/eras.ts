@@ -1,6 +1,6 @@
 /** Named spans of a person's life. They never overlap; one may begin, and one end, in the open. */
 import { inTransaction, makeUuidTable, type JournalDatabase } from '../tables/areaTable.ts';
-import { nowMs } from '../tables/recordIdentity.ts';
+import { nowMs, stampedBy } from '../tables/recordIdentity.ts';
 import {
   isInvertedRange,
   rangeContainsDay,
@@ -127,7 +127,7 @@ export const makeEraMutesArea = (db: JournalDatabase) => ({
     if (muted) {
       await db.run(
         `INSERT INTO era_mute (era_uuid, updated_at) VALUES (?, ?)
-         ON CONFLICT (era_uuid) DO UPDATE SET updated_at = excluded.updated_at`,
+         ON CONFLICT (era_uuid) DO UPDATE SET ${stampedBy('excluded.updated_at')}`,
         [eraId, nowMs()],
       );
     } else {

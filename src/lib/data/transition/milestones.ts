@@ -8,7 +8,7 @@ import {
   type EntryPhoto,
   type NormalizedPhoto,
 } from '../photos/mediaRows.ts';
-import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
+import { nowMs, randomUuid, STAMP } from '../tables/recordIdentity.ts';
 import { assertChanged, findRowIdByUuid, sqlFlag } from '../tables/sqlRows.ts';
 import { unlinkDocuments } from './documents.ts';
 import type { EpochDay } from '../rules/epochDay.ts';
@@ -114,7 +114,7 @@ export const makeMilestonesArea = (db: JournalDatabase, files: PhotoStore) => {
     const optional = optionalColumns(input);
     const result = await scope.run(
       `UPDATE milestone SET name = ?, epoch_day = ?, template_key = ?,
-         ${optional.map(([column]) => `${column} = ?, `).join('')}updated_at = ? WHERE uuid = ?`,
+         ${optional.map(([column]) => `${column} = ?, `).join('')}${STAMP} WHERE uuid = ?`,
       [
         input.name,
         input.epochDay,

@@ -3,7 +3,7 @@
  * are never stored; only what was ticked, ruled out or hidden is, and the person's own steps.
  */
 import { inTransaction, makeUuidTable, type JournalDatabase } from '../tables/areaTable.ts';
-import { nowMs } from '../tables/recordIdentity.ts';
+import { nowMs, STAMP, stampedBy } from '../tables/recordIdentity.ts';
 import { assertChanged } from '../tables/sqlRows.ts';
 import { assertOneOf, trimOrNull } from '../tables/validation.ts';
 import { unlinkDocuments } from './documents.ts';
@@ -66,10 +66,11 @@ export const makeRoadmapArea = (db: JournalDatabase) => {
   });
 
   const changeGoal = async (id: string, column: 'status' | 'text', value: SqlValue) => {
-    const result = await db.run(
-      `UPDATE roadmap_goal SET ${column} = ?, updated_at = ? WHERE uuid = ?`,
-      [value, nowMs(), id],
-    );
+    const result = await db.run(`UPDATE roadmap_goal SET ${column} = ?, ${STAMP} WHERE uuid = ?`, [
+      value,
+      nowMs(),
+      id,
+    ]);
     assertChanged(result, `custom roadmap goal: ${id}`);
   };
 
@@ -92,12 +93,12 @@ export const makeRoadmapArea = (db: JournalDatabase) => {
             `INSERT INTO roadmap_check (pack_key, goal_key, status, hidden, updated_at)
              VALUES (?, ?, 'unchecked', 1, ?)
              ON CONFLICT (pack_key, goal_key)
-             DO UPDATE SET hidden = 1, updated_at = excluded.updated_at`,
+             DO UPDATE SET hidden = 1, ${stampedBy('excluded.updated_at')}`,
             [packKey, goalKey, nowMs()],
           );
           return;
         }
-        await scope.run(`UPDATE roadmap_check SET hidden = 0, updated_at = ? WHERE ${THE_STEP}`, [
+        await scope.run(`UPDATE roadmap_check SET hidden = 0, ${STAMP} WHERE ${THE_STEP}`, [
           nowMs(),
           packKey,
           goalKey,
@@ -123,13 +124,13 @@ export const makeRoadmapArea = (db: JournalDatabase) => {
           await scope.run(
             `INSERT INTO roadmap_check (pack_key, goal_key, status, updated_at) VALUES (?, ?, ?, ?)
              ON CONFLICT (pack_key, goal_key)
-             DO UPDATE SET status = excluded.status, updated_at = excluded.updated_at`,
+             DO UPDATE SET status = excluded.status, ${stampedBy('excluded.updated_at')}`,
             [packKey, goalKey, status, nowMs()],
           );
           return;
         }
         await scope.run(
-          `UPDATE roadmap_check SET status = 'unchecked', updated_at = ?
+          `UPDATE roadmap_check SET status = 'unchecked', ${STAMP}
            WHERE ${THE_STEP} AND hidden = 1`,
           [nowMs(), packKey, goalKey],
         );

@@ -8,7 +8,7 @@ import {
   makeUuidTable,
   type JournalDatabase,
 } from '../tables/areaTable.ts';
-import { nowMs } from '../tables/recordIdentity.ts';
+import { nowMs, STAMP } from '../tables/recordIdentity.ts';
 import { findRowIdByUuid } from '../tables/sqlRows.ts';
 import { assertOneOf, trimOrNull } from '../tables/validation.ts';
 import { makeMilestonesArea } from './milestones.ts';
@@ -127,7 +127,7 @@ export const makeTryoutsArea = (db: JournalDatabase, files: PhotoStore) => {
         if (!tryout) throw new Error(`unknown tryout: ${tryoutId}`);
         const endEpochDay = adoption.endEpochDay ?? todayEpochDay();
         assertRangeInOrder({ ...tryout, endEpochDay });
-        await scope.run('UPDATE tryout SET end_epoch_day = ?, updated_at = ? WHERE uuid = ?', [
+        await scope.run(`UPDATE tryout SET end_epoch_day = ?, ${STAMP} WHERE uuid = ?`, [
           endEpochDay,
           nowMs(),
           tryoutId,

@@ -56,7 +56,7 @@ export const isReadyLetterSnoozed = (store: Reading, now = Date.now()) =>
 
 /** For a day. */
 export const snoozeReadyLetter = (store: AcknowledgementStore, now = Date.now()) =>
-  snoozeNotice(READY_LETTER, store, undefined, now);
+  snoozeNotice(READY_LETTER, store, now);
 
 // Which letters to show
 

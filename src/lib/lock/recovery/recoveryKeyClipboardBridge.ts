@@ -12,6 +12,7 @@ const sensitiveClipboard = registerNativePlugin<{
 interface Copied {
   /** Tells the key again without keeping it: the journal may be locked by then. */
   readonly digest: string;
+  /** By a clock that nobody can set. */
   readonly deadline: number;
 }
 
@@ -54,7 +55,7 @@ const clearWhenDue = () => {
   clearTimeout(timer);
   if (!copied) return;
   const ofCopy = generation;
-  const wait = copied.deadline - Date.now();
+  const wait = copied.deadline - performance.now();
   timer = setTimeout(() => void clear(ofCopy).catch(() => undefined), wait);
 };
 
@@ -68,7 +69,7 @@ export const copyRecoveryKey = async (key: string) => {
   try {
     await enqueue(async () => {
       await navigator.clipboard.writeText(key);
-      const deadline = Date.now() + RECOVERY_KEY_CLIPBOARD_MS;
+      const deadline = performance.now() + RECOVERY_KEY_CLIPBOARD_MS;
       copied = { digest: await digestOf(key), deadline };
     });
   } finally {

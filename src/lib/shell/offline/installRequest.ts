@@ -10,7 +10,7 @@ export const installPrompt = {
   /** The page was opened to install the app, and nothing was offered yet. */
   pending: false,
   prompt: null as InstallPromptEvent | null,
-  /** When the request was seen, in ms. */
+  /** When the request was seen, by the clock of the page. */
   at: 0,
 };
 
@@ -24,7 +24,7 @@ export const captureInstallRequest = () => {
   history.replaceState(history.state, '', address);
 
   installPrompt.pending = true;
-  installPrompt.at = Date.now();
+  installPrompt.at = performance.now();
   window.addEventListener('beforeinstallprompt', (event) => {
     event.preventDefault();
     installPrompt.prompt = event as InstallPromptEvent;
@@ -35,7 +35,7 @@ export const captureInstallRequest = () => {
 /** Until the browser has handed over its prompt, or `limit` ms have passed since the request. */
 export const waitForInstallPrompt = (limit: number) =>
   new Promise<void>((resolve) => {
-    const left = installPrompt.at + limit - Date.now();
+    const left = installPrompt.at + limit - performance.now();
     if (installPrompt.prompt || left <= 0) return resolve();
     setTimeout(resolve, left);
     wakeWaiter = resolve;

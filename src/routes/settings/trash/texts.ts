@@ -1,4 +1,4 @@
-import { TRASH_RETENTION_DAYS } from '#lib/data/entries/trash.ts';
+import { TRASH_RETENTION_DAYS } from '#lib/data/entries/trashAge.ts';
 import { plural } from '#lib/messages/plural.ts';
 
 const en = {

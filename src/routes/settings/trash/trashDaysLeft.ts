@@ -1,4 +1,4 @@
-import { TRASH_RETENTION_DAYS } from '#lib/data/entries/trash.ts';
+import { TRASH_RETENTION_DAYS } from '#lib/data/entries/trashAge.ts';
 
 const DAY_MS = 24 * 60 * 60 * 1000;
 

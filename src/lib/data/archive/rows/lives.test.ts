@@ -8,6 +8,8 @@ const OWNERS = new Map([
   ['part', 'record'],
 ]);
 const TABLES = [...OWNERS.keys()];
+/** Some rows and deletions are dated ahead. */
+const NOW = 13_000;
 const IDS = ['a', 'b', 'c', 'd', 'e', 'f'];
 
 test('rows that no deletion can concern change nothing about the others', () => {
@@ -38,6 +40,7 @@ test('rows that no deletion can concern change nothing about the others', () => 
       return decideLives(
         here.flatMap((rows, index) => joinRows(rows, there[index])),
         deletions.map((ofDevice) => new Map(ofDevice.map((one) => [nameOf(one), one.deletedAt]))),
+        NOW,
       );
     };
     const all = decide(() => true);

@@ -78,6 +78,7 @@ export const decideLives = (
   /** Records before their parts. */
   rows: readonly KnownRow[],
   devices: readonly DeletionTimes[],
+  now: number,
 ) => {
   /** Apart from those that only took the row along with its record. */
   const deletedByItself = ({ name, record = '' }: KnownRow) =>
@@ -85,8 +86,11 @@ export const decideLives = (
       devices.map((deletedAt) => {
         const own = deletedAt.get(name);
         const ofRecord = deletedAt.get(record);
+        // A deletion is dated after its row. If that was written by a clock ahead, so is the deletion.
         const wentAlong =
-          own !== undefined && ofRecord !== undefined && Math.abs(own - ofRecord) <= ONE_ACTION_MS;
+          own !== undefined &&
+          ofRecord !== undefined &&
+          (own >= ofRecord - ONE_ACTION_MS || ofRecord > now);
         return wentAlong ? undefined : own;
       }),
     );

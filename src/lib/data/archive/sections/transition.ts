@@ -1,5 +1,6 @@
 /** Milestones, tryouts, the roadmap, letters, eras, papers, and the voice. */
 import { DOCUMENT_TARGET_KINDS } from '../../transition/documents.ts';
+import { STAMP } from '../../tables/recordIdentity.ts';
 import { INSTITUTION_CHANGE_STATUSES, type RoadmapGoalStatus } from '../../transition/roadmap.ts';
 import {
   normalizeArchivedRoadmapCheck,
@@ -159,7 +160,7 @@ export const roadmapChecks = tableSection({
       const stays = fateOf(`${packKey}\n${goalKey}`, updatedAt) === 'keep';
       if (!stays || status === 'unchecked') continue;
       await context.db.run(
-        `UPDATE roadmap_check SET status = ?, updated_at = ?
+        `UPDATE roadmap_check SET status = ?, ${STAMP}
          WHERE pack_key = ? AND goal_key = ? AND status = 'unchecked'`,
         [status, context.now, packKey, goalKey],
       );

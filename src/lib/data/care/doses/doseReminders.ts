@@ -11,6 +11,7 @@ import {
   type ReminderRule,
 } from '../../rules/reminderRules.ts';
 import { sameDrug } from '../../rules/drugKey.ts';
+import { readPrefRow, writePrefRow } from '../../tables/prefRows.ts';
 import { makeRemindersArea } from '../reminders.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
 import type { EpochDay } from '../../rules/epochDay.ts';
@@ -101,6 +102,10 @@ const pairRules = (rules: readonly ReminderRule[], existing: readonly Reminder[]
   return { pairs: rules.map((rule) => ({ rule, reminder: found.get(rule) })), left: free };
 };
 
+/** No preference: on which day each regimen that still has reminders was first found to be over. */
+const OVER_KEY = 'regimensOver';
+type OverSince = Readonly<Record<string, EpochDay>>;
+
 /** Works on the transaction of whoever changed the schedule; true when it wrote anything. */
 export const syncDoseReminders = async (
   db: JournalDatabase,
@@ -115,12 +120,22 @@ export const syncDoseReminders = async (
     ({ autoSource }) => autoSource!.slice(DOSE_REMINDER_SOURCE_PREFIX.length),
   );
   let wrote = false;
+  const overBefore = (await readPrefRow<OverSince>(db, OVER_KEY)) ?? {};
+  const overSince: Record<string, EpochDay> = {};
 
   const visit = async (episodeId: string) => {
     const existing = ofEpisodes.get(episodeId) ?? [];
     const rhythm = rhythms.get(episodeId);
     const live = rhythm && (rhythm.endEpochDay === null || rhythm.endEpochDay >= today);
     const isSaved = saved?.episodeId === episodeId;
+    if (rhythm && !live && !isSaved) {
+      // The date may be wrong for a moment, and nobody knows the times of reminders that are gone.
+      const since = Math.min(overBefore[episodeId] ?? today, today);
+      if (since === today) {
+        overSince[episodeId] = since;
+        return;
+      }
+    }
     // Two doses at the same time need one reminder.
     const chosen = isSaved && saved.times ? [...new Set(saved.times)] : undefined;
     const rules = live
@@ -177,5 +192,8 @@ export const syncDoseReminders = async (
 
   const episodeIds = new Set([...ofEpisodes.keys(), ...(saved ? [saved.episodeId] : [])]);
   for (const episodeId of episodeIds) await visit(episodeId);
+  if (JSON.stringify(overSince) !== JSON.stringify(overBefore)) {
+    await writePrefRow(db, OVER_KEY, overSince);
+  }
   return wrote;
 };

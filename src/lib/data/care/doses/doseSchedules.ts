@@ -2,7 +2,7 @@
 import { inTransaction, type JournalDatabase } from '../../tables/areaTable.ts';
 import { assertRangeInOrder } from '../../rules/dayRanges.ts';
 import { todayEpochDay, type EpochDay } from '../../rules/epochDay.ts';
-import { nowMs, randomUuid } from '../../tables/recordIdentity.ts';
+import { nowMs, randomUuid, STAMP } from '../../tables/recordIdentity.ts';
 import { assertChanged } from '../../tables/sqlRows.ts';
 import { NOTHING_WRITTEN } from '../../tables/areaTable.ts';
 import { isValidDosesPerDay, type DosePause, type DoseSchedule } from './doseSchedule.ts';
@@ -123,7 +123,7 @@ export const makeDoseScheduleMethods = (db: JournalDatabase) => ({
       }
       // Saved once more as it was, it must not outdo a new rhythm that another device brings.
       if (before === undefined || before !== (await readStored())) {
-        await scope.run('UPDATE dose_schedule SET updated_at = ? WHERE id = ?', [nowMs(), row.id]);
+        await scope.run(`UPDATE dose_schedule SET ${STAMP} WHERE id = ?`, [nowMs(), row.id]);
       }
       const times = reminderTimes === null ? [] : reminderTimes;
       await syncDoseReminders(scope, todayEpochDay(), { episodeId, times, replacedReminders });
@@ -170,7 +170,7 @@ export const makeDoseScheduleMethods = (db: JournalDatabase) => ({
     if (pause.id !== undefined) {
       const result = await db.run(
         `UPDATE dose_pause SET episode_id = ?, start_epoch_day = ?, end_epoch_day = ?, reason = ?,
-           updated_at = ? WHERE uuid = ?`,
+           ${STAMP} WHERE uuid = ?`,
         [...values, pause.id],
       );
       assertChanged(result, `dose pause: ${pause.id}`);

@@ -3,7 +3,7 @@ import { inTransaction, type JournalDatabase } from '../../tables/areaTable.ts';
 import { classifyDrug, type DrugClass } from '../../rules/classifyDrug.ts';
 import { assertRangeInOrder, rangeContainsDay, type OpenDayRange } from '../../rules/dayRanges.ts';
 import { todayEpochDay, type EpochDay } from '../../rules/epochDay.ts';
-import { nowMs, randomUuid } from '../../tables/recordIdentity.ts';
+import { nowMs, randomUuid, STAMP } from '../../tables/recordIdentity.ts';
 import { assertChanged } from '../../tables/sqlRows.ts';
 import { isNonNegativeAmount } from '../../tables/validation.ts';
 import { noteWordsNow } from './regimenWords.ts';
@@ -77,7 +77,7 @@ const followDose = async (
      WHERE schedule_id = ?`,
     [dose, doseUnit, scheduleId],
   );
-  await scope.run('UPDATE dose_schedule SET updated_at = ? WHERE id = ?', [nowMs(), scheduleId]);
+  await scope.run(`UPDATE dose_schedule SET ${STAMP} WHERE id = ?`, [nowMs(), scheduleId]);
 };
 
 /**
@@ -85,7 +85,7 @@ const followDose = async (
  * asked for its dose in the evening.
  */
 const isEndingNow = async (scope: JournalDatabase, { end }: CareChange) => {
-  if (!end || end.day !== todayEpochDay()) return false;
+  if (!end || end.day === null || end.day > todayEpochDay()) return false;
   const known = await scope.query(
     'SELECT 1 FROM regimen_episode WHERE uuid = ? AND end_epoch_day = ?',
     [end.episodeId, end.day],
@@ -134,8 +134,8 @@ export const makeRegimenArea = (
       await followDose(scope, id, episode);
       const values = [...episodeValues(episode), episode.drugClass ?? null];
       // Saved once more as it was, it must not outdo what another device brings.
-      const [same] = await scope.query<{ at: number }>(
-        `SELECT updated_at AS at FROM regimen_episode WHERE (drug, ester, dose, dose_unit, route,
+      const [same] = await scope.query(
+        `SELECT 1 FROM regimen_episode WHERE (drug, ester, dose, dose_unit, route,
            interval, start_epoch_day, end_epoch_day, end_reason, drug_class) IS
            (?, ?, ?, ?, ?, ?, ?, ?, ?, COALESCE(?, drug_class)) AND uuid = ?`,
         [...values, id],
@@ -143,8 +143,8 @@ export const makeRegimenArea = (
       return scope.run(
         `UPDATE regimen_episode SET drug = ?, ester = ?, dose = ?, dose_unit = ?, route = ?,
            interval = ?, start_epoch_day = ?, end_epoch_day = ?, end_reason = ?,
-           drug_class = COALESCE(?, drug_class), updated_at = ? WHERE uuid = ?`,
-        [...values, same?.at ?? nowMs(), id],
+           drug_class = COALESCE(?, drug_class) ${same ? '' : `, ${STAMP}`} WHERE uuid = ?`,
+        [...values, ...(same ? [] : [nowMs()]), id],
       );
     });
     return id;
@@ -186,7 +186,7 @@ export const makeRegimenArea = (
         );
         if (row) assertRangeInOrder({ startEpochDay: row.start_epoch_day, endEpochDay });
         return scope.run(
-          `UPDATE regimen_episode SET end_epoch_day = ?, end_reason = ?, updated_at = ?
+          `UPDATE regimen_episode SET end_epoch_day = ?, end_reason = ?, ${STAMP}
            WHERE uuid = ?`,
           [endEpochDay, endReason, nowMs(), id],
         );
@@ -195,7 +195,7 @@ export const makeRegimenArea = (
 
     async setEpisodeHidden(id: string, hidden: boolean) {
       await changeEpisode(id, {}, (scope) =>
-        scope.run('UPDATE regimen_episode SET hidden = ?, updated_at = ? WHERE uuid = ?', [
+        scope.run(`UPDATE regimen_episode SET hidden = ?, ${STAMP} WHERE uuid = ?`, [
           hidden ? 1 : 0,
           nowMs(),
           id,

@@ -1,5 +1,5 @@
 /** Writes one logged dose. */
-import { nowMs, randomUuid } from '../../tables/recordIdentity.ts';
+import { nowMs, randomUuid, STAMP } from '../../tables/recordIdentity.ts';
 import { assertChanged } from '../../tables/sqlRows.ts';
 import { isPositiveAmount } from '../../tables/validation.ts';
 import { doseSiteColumns, type AutoLogSlot, type DoseEvent } from './doseEvent.ts';
@@ -68,7 +68,7 @@ export const updateDose = async (
   const result = await db.run(
     `UPDATE dose_event SET timestamp = ?, route = ?, dose = ?, dose_unit = ?,
        injection_site = ?, vehicle = ?, application_site = ?, status = ?, scheduled_dose = ?,
-       scheduled_route = ?, scheduled_timestamp = ?, drug = ?, source = ?, updated_at = ?
+       scheduled_route = ?, scheduled_timestamp = ?, drug = ?, source = ?, ${STAMP}
        ${keepsSlot ? '' : ', auto_log_episode_uuid = ?, auto_log_epoch_day = ?, auto_log_index = ?'}
      WHERE uuid = ?`,
     [...valuesOf(dose, nowMs()), ...(keepsSlot ? [] : slotColumns(dose.autoLogSlot)), id],

@@ -10,7 +10,7 @@ import {
   yesNo,
   type JournalDatabase,
 } from '../../tables/areaTable.ts';
-import { nowMs } from '../../tables/recordIdentity.ts';
+import { nowMs, STAMP } from '../../tables/recordIdentity.ts';
 import { trimOrNull } from '../../tables/validation.ts';
 import { makeDosesArea, type DosesArea } from '../doses/doses.ts';
 import { makeRegimenArea, type RegimenArea } from '../doses/regimen.ts';
@@ -310,10 +310,11 @@ const carryOut = async (
   const reminders = makeRemindersArea(scope);
   const note = async (flags: Readonly<Record<string, SqlValue>>) => {
     const columns = Object.keys(flags).map((column) => `${column} = ?`);
-    await scope.run(
-      `UPDATE medication_stock SET ${columns.join(', ')}, updated_at = ? WHERE uuid = ?`,
-      [...Object.values(flags), nowMs(), id],
-    );
+    await scope.run(`UPDATE medication_stock SET ${columns.join(', ')}, ${STAMP} WHERE uuid = ?`, [
+      ...Object.values(flags),
+      nowMs(),
+      id,
+    ]);
   };
 
   switch (decision.kind) {
