@@ -43,8 +43,8 @@ const startRegimen = async (dosesPerDay: number) => {
 };
 const logged = () => journal.doses.getDoses(DAY, todayEpochDay());
 
-test('the doses that were due meanwhile are logged after an unlock and on each return', async () => {
-  vi.useFakeTimers({ toFake: ['Date'] });
+test('the doses that were due meanwhile are logged after an unlock, on each return, and on a new day', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
   letItBe(DAY);
   await openJournal();
   await startRegimen(1);
@@ -54,6 +54,9 @@ test('the doses that were due meanwhile are logged after an unlock and on each r
   letItBe(DAY + 3);
   document.dispatchEvent(new Event('visibilitychange'));
   await expect.poll(logged).toHaveLength(3);
+  letItBe(DAY + 4);
+  vi.advanceTimersByTime(10_000);
+  await expect.poll(logged).toHaveLength(4);
   stop();
 });
 

@@ -127,6 +127,10 @@ export class EntryDraft {
   setDim(key: string, value: number) {
     this.dims = { ...this.dims, [key]: value };
   }
+  clearDim(key: string) {
+    const others = Object.entries(this.dims).filter(([scale]) => scale !== key);
+    this.dims = Object.fromEntries(others);
+  }
 
   toggleBodyRegion(region: string) {
     const { [region]: present, ...others } = this.bodyRegions;
@@ -206,6 +210,7 @@ export class EntryDraft {
       ...(this.timestamp !== 0 && { timestamp: this.timestamp }),
       // Something newer may have come for what the person left alone.
       ...(this.begun ? changedContent(this, this.begun) : contentOf(this)),
+      ...this.#scalesToSave(),
       attachPhotos: this.photos.flatMap((item) => (item.kind === 'picked' ? [item.photo] : [])),
       removePhotoIds: this.removedPhotoIds,
       attachRecordings: this.recordings.flatMap((item) =>
@@ -222,6 +227,13 @@ export class EntryDraft {
       ...(effectMarkers.length > 0 && { effectMarkers }),
       ...(cycleEvent && { cycleEvent }),
     };
+  }
+
+  /** Of a stored entry, a save keeps the scales that it doesn't name. */
+  #scalesToSave(): Pick<EntryUpsert, 'dims'> {
+    const cleared = Object.keys(this.begun?.dims ?? {}).filter((key) => !(key in this.dims));
+    if (cleared.length === 0) return {};
+    return { dims: { ...Object.fromEntries(cleared.map((key) => [key, null])), ...this.dims } };
   }
 
   #recoveryToSave(): Pick<EntryUpsert, 'procedureRecovery'> {

@@ -124,6 +124,12 @@ const restoreEntryDraft = (draft: EntryDraft, snapshot: EntryDraftSnapshot) => {
   draft.step = ENTRY_STEPS.find((step) => step === snapshot.step) ?? null;
 };
 
+/** A scale that came by a sync isn't one that the person has emptied. */
+const keepNewScales = ({ dims, begun }: EntryDraftSnapshot, stored: EntryContent['dims']) => {
+  const isNew = ([key]: readonly [string, number]) => !(key in (begun?.dims ?? {}));
+  return { ...Object.fromEntries(Object.entries(stored).filter(isNew)), ...dims };
+};
+
 /**
  * A sync may have changed the entry since: what the person hadn't touched stays as it is there. Says
  * whether their own changes would take the place of something newer.
@@ -132,7 +138,8 @@ export const resumeEntryDraft = (draft: EntryDraft, snapshot: EntryDraftSnapshot
   const entry = draft.begun ?? snapshot;
   const { begun = entry } = snapshot;
   const own = changedContent(snapshot, begun);
-  restoreEntryDraft(draft, { ...snapshot, ...entry, ...own });
+  const dims = own.dims ? keepNewScales(snapshot, entry.dims) : entry.dims;
+  restoreEntryDraft(draft, { ...snapshot, ...entry, ...own, dims });
   const newer = changedContent(entry, begun);
   const replaced = changedContent(snapshot, entry);
   return Object.keys(own).some((field) => field in newer && field in replaced);

@@ -152,6 +152,29 @@ test('what a sync has changed meanwhile stays, but for what the person was chang
   expect(await entries.getEntry(entryId)).toMatchObject({ mood: 2, note: sync.note });
 });
 
+test('an emptied scale is stored as empty, and takes none along that came by a sync', async () => {
+  const { areas } = await openJournal();
+  const { entries } = areas;
+  const dims = { femininity: 60, masculinity: 20 };
+  const entryId = await entries.upsertEntry({ epochDay: today, mood: 3, dims });
+  const open = async () => {
+    const editor = openEditor({ entryId, entries });
+    await editor.resume(await entries.getEntry(entryId));
+    return editor;
+  };
+  const kept = await open();
+  kept.draft.clearDim('femininity');
+  kept.mirror();
+  await expect.poll(draftSlots).toHaveLength(1);
+  await entries.upsertEntry({ id: entryId, dims: { euphoria_dysphoria: 80 } });
+
+  await (await open()).save();
+  expect((await entries.getEntry(entryId))!.dims).toEqual({
+    masculinity: 20,
+    euphoria_dysphoria: 80,
+  });
+});
+
 test('kept text ends once it was saved after all, its entry has gone, or the journal is emptied', async () => {
   const { areas, commands } = await openJournal();
   const { entries } = areas;

@@ -20,12 +20,13 @@ interface StepperInputs {
   readonly isNew: boolean;
   readonly openSection?: EntrySectionKey | null;
   content(): StepContent;
+  /** What the first step asks about the entry's day. */
+  question(): string;
   isBlocked(): boolean;
   onShow(step: EntryStep): void;
 }
 
-const HEADINGS: Record<EntryStep, string> = {
-  today: sharedMessages.howIsToday,
+const HEADINGS: Record<Exclude<EntryStep, 'today'>, string> = {
   marks: texts.whatMarkedIt,
   body: texts.andYourBody,
   writing: texts.anythingElse,
@@ -78,7 +79,8 @@ export class EntryStepper {
     return entryStepsFor(this.inputs.content(), this.current);
   }
   get heading() {
-    return HEADINGS[this.current];
+    const { current } = this;
+    return current === 'today' ? this.inputs.question() : HEADINGS[current];
   }
   get next(): EntryStep | undefined {
     return this.steps[this.steps.indexOf(this.current) + 1];

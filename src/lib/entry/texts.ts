@@ -19,6 +19,8 @@ const en = {
   yourQuestions: 'Your questions:',
   sinceLastAppointment: 'Since your last appointment:',
 
+  howWasYesterday: 'How was yesterday?',
+  howWasThatDay: 'How was that day?',
   whatMarkedIt: 'What marked it?',
   andYourBody: 'And your body?',
   anythingElse: 'Anything else?',
@@ -61,6 +63,8 @@ const pl: typeof en = {
   yourQuestions: 'Twoje pytania:',
   sinceLastAppointment: 'Od ostatniej wizyty:',
 
+  howWasYesterday: 'Jak było wczoraj?',
+  howWasThatDay: 'Jak było tego dnia?',
   whatMarkedIt: 'Co miało na to wpływ?',
   andYourBody: 'A twoje ciało?',
   anythingElse: 'Coś jeszcze?',

@@ -11,13 +11,14 @@ const CHECK_MS = 5000;
 
 const moment = () => `${todayEpochDay()}|${freshTimeZoneSignature()}`;
 
-const subscribe = createSubscriber((tellReaders) => {
+/** Tells of each new day, and of each new time zone. Gives what ends that. */
+export const watchDay = (tell: () => void) => {
   let seen = moment();
   const check = () => {
     const now = moment();
     if (now === seen) return;
     seen = now;
-    tellReaders();
+    tell();
   };
   const timer = setInterval(check, CHECK_MS);
   // Timers sleep with the device.
@@ -26,7 +27,9 @@ const subscribe = createSubscriber((tellReaders) => {
     clearInterval(timer);
     document.removeEventListener('visibilitychange', check);
   };
-});
+};
+
+const subscribe = createSubscriber(watchDay);
 
 export const trackTodayEpochDay = (): EpochDay => {
   subscribe();

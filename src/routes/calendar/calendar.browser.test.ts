@@ -108,6 +108,17 @@ test('a step back finds the month that was left, a lock forgets it', () => {
   expect([later.year, later.month, later.recentDaysLimit]).toEqual([...opened, 5]);
 });
 
+test('who has the current month before them goes on with it, who looked elsewhere stays', () => {
+  const today = todayEpochDay();
+  const place = new CalendarPlace();
+  const opened = [place.year, place.month];
+  place.followToday(today + 31);
+  expect([place.year, place.month]).not.toEqual(opened);
+  place.jumpTo(2025, 0);
+  place.followToday(today + 62);
+  expect([place.year, place.month]).toEqual([2025, 0]);
+});
+
 test('a month that is left while it folds lies still and folded', async () => {
   document.documentElement.dataset.a11yMotion = 'normal';
   await openJournal();

@@ -1,7 +1,7 @@
 /** Which month the calendar shows, and how far its list has grown; a step back finds both again. */
-import { dateOfEpochDay, todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { todayEpochDay, type EpochDay } from '#lib/data/rules/epochDay.ts';
 import { onSessionReset } from '#lib/data/journal/resetHooks.ts';
-import { monthIndex, monthOfYear, yearOfMonth } from '#lib/kit/picker/monthGrid.ts';
+import { monthIndex, monthOfDay, monthOfYear, yearOfMonth } from '#lib/kit/picker/monthGrid.ts';
 import {
   isSameUrlNavigation,
   navigationDepth,
@@ -17,15 +17,22 @@ interface Position {
   /** January is month 0. */
   readonly month: number;
   readonly recentDaysLimit: number;
+  /** The month of the day on which it was left. */
+  readonly current: number;
 }
 
 /** By history depth. */
 const positions = new Map<number, Position>();
 onSessionReset(() => positions.clear());
 
-const currentMonth = () => {
-  const now = dateOfEpochDay(todayEpochDay());
-  return { year: now.getFullYear(), month: now.getMonth() };
+const openingPosition = (): Position => {
+  const current = monthOfDay(todayEpochDay());
+  return {
+    year: yearOfMonth(current),
+    month: monthOfYear(current),
+    recentDaysLimit: RECENT_DAYS_STEP,
+    current,
+  };
 };
 
 export class CalendarPlace {
@@ -35,6 +42,7 @@ export class CalendarPlace {
   /** The way of the last step, in time. */
   direction = $state<1 | -1>(1);
   #depth: number;
+  #current = 0;
 
   /** `arrival`: the navigation under way while the calendar is made. */
   constructor(arrival?: NavigationStep) {
@@ -47,7 +55,7 @@ export class CalendarPlace {
     if (isSameUrlNavigation(step)) return;
     if (step.from?.url.pathname === CALENDAR) {
       const { year, month, recentDaysLimit } = this;
-      positions.set(this.#depth, { year, month, recentDaysLimit });
+      positions.set(this.#depth, { year, month, recentDaysLimit, current: this.#current });
     }
     if (step.to?.url.pathname !== CALENDAR) return;
     this.#depth = nextHistoryDepth(step);
@@ -56,20 +64,26 @@ export class CalendarPlace {
 
   #settle(restores: boolean) {
     if (!restores) positions.delete(this.#depth);
-    const { year, month, recentDaysLimit } = positions.get(this.#depth) ?? {
-      ...currentMonth(),
-      recentDaysLimit: RECENT_DAYS_STEP,
-    };
+    this.#take(positions.get(this.#depth) ?? openingPosition());
+    this.followToday(todayEpochDay());
+  }
+
+  #take({ year, month, recentDaysLimit, current }: Position) {
     Object.assign(this, { year, month, recentDaysLimit });
+    this.#current = current;
+  }
+
+  /** Who has the current month before them goes on with it. */
+  followToday(today: EpochDay) {
+    const before = this.#current;
+    this.#current = monthOfDay(today);
+    if (monthIndex(this.year, this.month) === before) this.#show(this.#current);
   }
 
   /** Back to how a calendar opens. */
   reset() {
-    Object.assign(this, {
-      ...currentMonth(),
-      recentDaysLimit: RECENT_DAYS_STEP,
-      direction: 1,
-    });
+    this.#take(openingPosition());
+    this.direction = 1;
   }
 
   step(months: number) {

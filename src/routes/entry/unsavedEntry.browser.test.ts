@@ -2,6 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page as browserPage, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { journal } from '#lib/data/journal.ts';
+import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { formatEpochDay } from '#lib/kit/format/days.ts';
 import { arrive, mayGoTo, page } from '#lib/kit/record/route.test.svelte.ts';
 import { currentBoot, dispatchBootEvent } from '#lib/lock/start/boot.svelte.ts';
 import { sessionLock } from '#lib/lock/session/openJournal.ts';
@@ -43,6 +45,32 @@ test('an entry begun just after midnight stays open when the clock goes back a d
     await new Promise((resolve) => setTimeout(resolve, 50));
     expect(mood.isConnected).toBe(true);
   }
+});
+
+test('one left open over midnight goes on to the new day, unless it holds something', async () => {
+  const tomorrow = formatEpochDay(todayEpochDay() + 1, {
+    weekday: 'short',
+    day: 'numeric',
+    month: 'short',
+  });
+  const { container } = await render(NewEntryPage);
+  const day = () => container.querySelector('[data-screen-subtitle]')!.textContent;
+  const isReady = () => container.querySelector('[data-save]:enabled') !== null;
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const sleep = async () => {
+    await expect.poll(isReady).toBe(true);
+    vi.setSystemTime(Date.now() + 24 * 60 * 60 * 1000);
+    document.dispatchEvent(new Event('visibilitychange'));
+  };
+  await sleep();
+  await expect.poll(day).toBe(`Today · ${tomorrow}`);
+
+  await expect.poll(isReady).toBe(true);
+  container.querySelector<HTMLElement>('[data-mood="4"]')!.click();
+  await expect.poll(keptWork).toBeTruthy();
+  await sleep();
+  await expect.poll(day).toBe(`Yesterday · ${tomorrow}`);
+  expect(container.querySelector('h1')!.textContent).toContain('How was yesterday?');
 });
 
 test.each(['', '?open=voice'])(

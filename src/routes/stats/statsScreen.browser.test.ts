@@ -196,6 +196,26 @@ test('what cannot be read is not called empty, and can be tried again', async ()
   await expect.element(failure).not.toBeInTheDocument();
 });
 
+test('a tap on an end moves nothing, nor does a drag that something else breaks off', async () => {
+  await write(400, 0);
+  await render(StatsScreen);
+  await expect.poll(chosen).toEqual([29, 0]);
+  await expect.poll(() => find('[data-span-window]')).not.toBeNull();
+  vi.spyOn(Element.prototype, 'setPointerCapture').mockReturnValue();
+  const start = find('[data-span-edge="start"]')!;
+  const { left } = find('[data-rail-area]')!.getBoundingClientRect();
+  const point = (type: string) =>
+    start.dispatchEvent(new PointerEvent(type, { bubbles: true, clientX: left, pointerId: 1 }));
+  point('pointerdown');
+  point('pointerup');
+  expect(chosen()).toEqual([29, 0]);
+  point('pointerdown');
+  point('pointermove');
+  await expect.poll(chosen).toEqual([400, 0]);
+  point('pointercancel');
+  await expect.poll(chosen).toEqual([29, 0]);
+});
+
 test('a dragged end stops at the other one, and the stretch can be named once', async () => {
   await write(60, 3, 2, 1, 0);
   await render(StatsScreen);

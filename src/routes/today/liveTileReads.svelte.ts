@@ -19,7 +19,7 @@ import { isSurfaceOn } from '#lib/journal-views/notices/noticeKinds.ts';
 import { attemptSave } from '#lib/kit/record/saveRunners.svelte.ts';
 import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
 import { sharedMessages } from '#lib/messages/sharedMessages.ts';
-import { trackTodayEpochDay } from '#lib/shell/dayClock.svelte.ts';
+import { trackTimeZoneSignature, trackTodayEpochDay } from '#lib/shell/dayClock.svelte.ts';
 import { announce } from '#lib/shell/toasts/announcer.svelte.ts';
 import { trackClock } from './clock.svelte.ts';
 
@@ -75,7 +75,10 @@ export const readLiveTiles = ({ isActive, isWearRowRunning, onLetterDismiss }: S
     const time = { now: clock.now, cueOn: prefs.wearDurationCueEnabled };
     return running && buildWearTimer(running, time, () => void stopWear(running));
   });
-  const dosePanel = $derived(doses.value && buildDosePanel(doses.value));
+  const dosePanel = $derived.by(() => {
+    trackTimeZoneSignature();
+    return doses.value && buildDosePanel(doses.value);
+  });
   const surgery = $derived(buildSurgeryCountdown(procedures.value ?? [], trackTodayEpochDay()));
   const safeSpace = $derived.by(() => {
     const latestBadEntryId = badMoment.value ?? null;

@@ -58,6 +58,14 @@ test('tabs and entries move into each other, and a quick hand is never too early
   await expect(page.locator('[data-screen-title="more"]')).toBeVisible();
   await expect(page.locator('main .screen')).toHaveCount(1);
   await expect(page.locator('html')).not.toHaveAttribute('data-nav');
+
+  // Back again while rows of the screen still fade out.
+  await openPath(page, '/doubt');
+  await expect(page.locator('[data-breathing]')).toBeVisible();
+  await openPath(page, '/doubt/comfort');
+  await page.waitForTimeout(100);
+  await page.goBack();
+  await expect(page.locator('[data-breathing]')).toBeVisible();
 });
 
 test('a lock that comes while the journal opens wins', async ({ page }) => {

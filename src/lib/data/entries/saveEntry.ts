@@ -26,8 +26,8 @@ export interface EntryUpsert extends EntryMediaChanges, EntrySideRecords {
   readonly timestamp?: number;
   readonly mood?: number | null;
   readonly note?: string;
-  /** Merged into the stored values. */
-  readonly dims?: Readonly<Record<string, number>>;
+  /** Merged into the stored values; null takes one away. */
+  readonly dims?: Readonly<Record<string, number | null>>;
   /** Replaces the whole set. */
   readonly tags?: readonly string[];
   /** Replaces the whole set; neutral values are left out. */
@@ -69,7 +69,9 @@ const prepareContent = async (
   db: JournalDatabase,
   { id: storedId, dims = {}, tags, bodyRegions, presentationId }: EntryUpsert,
 ) => {
-  const dimensionValues = await resolveDimensionIds(db, dims);
+  const scales = await resolveDimensionIds(db, dims);
+  const dimensionValues = scales.filter(([, value]) => value !== null);
+  const clearedDimensions = scales.filter(([, value]) => value === null).map(([id]) => id);
   const tagIds = tags && (await resolveTagIds(db, tags));
   if (bodyRegions) await assertKnownRegions(db, Object.keys(bodyRegions));
   await assertKnownPresentation(db, presentationId);
@@ -87,6 +89,13 @@ const prepareContent = async (
          SELECT ?, value ->> 0, value ->> 1 FROM json_each(?) WHERE true
          ON CONFLICT (entry_id, dimension_id) DO UPDATE SET value = excluded.value`,
         [entryId, JSON.stringify(dimensionValues)],
+      );
+    }
+    if (clearedDimensions.length > 0) {
+      await scope.run(
+        `DELETE FROM entry_dimension_value
+         WHERE entry_id = ? AND dimension_id IN (SELECT value FROM json_each(?))`,
+        [entryId, JSON.stringify(clearedDimensions)],
       );
     }
     if (tagIds && isStored) {

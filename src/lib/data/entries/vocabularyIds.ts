@@ -21,10 +21,10 @@ export const resolveTagIds = async (
   });
 };
 
-export const resolveDimensionIds = async (
+export const resolveDimensionIds = async <Value>(
   db: JournalDatabase,
-  values: Readonly<Record<string, number>>,
-): Promise<[id: number, value: number][]> => {
+  values: Readonly<Record<string, Value>>,
+): Promise<[id: number, value: Value][]> => {
   const entries = Object.entries(values);
   if (entries.length === 0) return [];
   const rows = await db.query<{ id: number; key: string }>(

@@ -2,6 +2,7 @@ import { scaleSpan } from '#lib/messages/vocabularyNames.ts';
 
 const en = {
   notSet: 'Not set',
+  clearScale: (name: string) => `Clear: ${name}`,
   dimensionRange: (name: string, low: string, high: string) => `${name}: ${low} to ${high}`,
   mood: 'Mood',
   highlightMode: 'Highlight mode',
@@ -13,6 +14,7 @@ const en = {
 };
 const pl: typeof en = {
   notSet: 'Nie ustawiono',
+  clearScale: (name) => `Wyczyść: ${name}`,
   dimensionRange: (name, low, high) => `${name}: ${scaleSpan(low, high)}`,
   mood: 'Nastrój',
   highlightMode: 'Wyróżnianie prezentacji',

@@ -25,6 +25,7 @@ export class DragReorder {
 
   #measures: readonly Measure[] = [];
   #startY = 0;
+  #pointer: number | undefined;
 
   constructor(
     private readonly listElements: () => Iterable<HTMLElement>,
@@ -32,7 +33,9 @@ export class DragReorder {
   ) {}
 
   grab(event: PointerEvent, key: string) {
-    if (event.button !== 0) return;
+    const isSecondFinger = this.drag !== undefined && !event.isPrimary;
+    if (event.button !== 0 || isSecondFinger) return;
+    this.#pointer = event.pointerId;
     (event.currentTarget as Element).setPointerCapture(event.pointerId);
     this.#measures = Array.from(this.listElements(), (element) => {
       const { top, height } = element.getBoundingClientRect();
@@ -44,14 +47,15 @@ export class DragReorder {
 
   travel(event: PointerEvent) {
     const carried = this.#measureOf(this.drag?.key);
-    if (!this.drag || !carried) return;
+    if (!this.drag || !carried || event.pointerId !== this.#pointer) return;
     const dy = event.clientY - this.#startY;
     const centre = carried.top + carried.height / 2 + dy;
     this.drag = { key: carried.key, dy, overKey: this.#rowAt(centre).key };
   }
 
   /** Answers where the row was dropped, unless that is its own place. */
-  release(): { key: string; overKey: string } | undefined {
+  release(event?: PointerEvent): { key: string; overKey: string } | undefined {
+    if (event && event.pointerId !== this.#pointer) return undefined;
     const { drag } = this;
     this.drag = undefined;
     if (!drag || drag.key === drag.overKey) return undefined;

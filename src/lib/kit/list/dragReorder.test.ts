@@ -13,10 +13,12 @@ const grab = (key: string, gap = 0) => {
     () => rows as unknown as HTMLElement[],
     (row) => (row as unknown as { name: string }).name,
   );
-  const at = (clientY: number, button = 0) =>
+  const at = (clientY: number, button = 0, pointerId = 1) =>
     ({
       button,
       clientY,
+      pointerId,
+      isPrimary: pointerId === 1,
       currentTarget: { setPointerCapture: () => {} },
     }) as unknown as PointerEvent;
   list.grab(at(500), key);
@@ -40,6 +42,15 @@ test('between two rows the next one counts, not the last', () => {
   const { list, carry } = grab('a', 20);
   carry(35);
   expect(list.drag?.overKey).toBe('b');
+});
+
+test('a second finger on another row neither takes that one nor drops the first', () => {
+  const { list, carry, at } = grab('b');
+  carry(60);
+  list.grab(at(0, 0, 2), 'e');
+  list.travel(at(900, 0, 2));
+  expect(list.release(at(900, 0, 2))).toBeUndefined();
+  expect(list.release(at(560))).toEqual({ key: 'b', overKey: 'c' });
 });
 
 test('another button than the first doesn’t take hold of a row', () => {

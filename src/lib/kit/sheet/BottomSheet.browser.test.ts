@@ -96,17 +96,18 @@ test('a busy sheet stays and can’t be used; its owner may decide instead', asy
   expect(sheet()).not.toBeNull();
 });
 
+const send = (target: Element, kind: string, clientY: number) =>
+  target.dispatchEvent(
+    new PointerEvent(`pointer${kind}`, { bubbles: true, pointerId: 7, clientY }),
+  );
+
 const drag = async (target: Element, distance: number, ms: number) => {
-  const send = (kind: string, clientY: number) =>
-    target.dispatchEvent(
-      new PointerEvent(`pointer${kind}`, { bubbles: true, pointerId: 7, clientY }),
-    );
-  send('down', 100);
-  send('move', 100 + distance / 2);
+  send(target, 'down', 100);
+  send(target, 'move', 100 + distance / 2);
   await new Promise((resolve) => setTimeout(resolve, ms));
-  send('move', 100 + distance);
+  send(target, 'move', 100 + distance);
   const offset = find('[data-sheet-drag]')!.style.translate;
-  send('up', 100 + distance);
+  send(target, 'up', 100 + distance);
   return offset;
 };
 
@@ -115,6 +116,7 @@ test.each([
   { name: 'far enough', from: '[data-sheet]', distance: 97, ms: 250, closes: true },
   { name: 'with a flick', from: '[data-sheet]', distance: 40, ms: 10, closes: true },
   { name: 'from a text field', from: '[data-sheet] input', distance: 200, ms: 10, closes: false },
+  { name: 'from a slider', from: '[role="slider"]', distance: 200, ms: 10, closes: false },
   { name: 'from a chart', from: '[data-sheet-no-drag]', distance: 200, ms: 10, closes: false },
 ])('dragging $name', async ({ from, distance, ms, closes }) => {
   await openSheet();
@@ -124,6 +126,27 @@ test.each([
     await expect.poll(() => find('[data-sheet-drag]')!.style.translate).toBe('');
     expect(sheet()!.inert).toBe(false);
   }
+});
+
+test.each([
+  ['a call takes the finger away', (hold: Element) => send(hold, 'cancel', 300)],
+  [
+    'a second finger comes to enlarge a photo',
+    (hold: Element) => {
+      const touches = [1, 2].map((identifier) => new Touch({ identifier, target: hold }));
+      hold.dispatchEvent(new TouchEvent('touchstart', { bubbles: true, touches }));
+      send(hold, 'up', 300);
+    },
+  ],
+])('a sheet springs back when %s', async (_, interrupt) => {
+  await openSheet();
+  const held = sheet()!;
+  send(held, 'down', 100);
+  send(held, 'move', 300);
+  await expect.poll(() => find('[data-sheet-drag]')!.style.translate).toBe('0px 200px');
+  interrupt(held);
+  await expect.poll(() => find('[data-sheet-drag]')!.style.translate).toBe('');
+  expect(held.inert).toBe(false);
 });
 
 test('a sheet called back while it leaves can be used again', async () => {

@@ -5,7 +5,10 @@ const SHEET_DISMISS_DISTANCE = 96;
 /** In px per ms. */
 const SHEET_DISMISS_VELOCITY = 0.5;
 
-const STAYS_PUT = 'input, select, textarea, [data-sheet-no-drag]';
+const STAYS_PUT = 'input, select, textarea, [role="slider"], [data-sheet-no-drag]';
+
+/** Then a finger moves what is to be seen of the page. */
+const isPageEnlarged = () => (window.visualViewport?.scale ?? 1) > 1.01;
 
 export class SheetDrag {
   offset = $state(0);
@@ -24,7 +27,10 @@ export class SheetDrag {
     container.addEventListener('pointerdown', this.#begin, { signal });
     container.addEventListener('pointermove', this.#move, { signal });
     container.addEventListener('pointerup', this.#end, { signal });
-    container.addEventListener('pointercancel', this.#end, { signal });
+    container.addEventListener('pointercancel', this.#cancel, { signal });
+    // Two fingers enlarge something, wherever the second is put down.
+    const giveWay = ({ touches }: TouchEvent) => touches.length > 1 && this.reset();
+    window.addEventListener('touchstart', giveWay, { signal, passive: true });
     // There from the first touch on: the browser scrolls if it finds none then.
     const keepPage = (event: TouchEvent) => this.dragging && event.preventDefault();
     container.addEventListener('touchmove', keepPage, { signal, passive: false });
@@ -42,7 +48,8 @@ export class SheetDrag {
     const { id = event.pointerId } = this.#pointer ?? {};
     if (id !== event.pointerId) return;
     const isScrolled = (this.sheet()?.scrollTop ?? 0) > 0;
-    const stays = isScrolled || (event.target as Element).closest(STAYS_PUT);
+    const isHeld = (event.target as Element).closest(STAYS_PUT);
+    const stays = isScrolled || isHeld || isPageEnlarged();
     this.#pointer = stays
       ? undefined
       : { id: event.pointerId, y: event.clientY, time: event.timeStamp };
@@ -56,6 +63,11 @@ export class SheetDrag {
       (event.currentTarget as Element).setPointerCapture(event.pointerId);
     }
     if (this.dragging) this.offset = distance;
+  };
+
+  /** Something like a call took the finger away: nobody has let go. */
+  #cancel = (event: PointerEvent) => {
+    if (event.pointerId === this.#pointer?.id) this.reset();
   };
 
   #end = (event: PointerEvent) => {

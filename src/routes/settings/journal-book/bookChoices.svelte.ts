@@ -3,34 +3,19 @@ import {
   JOURNAL_BOOK_DEFAULT_INCLUSION,
   type JournalBookPart,
 } from '#lib/data/insight/journalBook.ts';
-import {
-  epochDayFromIsoDate,
-  isoDateOfEpochDay,
-  lastDaysRange,
-  makeDayRange,
-  type EpochDay,
-} from '#lib/data/rules/epochDay.ts';
+import { LastDays } from '#lib/kit/picker/lastDays.svelte.ts';
+import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 
 const DAYS_AT_FIRST = 365;
 
 /** What is shown only with the entries that it belongs to. */
 const PARTS_OF_ENTRIES: readonly JournalBookPart[] = ['photos', 'tags', 'dysphoriaEuphoriaTags'];
 
-export class BookChoices {
-  /** "YYYY-MM-DD", or empty. */
-  start = $state('');
-  end = $state('');
+export class BookChoices extends LastDays {
   parts = $state({ ...JOURNAL_BOOK_DEFAULT_INCLUSION });
 
-  /** None while a date is missing, or the end comes first. */
-  readonly range = $derived(
-    makeDayRange(epochDayFromIsoDate(this.start), epochDayFromIsoDate(this.end)),
-  );
-
   constructor(today: EpochDay) {
-    const { start, end } = lastDaysRange(today, DAYS_AT_FIRST);
-    this.start = isoDateOfEpochDay(start);
-    this.end = isoDateOfEpochDay(end);
+    super(today, DAYS_AT_FIRST);
   }
 
   canHave(part: JournalBookPart) {

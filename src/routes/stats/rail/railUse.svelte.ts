@@ -1,5 +1,6 @@
 /** What a person does to the span: drags, keys and taps. Only what is finished is told to the screen. */
 import { untrack } from 'svelte';
+import { isDragged } from '#lib/shell/replayTap.ts';
 import {
   moveSpanEdge,
   nearerSpanEdge,
@@ -35,6 +36,8 @@ export class RailUse {
 
   readonly #read: () => RailContext;
   #keyed: ReturnType<typeof setTimeout> | undefined;
+  /** What holds an edge, and the span before. */
+  #press: { readonly event: PointerEvent; readonly before: DayRange } | undefined;
 
   /** For a component's setup. */
   constructor(read: () => RailContext) {
@@ -105,21 +108,38 @@ export class RailUse {
   hold = (edge: SpanEdge, event: PointerEvent) => {
     if (!this.#read().active || this.held) return;
     (event.currentTarget as Element).setPointerCapture(event.pointerId);
+    this.#press = { event, before: this.span };
     this.held = edge;
   };
 
-  drag = (edge: SpanEdge, x: number) => {
-    if (this.held !== edge) return;
+  #isHeldBy(event: PointerEvent, edge: SpanEdge) {
+    return this.held === edge && event.pointerId === this.#press?.event.pointerId;
+  }
+
+  drag = (edge: SpanEdge, event: PointerEvent, x: number) => {
+    if (!this.#isHeldBy(event, edge)) return;
+    const isStill = event.pointerType === 'touch' && !isDragged(this.#press!.event, event);
+    if (isStill && !this.dragging) return;
     this.dragging = true;
     this.#read().onUse();
     this.span = moveSpanEdge(this.span, edge, this.#read().scale.dayAt(x));
   };
 
-  release = (edge: SpanEdge) => {
-    if (this.held !== edge) return;
+  release = (edge: SpanEdge, event: PointerEvent) => {
+    if (!this.#isHeldBy(event, edge)) return;
+    const wasDragged = this.dragging;
     this.held = undefined;
     this.dragging = false;
-    this.commit(moveSpanEdge(this.span, edge, this.#snap(this.span[edge])));
+    // A tap on it moves nothing, not even to a day where it would rather stop.
+    if (wasDragged) this.commit(moveSpanEdge(this.span, edge, this.#snap(this.span[edge])));
+  };
+
+  /** Something like a call took the finger away: nobody has let go. */
+  cancel = (edge: SpanEdge, event: PointerEvent) => {
+    if (!this.#isHeldBy(event, edge)) return;
+    this.held = undefined;
+    this.dragging = false;
+    this.span = this.#press!.before;
   };
 
   key = (edge: SpanEdge, event: KeyboardEvent) => {

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { render } from 'vitest-browser-svelte';
+import { cleanup, render } from 'vitest-browser-svelte';
 import DimensionSlider from './DimensionSlider.svelte';
 import MoodPicker from './MoodPicker.svelte';
 import { createMoodFaceMotion } from './moodFaceMotion.svelte.ts';
@@ -11,16 +11,14 @@ beforeEach(() => {
 
 /** A scale whose owner keeps what it is given. */
 const showScale = async (min: number, max: number, value: number | null = null) => {
-  const given: number[] = [];
+  const given: (number | null)[] = [];
   const dim = { name: 'Femininity', low: 'none', high: 'full', min, max };
-  const view = await render(DimensionSlider, {
-    dim,
-    value,
-    onInput: (next: number) => {
-      given.push(next);
-      void view.rerender({ value: next });
-    },
-  });
+  const take = (next: number | null) => {
+    given.push(next);
+    void view.rerender({ value: next });
+  };
+  const onClear = () => take(null);
+  const view = await render(DimensionSlider, { dim, value, onInput: take, onClear });
   return given;
 };
 
@@ -89,6 +87,40 @@ test('a finger that scrolls the page past a scale leaves it alone', async () => 
   point('pointermove', 0.8, 'touch');
   point('pointerup', 0.8, 'touch');
   expect(given).toEqual([5, 8]);
+});
+
+test.each([
+  ['starts sideways and curves up, where the browser scrolls', [[40, 5], 'cancel']],
+  ['starts sideways and curves up, where it doesn’t', [[40, 5], [45, 90], 'up']],
+  ['leans to the side', [[20, 15], [60, 50], 'up']],
+  ['stops the gliding page', ['up']],
+] as const)('a finger that %s leaves a scale as it was', async (_, way) => {
+  for (const value of [20, null]) {
+    const given = await showScale(0, 100, value);
+    const { width } = slider().element().getBoundingClientRect();
+    if (way.length === 1) {
+      for (let frame = 0; frame < 2; frame += 1) document.dispatchEvent(new Event('scroll'));
+    }
+    point('pointerdown', 0.5, 'touch');
+    for (const step of way) {
+      if (typeof step === 'string') point(`pointer${step}`, 0.5, 'touch');
+      else point('pointermove', 0.5 + step[0] / width, 'touch', step[1]);
+    }
+    await expect.poll(readout).toBe(String(value ?? '-'));
+    expect(given.at(-1) ?? null).toBe(given.length > 0 ? value : null);
+    await cleanup();
+  }
+});
+
+test('a scale that has a value by mistake can be emptied, by keyboard and by its number', async () => {
+  const given = await showScale(0, 100, 20);
+  await userEvent.tab();
+  await userEvent.keyboard('{Delete}{Backspace}');
+  await expect.element(slider()).toHaveAttribute('aria-valuetext', 'Not set');
+  await userEvent.keyboard('{End}');
+  await page.getByRole('button', { name: 'Clear: Femininity' }).click();
+  await expect.poll(readout).toBe('-');
+  expect(given).toEqual([null, 100, null]);
 });
 
 test('the chosen mood can be taken back, but not by Space', async () => {

@@ -1,0 +1,44 @@
+/** Two date fields that begin with the days up to today, and go on with them until somebody chooses. */
+import {
+  epochDayFromIsoDate,
+  isoDateOfEpochDay,
+  lastDaysRange,
+  makeDayRange,
+  type EpochDay,
+} from '#lib/data/rules/epochDay.ts';
+
+export class LastDays {
+  /** "YYYY-MM-DD", or empty. */
+  start = $state('');
+  end = $state('');
+
+  /** None while a date is missing, or the end comes first. */
+  readonly range = $derived(
+    makeDayRange(epochDayFromIsoDate(this.start), epochDayFromIsoDate(this.end)),
+  );
+
+  #today: EpochDay;
+
+  constructor(
+    today: EpochDay,
+    private readonly count: number,
+  ) {
+    this.#today = today;
+    const { start, end } = lastDaysRange(today, count);
+    this.setRange(start, end);
+  }
+
+  setRange(start: EpochDay, end: EpochDay) {
+    this.start = isoDateOfEpochDay(start);
+    this.end = isoDateOfEpochDay(end);
+  }
+
+  followToday(today: EpochDay) {
+    const { range, count } = this;
+    const before = lastDaysRange(this.#today, count);
+    this.#today = today;
+    if (range?.end !== before.end) return;
+    const isUntouched = range.start === before.start;
+    this.setRange(isUntouched ? lastDaysRange(today, count).start : range.start, today);
+  }
+}
