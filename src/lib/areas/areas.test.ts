@@ -291,7 +291,7 @@ test('a person can hide what writes records, and dilation follows the surgeries'
     hides('photos'),
     hides('cycle-events', 'cycleEvents'),
   ]).toEqual([false, false, false]);
-  expect(AREA_CATALOGUE.flatMap(areaDataKeys)).toHaveLength(13);
+  expect(AREA_CATALOGUE.flatMap(areaDataKeys)).toHaveLength(15);
 });
 
 test('a surgery is told by its distance from today', () => {

@@ -17,15 +17,27 @@ afterEach(() => {
 
 const day = (text: string) => epochDayFromIsoDate(text)!;
 
-test('a scale leaves room around its values, also around values that are all alike', () => {
-  expect(padScale([2, 7], 10)).toEqual({ min: 1, max: 8 });
+test.each([
+  { values: [2, 7], scale: [1, 9] },
+  { values: [16.5, 0.65], scale: [0, 20] },
+  { values: [0.31, 0.34], scale: [0.3, 0.36] },
+  { values: [-3, 4], scale: [-5, 7] },
+  { values: [5, 5], scale: [0, 16] },
+  { values: [680, 820.4], scale: [650, 850] },
+])('a scale leaves room around $values, in round numbers and not below 0', ({ values, scale }) => {
+  const [min, max] = scale;
+  const points = values.map((y, x) => ({ x, y }));
+  expect(makeChartSeries(points, 10)).toMatchObject({ min, max });
+});
+
+test('a line needs two points', () => {
   expect(padScale([], 10)).toBeNull();
   expect(makeChartSeries([{ x: 3, y: 5 }], 10)).toBeNull();
   const points = [
     { x: 3, y: 5 },
     { x: 9, y: 5 },
   ];
-  expect(makeChartSeries(points, 10)).toEqual({ points, min: -5, max: 15, from: 3, to: 9 });
+  expect(makeChartSeries(points, 10)).toEqual({ points, min: 0, max: 16, from: 3, to: 9 });
 });
 
 test.each([

@@ -20,12 +20,31 @@ export interface ChartSeries {
   readonly to: EpochDay;
 }
 
+interface Scale {
+  readonly min: number;
+  readonly max: number;
+}
+
 /** `minimumPad` keeps values that are all alike off the edges. */
-export const padScale = (values: readonly number[], minimumPad: number) => {
+export const padScale = (values: readonly number[], minimumPad: number): Scale | null => {
   if (values.length === 0) return null;
   const [low, high] = [Math.min(...values), Math.max(...values)];
   const pad = 0.2 * (high - low) || minimumPad;
-  return { min: low - pad, max: high + pad };
+  // Below 0 there is nothing for what was never negative.
+  return { min: low < 0 ? low - pad : Math.max(0, low - pad), max: high + pad };
+};
+
+/** Half the height of a scale, in units of its size. */
+const ROUND_HALVES = [1, 2, 3, 4, 5, 6, 8, 10, 12];
+
+/** A little higher, so that the numbers beside it are round: both ends and the middle. */
+export const roundScale = ({ min, max }: Scale): Scale => {
+  const unit = 10 ** Math.floor(Math.log10((max - min) / 2));
+  // Tenths and hundredths don't add up exactly.
+  const exact = (value: number) => Number(value.toPrecision(12));
+  const first = Math.floor(exact(min / unit));
+  const half = ROUND_HALVES.find((size) => first + 2 * size >= exact(max / unit))!;
+  return { min: exact(first * unit), max: exact((first + 2 * half) * unit) };
 };
 
 export const makeChartSeries = (
@@ -37,7 +56,7 @@ export const makeChartSeries = (
     minimumPad,
   );
   if (points.length < 2 || !scale) return null;
-  return { points, ...scale, from: points[0].x, to: points.at(-1)!.x };
+  return { points, ...roundScale(scale), from: points[0].x, to: points.at(-1)!.x };
 };
 
 // Longer spans

@@ -3,8 +3,9 @@ import { onTablesWritten } from './live/announcements.svelte.ts';
 import { journal } from './journal.ts';
 import { prefs, activeMetricKey } from './prefs/prefs.svelte.ts';
 import { classifiedReadGroups } from './journal/repositoryContract.ts';
-import { isAreaHidden, NO_AREA_STATES, type AreaStates } from './rules/areaVisibility.ts';
+import { isKindHidden, NO_AREA_STATES, type AreaStates } from './rules/areaVisibility.ts';
 import type { JournalAreas } from './journal/journalRegistry.ts';
+import type { RecordKind } from './rules/recordKinds.ts';
 import type { BodyRegion } from './body/bodyRegions.ts';
 import type { Dimension } from './entries/dimensions.ts';
 import type { Presentation } from './entries/presentations.ts';
@@ -85,6 +86,9 @@ export const referenceData = {
     return lists.presentations;
   },
 
+  /** For the screens of other areas: whether they may name records of this kind. */
+  shows: (kind: RecordKind) => !isKindHidden(kind, lists.areaStates),
+
   get visibleBodyRegions() {
     return visible(lists.bodyRegions);
   },
@@ -104,10 +108,12 @@ export const referenceData = {
       .filter(({ tags }) => tags.length > 0);
   },
 
-  /** None for whoever hides the milestones, though one of them was chosen. */
+  /** None for whoever hides them. */
+  get visibleMilestones() {
+    return this.shows('milestones') ? lists.milestones : [];
+  },
   get journeyAnchor() {
-    if (isAreaHidden('milestones', lists.areaStates)) return undefined;
-    return lists.milestones.find(({ id }) => id === prefs.journeyAnchorMilestoneId);
+    return this.visibleMilestones.find(({ id }) => id === prefs.journeyAnchorMilestoneId);
   },
   get activeDimensions() {
     return lists.dimensions.filter(({ key }) => prefs.activeScales.includes(key));

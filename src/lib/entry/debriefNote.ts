@@ -1,5 +1,6 @@
 /** How an entry about an appointment begins: with what was said there, and what was recorded since. */
 import { journal } from '#lib/data/journal.ts';
+import { referenceData } from '#lib/data/referenceData.svelte.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { buildDebriefRecordLines, type DebriefRecordLine } from '#lib/health/debrief.ts';
 import {
@@ -40,8 +41,8 @@ const readRecordLines = async (appointmentId: string) => {
   const span = [appointment.epochDay, todayEpochDay()] as const;
   return buildDebriefRecordLines(
     ...(await Promise.all([
-      journal.labs.getResultsInRange(...span),
-      journal.sideEffects.getSideEffectsInRange(...span),
+      referenceData.shows('labResults') ? journal.labs.getResultsInRange(...span) : [],
+      referenceData.shows('sideEffects') ? journal.sideEffects.getSideEffectsInRange(...span) : [],
     ])),
   );
 };

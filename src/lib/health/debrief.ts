@@ -6,9 +6,16 @@ import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 import { formatPlainNumber } from '#lib/kit/format/numbers.ts';
 import { analyteLabel } from '#lib/messages/vocabularyNames.ts';
 
-/** Takes what is known of the latest appointment, if there was one. */
-export const isDebriefOffered = (state: DebriefState | null | undefined): boolean =>
-  state != null && state.itemCount > 0 && !state.dismissed && state.debriefEntryId === null;
+/** Later nobody is asked any more: the questions on the list are those for the next visit. */
+const DEBRIEF_DAYS = 7;
+
+/** Takes what is known of the latest appointment, and its day. */
+export const isDebriefOffered = (
+  { itemCount, dismissed, debriefEntryId }: DebriefState,
+  visitDay: EpochDay,
+  today: EpochDay,
+): boolean =>
+  today - visitDay <= DEBRIEF_DAYS && itemCount > 0 && !dismissed && debriefEntryId === null;
 
 export interface DebriefRecordLine {
   readonly epochDay: EpochDay;

@@ -23,16 +23,16 @@ test('cycle tracking follows testosterone until the person chooses', () => {
   expect([isOn('T gel', null, false), isOn('Estradiol', null, true)]).toEqual([false, true]);
 });
 
-test('an appointment can be written about once, if there were questions', () => {
+test('an appointment can be written about once, for a week, if there were questions', () => {
   const asked = { appointmentId: 'a', itemCount: 1, dismissed: false, debriefEntryId: null };
-  expect(isDebriefOffered(asked)).toBe(true);
+  const offered = [0, 7, 8, 300].filter((ago) => isDebriefOffered(asked, today - ago, today));
+  expect(offered).toEqual([0, 7]);
   const others = [
-    undefined,
     { ...asked, itemCount: 0 },
     { ...asked, dismissed: true },
     { ...asked, debriefEntryId: 7 },
   ];
-  expect(others.filter(isDebriefOffered)).toEqual([]);
+  expect(others.filter((state) => isDebriefOffered(state, today - 1, today))).toEqual([]);
 });
 
 test('since the appointment: results and side effects by day, results first', () => {

@@ -35,9 +35,11 @@ test('a milestone names the surgery, the step or the tryout that it came from', 
       tryoutId: null,
       tryoutLabel: null,
     };
-    const origin = describeMilestoneOrigin({ ...own, ...source }, (key) => titles[key]);
+    const titleOf = (key: string) => titles[key];
+    const origin = describeMilestoneOrigin({ ...own, ...source }, titleOf, () => shown);
     return origin && [origin.text, origin.href];
   };
+  let shown = true;
   const tryout = { tryoutId: 't', tryoutLabel: 'Robin' };
   const surgery = { procedureId: 'p', procedureName: 'Top surgery' };
   const gone = ["From something that's since been removed.", null];
@@ -54,4 +56,6 @@ test('a milestone names the surgery, the step or the tryout that it came from', 
   ]);
   expect(describe({ roadmapGoalKey: 'own', customRoadmapGoalText: '' })).toEqual(gone);
   expect(describe({ roadmapGoalKey: 'deleted' })).toEqual(gone);
+  shown = false;
+  expect([surgery, tryout, { roadmapGoalKey: 'court' }].map(describe)).toEqual([null, null, null]);
 });

@@ -6,6 +6,7 @@ import {
   type Reminder,
   type ReminderSourcePrefix,
 } from '#lib/data/rules/reminderRules.ts';
+import type { RecordKind } from '#lib/data/rules/recordKinds.ts';
 import type { Milestone } from '#lib/data/transition/milestones.ts';
 import { originTexts } from './originTexts.ts';
 
@@ -69,25 +70,28 @@ type MilestoneSource = Pick<
 >;
 
 /**
- * Null for a milestone that the person thought of. `builtInStepTitle` names the steps and
- * institutions that every roadmap has, and nothing else.
+ * Null for a milestone that the person thought of, or that came from an area they hide.
+ * `builtInStepTitle` names the steps and institutions that every roadmap has, and nothing else.
  */
 export const describeMilestoneOrigin = (
   milestone: MilestoneSource,
   builtInStepTitle: (key: string) => string | undefined,
+  shows: (kind: RecordKind) => boolean,
 ): MilestoneOrigin | null => {
   const { procedureId, roadmapGoalKey, tryoutId } = milestone;
   if (procedureId) {
+    if (!shows('procedures')) return null;
     const text = originTexts.surgery(milestone.procedureName ?? '');
     return { text, href: `/health/surgery/${encodeURIComponent(procedureId)}` };
   }
   if (roadmapGoalKey) {
+    if (!shows('roadmapGoals')) return null;
     const step = milestone.customRoadmapGoalText ?? builtInStepTitle(roadmapGoalKey);
     if (!step) return { text: originTexts.removed, href: null };
     const href = `/transition/roadmap?goal=${encodeURIComponent(roadmapGoalKey)}`;
     return { text: originTexts.roadmap(step), href };
   }
-  if (tryoutId) {
+  if (tryoutId && shows('tryouts')) {
     const text = originTexts.tryout(milestone.tryoutLabel ?? '');
     return { text, href: `/transition/tryouts/${encodeURIComponent(tryoutId)}` };
   }

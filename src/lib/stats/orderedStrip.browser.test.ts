@@ -23,14 +23,24 @@ test('parts tell their share where there is room, and when they are pointed at',
 
   // The label of a part at the edge stays over the strip.
   point('pointerenter', 'mouse');
-  await expect.poll(() => find('[data-strip-label]')?.textContent.trim()).toBe('100 · 10%');
-  expect(find('[data-strip-label]')!.style.left).toBe('15%');
+  await expect
+    .poll(() => find('[data-strip-label]')?.textContent.trim())
+    .toBe('mood 1 · 100 · 10%');
+  const [strip, label] = ['[data-chart="strip"]', '[data-strip-label]'].map((selector) =>
+    find(selector)!.getBoundingClientRect(),
+  );
+  expect(label.left).toBeGreaterThanOrEqual(strip.left);
   point('pointerleave', 'mouse');
   await expect.poll(() => find('[data-strip-label]')).toBeNull();
   point('pointerup', 'touch');
   await expect.poll(() => find('[data-strip-label]')).not.toBeNull();
   point('pointerup', 'touch');
   await expect.poll(() => find('[data-strip-label]')).toBeNull();
+
+  const ends = () => find('[data-strip-ends]')!.innerText.split('\n').filter(Boolean);
+  expect(ends()).toEqual(['mood 1', 'mood 3']);
+  await rerender({ steps: stepsOf(0, 2, 1, 5, 0) });
+  expect(ends()).toEqual(['mood 2', 'mood 4']);
 
   await rerender({ steps: stepsOf(0, 0) });
   expect(shares()).toEqual(['', '']);

@@ -170,6 +170,9 @@ export const displayVocabulary = {
   get milestones() {
     return referenceData.milestones;
   },
+  get visibleMilestones() {
+    return referenceData.visibleMilestones;
+  },
   get journeyAnchor() {
     return referenceData.journeyAnchor;
   },

@@ -62,6 +62,6 @@ test('good moments are offered as soon as there is one', async () => {
   await openJournal();
   await render(SafeSpace);
   expect(rows()).toEqual(['resources']);
-  await journal.entries.upsertEntry({ epochDay: todayEpochDay(), mood: 1, starred: true });
+  await journal.entries.upsertEntry({ epochDay: todayEpochDay(), mood: 2, starred: true });
   await expect.poll(rows).toEqual(['resources', 'evidence']);
 });

@@ -38,7 +38,7 @@ const en = {
   disguisedAsNotes: 'Disguised as “Notes”',
   deleteEverything: 'Delete everything',
   startingOver:
-    'Starting over permanently deletes every entry, photo and setting on this device and returns to initial setup. You can then restore a saved archive using its own password.',
+    'Starting over permanently deletes every entry, photo and setting on this device and returns to initial setup. You can then restore a saved backup using its own password.',
 
   supportMyWork: 'Support my work',
   about: 'About',

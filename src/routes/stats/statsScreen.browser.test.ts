@@ -5,6 +5,7 @@ import { journal } from '#lib/data/journal.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import {
   isoDateOfEpochDay,
+  monthsBefore,
   timestampOfDayAndTime,
   todayEpochDay,
 } from '#lib/data/rules/epochDay.ts';
@@ -147,6 +148,27 @@ test('what the app brings back by itself is there again on the next visit', asyn
     await expect.poll(() => find('[data-tile="wrapped"]'), { message: visit }).not.toBeNull();
     await unmount();
   }
+});
+
+test('no hidden part of the body is named, and a day that a letter brings back isn’t called good', async () => {
+  const yearAgo = monthsBefore(today, 12);
+  await openJournal({
+    async hold({ entries, letters, bodyRegions }) {
+      const feel = (felt: Record<string, number>) =>
+        entries.upsertEntry({ epochDay: today, mood: 4, bodyRegions: felt });
+      await feel({ genitals: 10 });
+      await feel({ genitals: 20, chest: 90 });
+      await bodyRegions.setRegionHidden('genitals', true);
+      await entries.upsertEntry({ epochDay: yearAgo, mood: 5 });
+      await entries.upsertEntry({ epochDay: yearAgo, mood: 1 });
+      await letters.addLetter({ epochDay: yearAgo - 9, unlockEpochDay: yearAgo, text: 'Dear me' });
+    },
+  });
+  await render(StatsScreen);
+  await expect.poll(() => document.body.innerText).toMatch(/Body map\s+chest\s+euphoria 80/);
+  await expect
+    .poll(() => find('[data-tile="on-this-day"]')?.innerText)
+    .toMatch(/A letter from your past/);
 });
 
 test('what lies below the readings stays where it is scrolled to while something opens', async () => {

@@ -3,7 +3,7 @@ import { isSafeSpaceNudgeDue } from '#lib/data/insight/safeSpaceNudge.ts';
 import { journal, liveAnswer, liveQuery } from '#lib/data/journal.ts';
 import type { DoorActivity } from '#lib/data/live/hiddenReads.ts';
 import { acknowledgementsAccess, prefs } from '#lib/data/prefs/prefs.svelte.ts';
-import { isKindHidden, isKindQuiet, NO_AREA_STATES } from '#lib/data/rules/areaVisibility.ts';
+import { isKindHidden, NO_AREA_STATES } from '#lib/data/rules/areaVisibility.ts';
 import type { WearSession } from '#lib/data/rules/wearing.ts';
 import { toggleWear } from '#lib/entry/quickAdd/quickActions.ts';
 import { isReadyLetterSnoozed } from '#lib/journal-views/letters/letterReading.ts';
@@ -37,15 +37,10 @@ export const readLiveTiles = ({ isActive, isWearRowRunning, onLetterDismiss }: S
   /** What nobody sees isn't read. */
   const isWanted = (key: LiveTileKey) => isSurfaceOn(prefs.surfaceOverrides, key);
 
-  const wear = liveQuery(async ({ areaStates, wearSessions }) => {
-    if (!isWanted('wear-timer')) return null;
-    const today = trackTodayEpochDay();
-    const [states, session] = await Promise.all([
-      areaStates.getAreaStates(),
-      wearSessions.getRunningSession(),
-    ]);
-    return isKindQuiet('wear-timer', states, today) ? null : session;
-  });
+  /** Also when its section is closed: the hours go on. */
+  const wear = liveQuery(async ({ wearSessions }) =>
+    isWanted('wear-timer') ? wearSessions.getRunningSession() : null,
+  );
   const doses = liveAnswer(trackTodayEpochDay, async (areas, today) =>
     isWanted('dose-panel') ? readDoseFacts(areas, today) : null,
   );

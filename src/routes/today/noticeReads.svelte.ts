@@ -14,7 +14,9 @@ export const readTodayNotices = () => {
   const stock = liveAnswer(trackTodayEpochDay, (areas, today) => areas.stock.getProjections(today));
   const debrief = liveAnswer(trackTodayEpochDay, async ({ appointments, checklists }, today) => {
     const last = lastBeforeDay(await appointments.getAppointments(), today);
-    return last ? checklists.getDebriefState(last.id) : null;
+    if (!last) return undefined;
+    const state = await checklists.getDebriefState(last.id);
+    return isDebriefOffered(state, last.epochDay, today) ? last.id : undefined;
   });
   const resurfacing = liveQuery(readResurfacingRules);
   const areaStates = liveQuery((areas) => areas.areaStates.getAreaStates());
@@ -43,7 +45,7 @@ export const readTodayNotices = () => {
     },
     get appointmentToDebrief() {
       if (isHidden('appointments')) return undefined;
-      return isDebriefOffered(debrief.value) ? debrief.value!.appointmentId : undefined;
+      return debrief.value;
     },
   };
 };

@@ -84,6 +84,8 @@ test('a due dose, something worn and a letter that opens today each show, and ac
     startTimestamp: Date.now() - 60_000,
     durationMs: null,
   });
+  // Whoever has closed the section still wears it.
+  await journal.areaStates.setAreasFinished(['wearSessions'], today);
   const text = 'Dear me';
   await journal.letters.addLetter({ epochDay: today - 9, text, unlockEpochDay: today });
   await render(TodayScreen);

@@ -8,8 +8,10 @@ import {
 import { makeMemoryPhotoStore } from '../photos/memoryPhotoStore.ts';
 import { sweepOrphanPhotos } from '../photos/orphanSweep.ts';
 import { openTestJournal } from '../schema/openTestJournal.ts';
+import { GOOD_DAY_TAG_KEYS } from './entryContent.ts';
 import { purgeExpiredTrash } from './trash.ts';
 import type { DatabaseDriver } from '../sqlite/driver.ts';
+import type { EntryUpsert } from './saveEntry.ts';
 
 let db: DatabaseDriver;
 let files: ReturnType<typeof makeMemoryPhotoStore>;
@@ -256,6 +258,23 @@ test.each(
   expect(await purgeExpiredTrash(db, files)).toBe(0);
   setClock(33);
   expect(await purgeExpiredTrash(db, files)).toBe(2);
+});
+
+test('a bad moment never comes back as a good one, whatever good there was in it', async () => {
+  const write = (note: string, rest: Partial<EntryUpsert>) =>
+    areas.entries.upsertEntry({ epochDay: day, mood: 4, note, ...rest });
+  await write('Beaten up on the tram', { mood: 1, tags: ['g-euphoria'] });
+  await write('Called by the old name', { tags: ['g-euphoria', 'g-misgendered'] });
+  await write('A mirror', { tags: ['g-euphoria'], bodyRegions: { chest: 10 } });
+  await areas.entries.setEntryStarred(await write('Starred, awful', { mood: 1 }), true);
+  await write('New name', { tags: ['g-euphoria'] });
+  await write('New dress', { bodyRegions: { chest: 90 } });
+  // An entry without a mood isn't a bad moment.
+  const { entryId } = await areas.entries.addPhotosToDay(day + 1, [photo]);
+  await areas.entries.setEntryStarred(entryId, true);
+
+  const good = await areas.entries.counterevidencePool(GOOD_DAY_TAG_KEYS, 9);
+  expect(good.map(({ note }) => note)).toEqual(['', 'New dress', 'New name']);
 });
 
 test('photos added to a day join its last entry, or a bare one', async () => {

@@ -1,6 +1,6 @@
 /** The journal's entries: reading, searching, saving, the trash. */
 import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
-import { BAD_REGION_MAX, BODY_REGION_NEUTRAL, GOOD_REGION_MIN } from '../body/bodyRegions.ts';
+import { BODY_REGION_NEUTRAL, GOOD_REGION_MIN } from '../body/bodyRegions.ts';
 import { timestampOfDayAndTime, type EpochDay } from '../rules/epochDay.ts';
 import { withNewFiles } from '../photos/fileClaims.ts';
 import {
@@ -11,7 +11,7 @@ import {
 } from '../photos/mediaRows.ts';
 import { nowMs, randomUuid, STAMP } from '../tables/recordIdentity.ts';
 import { assertChanged } from '../tables/sqlRows.ts';
-import { BAD_MOMENT_MOOD_MAX, BAD_MOMENT_TAG_KEYS } from './entryContent.ts';
+import { isBadMoment } from './badMoments.ts';
 import { carriesTag, searchCondition, type EntrySearchFilters } from './entrySearch.ts';
 import {
   assembleEntries,
@@ -57,16 +57,12 @@ export const makeEntriesArea = (
   };
 
   const latestBadMomentEntryId = async (
-    tagIds: readonly string[] = BAD_MOMENT_TAG_KEYS,
+    tagIds?: readonly string[],
   ): Promise<number | undefined> => {
-    const tagged = carriesTag(tagIds);
+    const bad = isBadMoment(tagIds);
     const [row] = await db.query<{ id: number }>(
-      `SELECT e.id FROM entry e WHERE ${LIVE} AND (
-         e.mood <= ${BAD_MOMENT_MOOD_MAX} OR ${tagged.sql} OR EXISTS (
-           SELECT 1 FROM entry_body_region r WHERE r.entry_id = e.id AND r.value <= ${BAD_REGION_MAX}
-         )
-       ) ORDER BY e.id DESC LIMIT 1`,
-      tagged.params,
+      `SELECT e.id FROM entry e WHERE ${LIVE} AND ${bad.sql} ORDER BY e.id DESC LIMIT 1`,
+      bad.params,
     );
     return row?.id;
   };
@@ -104,18 +100,20 @@ export const makeEntriesArea = (
       ]);
     },
 
-    /** What speaks against a bad moment: starred entries, good words, a body that felt right. */
+    /**
+     * What speaks against a bad moment: starred entries, good words, a body that felt right. What was
+     * a bad moment itself doesn't, whatever good there was in it, too.
+     */
     counterevidencePool(tagIds: readonly string[], limit: number) {
       const good = carriesTag(tagIds);
-      const bad = carriesTag(BAD_MOMENT_TAG_KEYS);
+      const bad = isBadMoment();
       return read(
         `AND (e.starred = 1 OR ${good.sql} OR (
            EXISTS (SELECT 1 FROM entry_body_region r
              WHERE r.entry_id = e.id AND r.value >= ${GOOD_REGION_MIN})
            AND NOT EXISTS (SELECT 1 FROM entry_body_region r
              WHERE r.entry_id = e.id AND r.value < ${BODY_REGION_NEUTRAL})
-           AND NOT ${bad.sql}
-         )) ${NEWEST_FIRST} LIMIT ?`,
+         )) AND NOT ${bad.sql} ${NEWEST_FIRST} LIMIT ?`,
         [...good.params, ...bad.params, limit],
       );
     },

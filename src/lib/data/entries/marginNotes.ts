@@ -1,7 +1,7 @@
 /** Notes written later beside an entry, when looking back. */
 import { nowMs, randomUuid, STAMP } from '../tables/recordIdentity.ts';
 import { assertChanged } from '../tables/sqlRows.ts';
-import type { JournalDatabase } from '../tables/areaTable.ts';
+import { lastDayOnOrBefore, type JournalDatabase } from '../tables/areaTable.ts';
 import type { EpochDay } from '../rules/epochDay.ts';
 
 export interface MarginNote {
@@ -40,6 +40,8 @@ export const makeMarginNotesArea = (db: JournalDatabase) => {
 
     /** Without waiting for its entries. */
     forDay: (epochDay: EpochDay) => read('SELECT id FROM entry WHERE epoch_day = ?', epochDay),
+
+    lastWriteEpochDay: (day: EpochDay) => lastDayOnOrBefore(db, 'margin_note', day),
 
     async add({ entryId, epochDay, text }: { entryId: number; epochDay: EpochDay; text: string }) {
       const id = randomUuid();

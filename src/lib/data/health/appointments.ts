@@ -13,7 +13,7 @@ import {
 } from '../rules/cost.ts';
 import { makeUuidTable, type JournalDatabase } from '../tables/areaTable.ts';
 import { nowMs, randomUuid, STAMP } from '../tables/recordIdentity.ts';
-import { assertChanged } from '../tables/sqlRows.ts';
+import { areaShows, assertChanged } from '../tables/sqlRows.ts';
 import { isClockTime, isOneOf, trimOrNull } from '../tables/validation.ts';
 import type { EpochDay } from '../rules/epochDay.ts';
 import type { SqlParameters } from '../sqlite/driver.ts';
@@ -62,6 +62,7 @@ export interface AppointmentDayRecord {
   readonly status: string | null;
   readonly kind: string | null;
   readonly place: string | null;
+  /** Null for whoever hides the surgeries, too; so is its name. */
   readonly procedureId: string | null;
   readonly procedureName: string | null;
   readonly appointmentId: string;
@@ -219,7 +220,7 @@ export const makeAppointmentsArea = (db: JournalDatabase) => {
         `SELECT e.id, e.event, e.status, a.kind, a.place, p.uuid AS procedureId,
            p.name AS procedureName, a.uuid AS appointmentId
          FROM (${DAY_EVENTS}) e JOIN appointment a ON a.id = e.owner
-           LEFT JOIN procedure p ON p.id = a.procedure_id
+           LEFT JOIN procedure p ON p.id = a.procedure_id AND ${areaShows('procedures')}
          ORDER BY e.rank, e.row`,
         [day],
       ),

@@ -54,8 +54,14 @@ export const makePersonalEffectsArea = (db: JournalDatabase) => {
 
   return {
     getMarkers: () => readMarkers(),
+    /** Without those whose effect or category the person hides. */
     getMarkersFirstNoticedOn: (day: EpochDay) =>
-      readMarkers('WHERE first_noticed_epoch_day = ?', [day]),
+      readMarkers(
+        `WHERE first_noticed_epoch_day = ? AND effect NOT IN (
+           SELECT t.key FROM personal_effect_type t LEFT JOIN effect_category c ON c.key = t.category_key
+           WHERE t.hidden = 1 OR c.enabled = 0)`,
+        [day],
+      ),
     lastWriteEpochDay: (day: EpochDay) =>
       lastDayOnOrBefore(db, 'personal_effect', day, 'first_noticed_epoch_day'),
 

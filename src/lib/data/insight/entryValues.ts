@@ -1,5 +1,6 @@
 /** Where the statistics take their numbers from: pieces of SQL over the entries that aren't trashed. */
 import { BODY_REGION_NEUTRAL, GOOD_REGION_MIN } from '../body/bodyRegions.ts';
+import { isBadMoment } from '../entries/badMoments.ts';
 import { GOOD_DAY_MOOD_AVERAGE, GOOD_DAY_TAG_KEYS } from '../entries/entryContent.ts';
 import { presentationFilter, type SqlFragment } from '../tables/sqlRows.ts';
 import type { EpochDay } from '../rules/epochDay.ts';
@@ -54,9 +55,14 @@ export const regionSideValuesQuery = (
 
 const IN_SPAN = 'e.trashed_at IS NULL AND e.epoch_day BETWEEN ? AND ?';
 
-/** Days with a good mood, with a word for a good moment, or on which the body felt right somewhere. */
-export const goodDaysSql = (from: EpochDay, to: EpochDay): SqlFragment => ({
-  sql: `
+/**
+ * Days with a good mood, with a word for a good moment, or on which the body felt right somewhere; but
+ * none that had a bad moment, too.
+ */
+export const goodDaysSql = (from: EpochDay, to: EpochDay): SqlFragment => {
+  const bad = isBadMoment();
+  return {
+    sql: `
     SELECT e.epoch_day FROM entry e WHERE ${IN_SPAN} AND e.mood IS NOT NULL
       GROUP BY e.epoch_day HAVING avg(e.mood) >= ${GOOD_DAY_MOOD_AVERAGE}
     UNION
@@ -65,6 +71,20 @@ export const goodDaysSql = (from: EpochDay, to: EpochDay): SqlFragment => ({
       WHERE ${IN_SPAN} AND coalesce(t.key, t.uuid) IN (SELECT value FROM json_each(?))
     UNION
     SELECT e.epoch_day FROM entry e JOIN entry_body_region r ON r.entry_id = e.id
-      WHERE ${IN_SPAN} AND r.value >= ${GOOD_REGION_MIN}`,
-  params: [from, to, from, to, JSON.stringify(GOOD_DAY_TAG_KEYS), from, to],
-});
+      WHERE ${IN_SPAN} AND r.value >= ${GOOD_REGION_MIN}
+    EXCEPT
+    SELECT e.epoch_day FROM entry e WHERE ${IN_SPAN} AND ${bad.sql}`,
+    params: [
+      from,
+      to,
+      from,
+      to,
+      JSON.stringify(GOOD_DAY_TAG_KEYS),
+      from,
+      to,
+      from,
+      to,
+      ...bad.params,
+    ],
+  };
+};

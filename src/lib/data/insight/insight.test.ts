@@ -118,8 +118,14 @@ test('a day gives one list for each kind of record, and tells when each was last
   for (const [kind, records] of Object.entries(day))
     expect([kind, records.length]).toEqual([kind, 1]);
 
+  // Written on a day, too, though the day doesn't list them.
+  const epochDay = TODAY - 2;
+  const pitch = { minHz: 1, maxHz: 1, medianHz: 1, feltSense: null };
+  await areas.voicePracticeTakes.addTake({ epochDay, ...pitch });
+  await areas.letters.addLetter({ epochDay, text: 'Dear me', unlockEpochDay: TODAY + 9 });
+  await areas.marginNotes.add({ entryId: day.entries[0].id, epochDay, text: 'Later' });
   const lastWrites = await areas.lastWrite.getLastWrites(TODAY);
-  expect(Object.keys(lastWrites)).toHaveLength(17);
+  expect(Object.keys(lastWrites)).toHaveLength(20);
   expect(new Set(Object.values(lastWrites))).toEqual(new Set([TODAY - 2]));
   expect(await areas.lastWrite.getLastWrites(TODAY - 3, ['doseEvents', 'documents'])).toEqual({
     doseEvents: null,
@@ -206,6 +212,29 @@ test('records of hidden areas stay out of sight wherever several areas meet, and
   });
   await areas.areaStates.setAreasHidden(followed, false);
   expect(await gather()).toEqual(before);
+});
+
+test('what stays in sight doesn’t name what belongs to a hidden area', async () => {
+  const surgery = await areas.procedures.upsertProcedure({ name: 'Surgery' });
+  await areas.appointments.upsertAppointment({ epochDay: TODAY, procedureId: surgery });
+  await areas.procedures.addChecklistItem(surgery, 'Pack a pillow');
+  await areas.checklists.addToStandaloneChecklist('Ask for a pillow');
+  await areas.effectCategories.setCategoryEnabled('genital', true);
+  await areas.personalEffects.upsertMarker({
+    effect: 'clitoral_enlargement_masculinizing',
+    firstNoticedEpochDay: TODAY,
+  });
+  const gather = async () => {
+    const { appointments, personalEffects } = await areas.day.getDay(TODAY);
+    const questions = (await found('pillow')).map(([, value]) => value);
+    return [appointments[0].procedureName, questions.sort(), personalEffects.length];
+  };
+  expect(await gather()).toEqual(['Surgery', ['Ask for a pillow', 'Pack a pillow'], 1]);
+
+  await areas.areaStates.setAreasHidden(['procedures'], true);
+  await areas.effectCategories.setCategoryEnabled('genital', false);
+  expect(await gather()).toEqual([null, ['Ask for a pillow'], 0]);
+  expect((await areas.appointments.getAppointments())[0].procedureId).toBe(surgery);
 });
 
 test('writing days are those of a year with an entry or a dose', async () => {

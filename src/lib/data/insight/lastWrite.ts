@@ -14,6 +14,7 @@ export const LAST_WRITE_SOURCES = {
   doseEvents: 'doses',
   labResults: 'labs',
   voiceBenchmarks: 'voiceBenchmarks',
+  voicePracticeTakes: 'voicePracticeTakes',
   taperSessions: 'taper',
   sideEffects: 'sideEffects',
   personalEffects: 'personalEffects',
@@ -26,6 +27,8 @@ export const LAST_WRITE_SOURCES = {
   procedures: 'procedures',
   tryouts: 'tryouts',
   documents: 'documents',
+  letters: 'letters',
+  marginNotes: 'marginNotes',
 } as const;
 
 export type LastWriteKey = keyof typeof LAST_WRITE_SOURCES;

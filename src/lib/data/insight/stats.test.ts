@@ -101,16 +101,21 @@ test('a week with a clock change is as long as its hours', async () => {
   vi.unstubAllEnvs();
 });
 
-test('a day is good by its mood, a word, or a part of the body', async () => {
+test('a day is good by its mood, a word, or a part of the body, and never with a bad moment', async () => {
   await write(DAY, { mood: 2 });
   await write(DAY, { mood: 3 });
   await write(DAY + 1, { mood: 3 });
-  await write(DAY + 2, { mood: 1, tags: ['g-body-eu'] });
-  await write(DAY + 3, { mood: 1, bodyRegions: { chest: 75 } });
-  await write(DAY + 4, { mood: 1, bodyRegions: { chest: 74 } });
-  const good = [0, 1, 2, 3, 4, 5].map((offset) => areas.stats.isGoodDay(DAY + offset));
-  expect(await Promise.all(good)).toEqual([false, true, true, true, false, false]);
-  expect(await areas.stats.tagShare(DAY, DAY + 5, { goodDays: true })).toEqual([
+  await write(DAY + 2, { mood: 2, tags: ['g-body-eu'] });
+  await write(DAY + 3, { mood: 2, bodyRegions: { chest: 75 } });
+  await write(DAY + 4, { mood: 2, bodyRegions: { chest: 74 } });
+  await write(DAY + 5, { mood: 5, tags: ['g-euphoria'] });
+  await write(DAY + 5, { mood: 1 });
+  await write(DAY + 6, { mood: 5, tags: ['g-euphoria', 'g-misgendered'] });
+  await write(DAY + 7, { mood: 5, bodyRegions: { chest: 75, genitals: 25 } });
+  const areGood = [0, 1, 2, 3, 4, 5, 6, 7].map((offset) => areas.stats.isGoodDay(DAY + offset));
+  const none = Array(4).fill(false);
+  expect(await Promise.all(areGood)).toEqual([false, true, true, true, ...none]);
+  expect(await areas.stats.tagShare(DAY, DAY + 7, { goodDays: true })).toEqual([
     { id: 'g-body-eu', count: 1 },
   ]);
 });

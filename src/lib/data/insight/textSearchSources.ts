@@ -1,7 +1,7 @@
 /** Where the search looks beside the entries: one row for each kind of record with words in it. */
 import type { EpochDay } from '../rules/epochDay.ts';
 import type { RecordKind } from '../rules/recordKinds.ts';
-import type { SqlFragment } from '../tables/sqlRows.ts';
+import { areaShows, type SqlFragment } from '../tables/sqlRows.ts';
 
 export interface TextSearchRequest {
   readonly query: string;
@@ -51,6 +51,10 @@ export const TEXT_SEARCH_SOURCES: readonly TextSearchSource[] = [
     date: null,
     columns: ['ci.content'],
     context: 'c.owner_uuid',
+    // Each list goes with the area that it stands in.
+    where: always(
+      `CASE WHEN c.owner_kind IS NULL THEN ${areaShows('appointments')} ELSE ${areaShows('procedures')} END`,
+    ),
   },
   { key: 'sideEffects', from: 'side_effect', date: onDay(), columns: ['name'] },
   {

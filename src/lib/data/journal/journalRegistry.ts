@@ -90,6 +90,9 @@ export const makeJournalAreas = (db: DatabaseDriver, files: PhotoStore) => {
   const exposure = lazyArea('exposure', () =>
     import('../care/doses/exposure.ts').then((area) => area.makeExposureArea(doses, regimen)),
   );
+  const marginNotes = lazyArea('marginNotes', () =>
+    import('../entries/marginNotes.ts').then((area) => area.makeMarginNotesArea(db)),
+  );
   const effectCategories = makeEffectCategoriesArea(db);
   const tags = makeTagsArea(db);
   const stats = lazyArea('stats', () =>
@@ -139,9 +142,7 @@ export const makeJournalAreas = (db: DatabaseDriver, files: PhotoStore) => {
     doses,
     sideEffects,
     cycleEvents,
-    marginNotes: lazyArea('marginNotes', () =>
-      import('../entries/marginNotes.ts').then((area) => area.makeMarginNotesArea(db)),
-    ),
+    marginNotes,
     eras,
     eraMutes: lazyArea('eraMutes', () =>
       import('../transition/eras.ts').then((area) => area.makeEraMutesArea(db)),
@@ -164,7 +165,10 @@ export const makeJournalAreas = (db: DatabaseDriver, files: PhotoStore) => {
     ),
     lastWrite: lazyArea('lastWrite', () =>
       import('../insight/lastWrite.ts').then((area) =>
-        area.makeLastWriteArea({ ...dated, progressPhotos }, db),
+        area.makeLastWriteArea(
+          { ...dated, progressPhotos, voicePracticeTakes, letters, marginNotes },
+          db,
+        ),
       ),
     ),
     textSearch: lazyArea('textSearch', () =>

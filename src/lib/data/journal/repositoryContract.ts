@@ -104,6 +104,8 @@ export const DAY_READ_GROUPS = [
   'taper',
   'sideEffect',
   'personalEffect',
+  'personalEffectType',
+  'effectCategory',
   'cycleEvent',
   'wearSession',
   'feltSense',
@@ -141,6 +143,9 @@ export const LAST_WRITE_READ_GROUPS = [
   'procedure',
   'tryout',
   'document',
+  'voicePracticeTake',
+  'letter',
+  'marginNote',
 ] as const satisfies readonly TableGroup[];
 
 export const TEXT_SEARCH_READ_GROUPS = [
@@ -382,7 +387,8 @@ export const REPOSITORY_CONTRACT = {
       ...each(['addCustomEffectType', 'setEffectTypeHidden'], ['personalEffectType']),
     },
     reads: {
-      ...each(['getMarkers', 'getMarkersFirstNoticedOn', 'lastWriteEpochDay'], ['personalEffect']),
+      ...each(['getMarkers', 'lastWriteEpochDay'], ['personalEffect']),
+      getMarkersFirstNoticedOn: ['personalEffect', 'personalEffectType', 'effectCategory'],
       getEffectTypes: ['personalEffectType'],
     },
   },
@@ -398,7 +404,10 @@ export const REPOSITORY_CONTRACT = {
   },
   marginNotes: {
     writes: { ...each(['add', 'edit', 'remove'], ['marginNote']) },
-    reads: { forEntries: ['marginNote'], forDay: ['marginNote', 'entry'] },
+    reads: {
+      ...each(['forEntries', 'lastWriteEpochDay'], ['marginNote']),
+      forDay: ['marginNote', 'entry'],
+    },
   },
   eras: {
     writes: { ...each(['upsertEra', 'deleteEra'], ['era']) },
@@ -471,9 +480,10 @@ export const REPOSITORY_CONTRACT = {
     },
     reads: {
       ...each(
-        ['getAppointments', 'getAppointment', 'getWaiting', 'getDayRecords', 'consultsByProcedure'],
+        ['getAppointments', 'getAppointment', 'getWaiting', 'consultsByProcedure'],
         ['appointment', 'procedure'],
       ),
+      getDayRecords: ['appointment', 'procedure', 'areaState'],
       ...each(
         ['getStatusUpdates', 'getProviders', 'getKinds', 'lastWriteEpochDay'],
         ['appointment'],
@@ -515,7 +525,14 @@ export const REPOSITORY_CONTRACT = {
     writes: { ...each(['addLetter', 'deleteLetter'], ['letter']) },
     reads: {
       ...each(
-        ['getLetters', 'getLetterSeals', 'getLetter', 'getUnlockDaysInRange', 'hasAny'],
+        [
+          'getLetters',
+          'getLetterSeals',
+          'getLetter',
+          'getUnlockDaysInRange',
+          'hasAny',
+          'lastWriteEpochDay',
+        ],
         ['letter'],
       ),
     },

@@ -1,5 +1,5 @@
 /** Letters to the person's future self; screens decide from today whether one may be read. */
-import { makeUuidTable, type JournalDatabase } from '../tables/areaTable.ts';
+import { lastDayOnOrBefore, makeUuidTable, type JournalDatabase } from '../tables/areaTable.ts';
 import type { EpochDay } from '../rules/epochDay.ts';
 
 export interface Letter {
@@ -27,6 +27,7 @@ export const makeLettersArea = (db: JournalDatabase) => {
   return {
     getLetters: (limit: number): Promise<Letter[]> => letters.read(newest, [limit]),
     getLetterSeals: (limit: number): Promise<LetterSeal[]> => seals.read(newest, [limit]),
+    lastWriteEpochDay: (day: EpochDay) => lastDayOnOrBefore(db, 'letter', day),
     hasAny: async () => (await db.query('SELECT 1 FROM letter LIMIT 1')).length > 0,
     getLetter: async (id: string): Promise<Letter | null> =>
       (await letters.read('WHERE uuid = ?', [id]))[0] ?? null,

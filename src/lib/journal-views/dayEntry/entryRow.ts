@@ -1,6 +1,6 @@
 /** What the row of an entry says, the same wherever entries are listed. */
 import type { JournalEntry } from '#lib/data/entries/journalEntry.ts';
-import { formatClockTime } from '#lib/kit/format/days.ts';
+import { formatClockTimeOn } from '#lib/kit/format/days.ts';
 import { trackTimeZoneSignature } from '#lib/shell/dayClock.svelte.ts';
 import type { IconName } from '#lib/shell/icons/iconPaths.ts';
 import { sectionRole } from '#lib/theme/brandMotif.svelte.ts';
@@ -17,7 +17,7 @@ export interface EntryRow {
   /** The entry's id. */
   readonly key: string;
   readonly href?: string;
-  readonly time: string;
+  readonly time?: string;
   readonly mood?: Mood | null;
   readonly note?: string | null;
   readonly tags: readonly string[];
@@ -74,7 +74,7 @@ export const entryRow = (entry: JournalEntry): EntryRow => {
   return {
     key: String(entry.id),
     href: `/entry/${entry.id}`,
-    time: formatClockTime(entry.timestamp),
+    time: formatClockTimeOn(entry.epochDay, entry.timestamp),
     mood: entry.mood as Mood | null,
     note: entry.note,
     tags: entryTagPills(entry),

@@ -1,6 +1,7 @@
 /** Days and times as the person reads them. */
 import {
   dateOfEpochDay,
+  epochDayOfTimestamp,
   spansYears,
   startOfWeek,
   timeZoneSignature,
@@ -80,6 +81,13 @@ export const formatDayRange = (first: EpochDay, last: EpochDay) => {
 
 export const formatClockTime = (timestamp: number): string =>
   cachedDateFormatter({ hour: 'numeric', minute: '2-digit' }).format(timestamp);
+
+/**
+ * Undefined for a moment of another day: an entry written days later doesn't tell at what time things
+ * were as it says.
+ */
+export const formatClockTimeOn = (day: EpochDay, timestamp: number): string | undefined =>
+  epochDayOfTimestamp(timestamp) === day ? formatClockTime(timestamp) : undefined;
 
 /** Thu, 5 Mar, 20:00 */
 export const formatDayAndTime = (timestamp: number): string =>

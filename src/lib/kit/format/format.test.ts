@@ -87,10 +87,16 @@ test('the year shows where the days need it', async () => {
 });
 
 test('a moment is shown in the zone that the device is in now', async () => {
-  const { formatClockTime } = await speaking('en');
+  const { formatClockTime, formatClockTimeOn } = await speaking('en');
   vi.useFakeTimers({ toFake: ['Date'] });
   vi.stubEnv('TZ', 'Europe/Warsaw');
   expect(formatClockTime(0)).toBe('1:00');
+  // Written on another day than it tells of, an entry has no time.
+  expect([-1, 0, 1].map((day) => formatClockTimeOn(day, 0))).toEqual([
+    undefined,
+    '1:00',
+    undefined,
+  ]);
   vi.stubEnv('TZ', 'Asia/Tokyo');
   expect(formatClockTime(0)).toBe('9:00');
   vi.useRealTimers();

@@ -29,7 +29,7 @@ const en = {
   detailsNotCopied: 'Couldn’t copy them. Select the text below and copy it by hand.',
   startOver: 'Delete everything and start over',
   startOverConsequences:
-    'Starting over permanently deletes every entry, photo and setting on this device and returns to initial setup. You can then restore a saved archive using its own password.',
+    'Starting over permanently deletes every entry, photo and setting on this device and returns to initial setup. You can then restore a saved backup using its own password.',
   keepTrying: 'Keep trying',
   deleting: 'Deleting…',
   resetFailed: 'Could not reset the app. Try again, or close and reopen it first.',

@@ -125,6 +125,10 @@ test('a timeline holds all that is expected and noticed, and names a month where
   const wide = layoutEffectsTimeline([{ ...row, onset }], start, start);
   expect(wide.width).toBeCloseTo(1080 * 1.05 * 0.6);
   expect(wide.rows[0].onset).toMatchObject({ isOpen: true });
+
+  const planned = layoutEffectsTimeline([{ ...row, markerDay: null }], start, start - 100);
+  expect(planned.todayX).toBe(4);
+  expect(planned.width).toBeCloseTo(830 * 1.05 * 0.6);
 });
 
 test('the days of a change are told as briefly as they can be', () => {

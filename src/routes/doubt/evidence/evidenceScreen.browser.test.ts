@@ -27,7 +27,7 @@ test('a few good moments show first, whole days of them; the others on request',
           tags: ['g-euphoria'],
         });
       }
-      await entries.upsertEntry({ epochDay: today - 5, mood: 1, note: 'later', starred: true });
+      await entries.upsertEntry({ epochDay: today - 5, mood: 2, note: 'later', starred: true });
       await entries.upsertEntry({ epochDay: today, mood: 5, note: 'not a sign of anything' });
     },
   });

@@ -71,6 +71,9 @@ test('visits stand where their day puts them, and the latest past one asks for a
     'Earlier',
   ]);
 
+  await journal.areaStates.setAreasHidden(['procedures'], true);
+  await expect.poll(() => document.body.innerText).not.toContain('Top surgery');
+
   const offer = find('[data-visit-debrief-offer] a')!;
   expect(offer.getAttribute('href')).toBe(`/entry/new/today?debriefFor=${latest}`);
   await press('[data-dismiss-debrief]');

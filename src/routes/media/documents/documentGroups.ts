@@ -1,4 +1,5 @@
 /** The documents under the kinds of records that they belong to. */
+import { shownTargetOf } from '#lib/media/linkTargets.ts';
 import type { DocumentRecord, DocumentTargetKind } from '#lib/data/transition/documents.ts';
 
 export interface DocumentGroup {
@@ -12,5 +13,5 @@ const ORDER = ['milestone', 'procedure', 'episode', 'goal', null] as const;
 export const groupDocumentsByTarget = (documents: readonly DocumentRecord[]): DocumentGroup[] =>
   ORDER.map((kind) => ({
     kind,
-    documents: documents.filter(({ targetKind }) => targetKind === kind),
+    documents: documents.filter((document) => (shownTargetOf(document)?.kind ?? null) === kind),
   })).filter((group) => group.documents.length > 0);

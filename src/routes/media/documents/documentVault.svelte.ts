@@ -1,7 +1,8 @@
 /** All documents with what they belong to. */
 import { liveList, type LiveList } from '#lib/data/journal.ts';
-import { targetOfDocument, type DocumentRecord } from '#lib/data/transition/documents.ts';
 import { createDocumentTargets } from '#lib/media/documentTargets.ts';
+import { shownTargetOf } from '#lib/media/linkTargets.ts';
+import type { DocumentRecord } from '#lib/data/transition/documents.ts';
 
 /** For a component's setup. */
 export const readDocumentVault = () => {
@@ -9,7 +10,7 @@ export const readDocumentVault = () => {
   const targets = createDocumentTargets();
 
   const linkOf = (document: DocumentRecord) => {
-    const target = targetOfDocument(document);
+    const target = shownTargetOf(document);
     return target && targets.resolve(target);
   };
 

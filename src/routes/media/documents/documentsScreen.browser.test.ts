@@ -101,6 +101,10 @@ test('documents stand under what they belong to, also where that can’t be foun
     `Recipe ${day} Linked to something that’s gone`,
     `Loose ${day}`,
   ]);
+
+  await journal.areaStates.setAreasHidden(['milestones'], true);
+  await expect.poll(headings).toEqual(['Regimen', 'Not linked to anything']);
+  expect(rows()).toContain(`Deed ${day}`);
 });
 
 test.each([

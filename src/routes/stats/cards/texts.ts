@@ -7,6 +7,8 @@ const en = {
   /** Below their number. */
   entries: (count: number) => plural(count, { one: 'Entry', other: 'Entries' }),
   goodDay: 'A good day from your past',
+  /** A letter brings back its day, whatever the day was like. */
+  letter: 'A letter from your past',
 };
 
 const pl: typeof en = {
@@ -15,6 +17,7 @@ const pl: typeof en = {
   yearWrapped: (year) => `Podsumowanie roku ${year}`,
   entries: (count) => plural(count, { one: 'wpis', few: 'wpisy', other: 'wpisów' }),
   goodDay: 'Dobry dzień z przeszłości',
+  letter: 'List z przeszłości',
 };
 
 export const texts = LOCALE === 'pl' ? pl : en;

@@ -5,7 +5,7 @@ const en = {
 
   yourTakes: 'Your practice takes',
   noTakes: 'No practice takes yet',
-  stopToSave: 'Stop a practice session above to save how it went.',
+  stopToSave: 'Stop a practice session to save how it went.',
   sealed: 'Sealed',
   opensOn: (date: string) => `Opens ${date}`,
   figures: (median: string, low: string, high: string, range: string) =>
@@ -35,7 +35,7 @@ const pl: typeof en = {
 
   yourTakes: 'Twoje nagrania z ćwiczeń',
   noTakes: 'Nie ma jeszcze nagrań z ćwiczeń',
-  stopToSave: 'Zatrzymaj ćwiczenie powyżej, żeby zapisać, jak poszło.',
+  stopToSave: 'Zatrzymaj ćwiczenie, żeby zapisać, jak poszło.',
   sealed: 'Zapieczętowane',
   opensOn: (date) => `Otworzy się ${date}`,
   figures: (median, low, high, range) =>

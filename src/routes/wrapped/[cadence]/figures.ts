@@ -27,10 +27,10 @@ const moodFigure = ({ period, recap }: Review): ReviewFigure[] => {
   return [{ key: 'mood', label: statsMessages.averageMood, value }];
 };
 
-/** How long ago the milestone was that the person counts from. */
+/** How long ago the milestone was that the person counts from, once its day has come. */
 const anchorFigure = ({ today }: Review): ReviewFigure[] => {
   const anchor = displayVocabulary.journeyAnchor;
-  if (!anchor) return [];
+  if (!anchor || anchor.epochDay > today) return [];
   const value = formatSpanParts(diffYearsMonthsDays(anchor.epochDay, today));
   return [{ key: 'anchor', label: texts.since(anchor.name), value }];
 };

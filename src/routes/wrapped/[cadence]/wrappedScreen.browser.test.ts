@@ -48,6 +48,20 @@ test('the week that has ended is reviewed from five entries on, while they are w
   expect(find('[data-wrapped-milestone]')).toBeNull();
 });
 
+test('nothing is counted from a milestone that is still ahead', async () => {
+  const name = 'Top surgery';
+  const id = await journal.milestones.upsertMilestone({ name, epochDay: today + 92 });
+  prefs.journeyAnchorMilestoneId = id;
+  await write(5, week.end);
+  await show('week');
+  await expect.poll(title).toBe('Your week');
+  expect(find('[data-wrapped-figure="anchor"]')).toBeNull();
+  await journal.milestones.upsertMilestone({ id, name, epochDay: today - 5 });
+  await expect
+    .poll(() => textOf('[data-wrapped-figure="anchor"]'))
+    .toBe('Since Top surgery 5 days');
+});
+
 test('nothing is read of a period that is kept out of view, or while reviews are off', async () => {
   const recap = vi.fn();
   await openJournal({

@@ -1,6 +1,6 @@
 /**
- * Expected changes on a scale of days that begins with the hormones. Its length follows the time it
- * covers, so that a month is as wide in every group of changes.
+ * Expected changes on a scale of days that begins with the hormones, or today while these are
+ * planned. Its length follows the time it covers, so that a month is as wide in every group of changes.
  */
 import { dateOfEpochDay, epochDayOfYmd, type EpochDay } from '#lib/data/rules/epochDay.ts';
 import type { EffectWindow, EffectWindows } from '../expectedEffects.ts';
@@ -35,12 +35,13 @@ export const layoutEffectsTimeline = (
     markerDay ?? today,
   ]);
   const horizon = Math.max(today, hrtStart + LEAST_DAYS, ...days);
-  const end = horizon + (horizon - hrtStart) * HEADROOM;
-  const width = (end - hrtStart) * LENGTH_OF_DAY;
+  const start = Math.min(hrtStart, today);
+  const end = horizon + (horizon - start) * HEADROOM;
+  const width = (end - start) * LENGTH_OF_DAY;
 
-  /** What was before the hormones stands at their start. */
+  /** What was before the hormones stands at the beginning. */
   const xOf = (day: EpochDay) =>
-    INSET + (Math.max(0, day - hrtStart) / (end - hrtStart)) * (width - 2 * INSET);
+    INSET + (Math.max(0, day - start) / (end - start)) * (width - 2 * INSET);
   const barOf = (window: EffectWindow | null | undefined) =>
     window && {
       x: xOf(window.start),
@@ -51,7 +52,7 @@ export const layoutEffectsTimeline = (
   return {
     width,
     todayX: xOf(today),
-    ticks: monthTicks(hrtStart, end, xOf),
+    ticks: monthTicks(start, end, xOf),
     rows: rows.map(({ key, label, onset, completion, markerDay }) => ({
       key,
       label,
