@@ -24,7 +24,9 @@ export const makeKeystore = (memory: ShellMemory): KeystorePlugin => {
     if (prompt?.deviceCredential === false && (await biometricsChanged())) {
       return 'biometricsChanged';
     }
-    return (await memory.get<string>(PROMPT_OUTCOME)) ?? 'authenticated';
+    const outcome = (await memory.get<string>(PROMPT_OUTCOME)) ?? 'authenticated';
+    const isAboutBiometrics = ['unenrolled', 'unavailable', 'lockedOut'].includes(outcome);
+    return isAboutBiometrics && prompt?.deviceCredential ? 'authenticated' : outcome;
   };
   /** Answers with `done`, or with what kept the key from being bound to the screen lock. */
   const hold = async (key: SystemKey, done: string) => {

@@ -37,8 +37,11 @@ export const followPhone = () => {
     return whileSame((phone) => phone.tellLockSettings(settings));
   });
 
+  const settingUp = $derived(!prefs.onboarded || whereabouts.path.startsWith('/onboarding'));
+
+  // The launcher may end the app for the change, which would cut the setup short.
   $effect(() => {
-    if (!whereabouts.ready) return;
+    if (!whereabouts.ready || settingUp) return;
     const settings = pick('disguise', 'palette', 'launcherIconShape');
     return whileSame((phone) => phone.tellLauncherIdentity(settings));
   });
@@ -48,8 +51,6 @@ export const followPhone = () => {
     const settings = pick('disguise', 'palette', 'moodPreset', 'theme');
     return whileSame((phone) => phone.tellWidgetLook(settings));
   });
-
-  const settingUp = $derived(!prefs.onboarded || whereabouts.path.startsWith('/onboarding'));
 
   $effect(() => {
     if (!whereabouts.journalShowing) return;

@@ -76,7 +76,7 @@ export const skipRestOfSetup = async (page: Page) => {
   const leave = page.locator('[data-leave-setup]');
   await expect(leave).toBeVisible({ timeout: 30_000 });
   const backFromLock = page.locator('[data-setup-step="lock"] [data-back]');
-  // After a start that was cut short, the setup begins anew.
+  // After a start that was cut short, the setup may begin anew.
   if (await backFromLock.isVisible()) {
     await backFromLock.click();
     await page.locator('[data-feature-module]').first().waitFor();

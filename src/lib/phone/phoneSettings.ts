@@ -1,5 +1,6 @@
 /** What the phone does and shows by itself, as the person chose it in the app. */
 import type { Preferences } from '#lib/data/prefs/preferenceTables.ts';
+import { flushPreferences } from '#lib/data/prefs/prefs.svelte.ts';
 import { nativeDisguiseBridge } from '#lib/disguise/nativeBridge.ts';
 import { androidLockTiming } from '#lib/lock/session/lockTimingBridge.ts';
 import { androidScreenCapture } from '#lib/lock/session/screenCaptureBridge.ts';
@@ -21,12 +22,19 @@ export const tellLockSettings = ({
   tell('about screenshots', androidScreenCapture.setAllowed({ allowed: allowScreenCapture }));
 };
 
+/** Once the choice is saved: the launcher may end the app to show it. Gives the way to call it off. */
 export const tellLauncherIdentity = ({
   disguise: disguised,
   palette,
   launcherIconShape: shape,
-}: Pick<Preferences, 'disguise' | 'palette' | 'launcherIconShape'>) =>
-  tell('how to look', nativeDisguiseBridge.setLauncherIdentity({ disguised, palette, shape }));
+}: Pick<Preferences, 'disguise' | 'palette' | 'launcherIconShape'>) => {
+  let isOver = false;
+  void flushPreferences().then(() => {
+    if (isOver) return;
+    tell('how to look', nativeDisguiseBridge.setLauncherIdentity({ disguised, palette, shape }));
+  });
+  return () => void (isOver = true);
+};
 
 /** Not while a screen opens: the colours have to be looked up. */
 export const tellWidgetLook = (preferences: WidgetPreferences) =>

@@ -13,6 +13,9 @@ export interface ReminderStatus {
 
 const ALL_IS_WELL: ReminderStatus = { notifications: 'not-required', exactAlarms: 'not-required' };
 
+/** Until the app starts again, on every screen: the phone won't ask any more. */
+let notificationsRefused = $state(false);
+
 class WatchedStatus {
   value = $state.raw<ReminderStatus | 'unreadable'>(ALL_IS_WELL);
   known = $state(false);
@@ -31,11 +34,16 @@ class WatchedStatus {
     return worked;
   };
 
+  get notificationsRefused() {
+    return notificationsRefused;
+  }
+
   readonly allowNotifications = () =>
-    this.try(
-      () => nativeReminders.requestNotificationPermission(),
-      'Could not request notification permission',
-    );
+    this.try(async () => {
+      if (notificationsRefused) return nativeReminders.openNotificationSettings();
+      const answer = await nativeReminders.requestNotificationPermission();
+      notificationsRefused = answer?.notifications === 'denied';
+    }, 'Could not request notification permission');
 }
 
 /** For a component's setup, inside the phone. */

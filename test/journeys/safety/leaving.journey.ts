@@ -43,6 +43,16 @@ const openMonthSheet = async (page: Page) => {
   await page.locator('[data-calendar-month]').click();
   await expect(page.getByRole('dialog')).toBeVisible();
 };
+/** All texts that anything on the page still holds. */
+const readMemory = async (page: Page) => {
+  const devtools = await page.context().newCDPSession(page);
+  const parts: string[] = [];
+  devtools.on('HeapProfiler.addHeapSnapshotChunk', ({ chunk }) => parts.push(chunk));
+  await devtools.send('HeapProfiler.collectGarbage');
+  await devtools.send('HeapProfiler.takeHeapSnapshot');
+  await devtools.detach();
+  return parts.join('');
+};
 /** Looks once, without waiting: a sheet that slides away can be read for 0.4 s. */
 const expectNoSheet = async (page: Page) =>
   expect(await page.locator('[data-sheet]').count()).toBe(0);
@@ -82,13 +92,17 @@ test('a locked page holds no word of the journal', async ({ page }) => {
   await page.locator('[data-save]').click();
   await expect(page.locator('textarea')).toHaveCount(0);
   await openPath(page, '/day/today');
-  await expect(page.getByText(note)).toBeVisible();
+  // Whoever looks for its words would leave them in the page's memory.
+  await page.locator('a[href^="/entry/1"]').first().hover();
 
   await leaveApp(page);
   await expect(lockScreen(page)).toBeVisible();
   const readable = () =>
     page.evaluate(() => location.href + document.title + document.documentElement.outerHTML);
   await expect.poll(readable).not.toContain('Zosia');
+  await expect
+    .poll(async () => (await readMemory(page)).includes('Zosia'), { timeout: 30_000 })
+    .toBe(false);
 
   // What still runs when the lock comes isn't told over the lock screen.
   await returnToApp(page);

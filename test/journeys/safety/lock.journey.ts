@@ -5,8 +5,11 @@ import {
   chooseLock,
   expectFirstStart,
   expectOpenJournal,
+  leaveApp,
   openPath,
   pressByKeyboard,
+  pressCalmly,
+  returnToApp,
   setUpJournal,
   skipRestOfSetup,
   tabTo,
@@ -135,6 +138,53 @@ test('a change that is refused or given up leaves the old PIN in force', async (
   await page.reload();
   await typePin(page);
   await expectOpenJournal(page);
+});
+
+test('who forgot the PIN can look up the recovery key as often as they need, and choose a new PIN', async ({
+  page,
+}) => {
+  await setUpJournal(page);
+  await logMood(page);
+  await openPath(page, '/settings/recovery-key');
+  await pressCalmly(page.locator('[data-make-recovery-key]'));
+  await typePin(page);
+  const recoveryKey = await page.locator('[data-recovery-key]').innerText();
+  await page.locator('[data-recovery-key-done]').click();
+  await openPath(page, '/settings/access-mode');
+  await page.locator('[data-lock-after-choice="immediately"]').click();
+  const enterKey = async () => {
+    await page.locator('[data-recovery-key-input]').fill(recoveryKey);
+    await page.keyboard.press('Enter');
+    await expect(page.locator('[data-post-recovery-setup]')).toBeVisible({ timeout: 20_000 });
+  };
+
+  await leaveApp(page);
+  await returnToApp(page);
+  for (const status of ['wrong', 'throttled']) {
+    await typePin(page, '4321');
+    await pinStatus(page, status);
+  }
+  await page.locator('[data-forgot]').click();
+  await pressCalmly(page.locator('[data-recover-instead]'));
+  await enterKey();
+  // The new one is to be noted elsewhere, too.
+  await leaveApp(page);
+  await returnToApp(page);
+  await page.locator('[data-use-recovery-key]').click();
+  await enterKey();
+  await page.locator('[data-list-row="pin"]').click();
+  await page.locator('[data-access-continue]').click();
+  await typePin(page, '5678');
+  await expect(page.getByRole('heading', { level: 2 })).toHaveText('Type it once more');
+  await typePin(page, '5678');
+  await expectOpenJournal(page);
+
+  await page.goto('/');
+  // Tries at the PIN that is gone don't count any more.
+  await typePin(page, '1234');
+  await pinStatus(page, 'wrong');
+  await typePin(page, '5678');
+  await expectLoggedMood(page);
 });
 
 test.describe('in Polish, disguised and without a mouse', () => {

@@ -190,7 +190,9 @@ test('a key being written down outlives a lock, and can be typed in later', asyn
   await goBack(page);
   await page.locator('[data-leave-recovery-key]').click();
   await expect(page).toHaveURL('/settings/security');
-  await openRow(page, 'recovery-key');
+  // A change here would end the new key, so it leads there first.
+  await openRow(page, 'access-mode');
+  await page.locator('[data-notice="unconfirmed-recovery-key"] [data-notice-action]').click();
   await expect(step(page, 'unfinished')).toBeVisible();
   await expect(shownKey(page)).toHaveCount(0);
 

@@ -4,6 +4,7 @@ import { expectAccessible } from '../accessibility.ts';
 import { BACKUP_PASSWORD, exportBackup, pickBackup } from '../backups.ts';
 import { expect, test } from '../journey.ts';
 import { expectOpenJournal, openPath, pressCalmly, setUpJournal, typePin } from '../person.ts';
+import { callsOnPhone } from '../phone.ts';
 
 test.use({ startsAnew: true, screensMove: true });
 
@@ -72,6 +73,36 @@ test('all questions lead to a journal that keeps the answers', async ({ page }) 
   await openPath(page, '/more');
   await expect(page.locator('[data-list-row="appointments"]')).toBeVisible();
   await expect(page.locator('[data-list-row="care"], [data-list-row="wear"]')).toHaveCount(0);
+});
+
+test.describe('inside the phone', () => {
+  test.use({ insidePhone: true });
+
+  test('a setup that the phone has ended goes on, and only its end changes the launcher', async ({
+    page,
+  }) => {
+    await page.goto('/');
+    await goOn(page, 'name');
+    await page.locator('#ob-name').fill('Maja');
+    await goOn(page, 'flag');
+    await page.locator('[data-palette-pick="lesbian"]').click();
+    await pressCalmly(page.locator('[data-leave-setup]'));
+    await choosePin(page);
+    await goOn(page, 'permissions');
+    const launcher = () => callsOnPhone(page, 'Disguise.setLauncherIdentity');
+    expect(await launcher()).toEqual([]);
+
+    await page.goto('/');
+    await typePin(page);
+    await expectStep(page, 'permissions');
+    await goOn(page, 'disguise');
+    await goOn(page, 'done');
+    await expect(page.getByRole('heading', { name: 'You’re all set, Maja' })).toBeVisible();
+    expect(await launcher()).toEqual([]);
+    await pressCalmly(page.locator('[data-finish]'));
+    await expectOpenJournal(page);
+    await expect.poll(launcher).toEqual([expect.objectContaining({ palette: 'lesbian' })]);
+  });
 });
 
 test('a backup comes back on another device, also in its own language', async ({

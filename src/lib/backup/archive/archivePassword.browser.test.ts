@@ -93,7 +93,7 @@ test('the page can answer while a long backup is written and read', async () => 
     port1.close();
     return onAnswer.mock.calls.length;
   };
-  const key = async () => new Uint8Array(32);
+  const key = async () => new Uint8Array(32).fill(7);
   const archive = await Array.fromAsync(encryptArchive({ ...contents, ...file }, key));
   expect(await answersDuring(encryptArchive({ ...contents, ...file }, key))).toBe(1);
   const { files } = await decryptArchive(stream(archive), key);

@@ -1,5 +1,5 @@
 /** The folder for backups, and the browser's leave to use it. Only some browsers offer this. */
-import { beginChoosingFile } from '#lib/shell/fileChooser.ts';
+import { beginErrand } from '#lib/shell/errands.ts';
 
 /** The browser's own types lack these calls. */
 interface LastingFolder extends FileSystemDirectoryHandle {
@@ -18,7 +18,7 @@ export const folderPickerAvailable = () =>
 
 /** Null when the person chose none. */
 export const pickBackupFolder = async (): Promise<FileSystemDirectoryHandle | null> => {
-  const endErrand = beginChoosingFile();
+  const endErrand = beginErrand();
   try {
     // By this name the browser opens the picker where it was the last time.
     const options = { id: 'tavelind-backups', ...ACCESS };

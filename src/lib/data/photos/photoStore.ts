@@ -1,6 +1,11 @@
 /** Photos, recordings, videos and documents: files beside the journal, sealed with its key. */
 import { isNative } from '#lib/native/platform.ts';
-import { openSealedBytes, SEALED_OVERHEAD_BYTES, sealBytes } from '../rules/sealedBytes.ts';
+import {
+  importSealingKey,
+  openSealedBytes,
+  SEALED_OVERHEAD_BYTES,
+  sealBytes,
+} from '../rules/sealedBytes.ts';
 import { freeBytes } from '../rules/freeBytes.ts';
 import { nativePhotoFiles } from './nativeBridge.ts';
 import { webPhotoFiles } from './webPhotoFiles.ts';
@@ -27,10 +32,12 @@ export const photoFileNames = () => sealedFiles().list();
 
 /** The file's name is sealed in with it, so that one file cannot be passed off as another. */
 export const encryptingPhotoStore = (raw: PhotoStore, dataKey: Uint8Array) => {
+  // What waits through a lock goes on with this store.
+  const key = importSealingKey(dataKey);
   const nameBytes = (name: string) => new TextEncoder().encode(name);
   const open = async (name: string, sealed: Uint8Array | undefined) => {
     if (!sealed) return undefined;
-    const bytes = await openSealedBytes(dataKey, sealed, nameBytes(name));
+    const bytes = await openSealedBytes(await key, sealed, nameBytes(name));
     freeBytes(sealed);
     return bytes;
   };
@@ -44,7 +51,7 @@ export const encryptingPhotoStore = (raw: PhotoStore, dataKey: Uint8Array) => {
     read,
     size,
     async write(name: string, bytes: Uint8Array) {
-      const sealed = await sealBytes(dataKey, bytes, nameBytes(name));
+      const sealed = await sealBytes(await key, bytes, nameBytes(name));
       await raw.write(name, sealed);
       freeBytes(sealed);
     },

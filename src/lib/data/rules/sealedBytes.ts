@@ -27,10 +27,14 @@ export interface SealedParts {
 /** 32 raw bytes, or a key that the browser made and keeps to itself. */
 type SealingKey = Uint8Array | CryptoKey;
 
-const importKey = async (key: SealingKey) =>
+/** Copies the bytes at once: a lock overwrites them. */
+export const importSealingKey = async (key: SealingKey) =>
   key instanceof CryptoKey
     ? key
     : crypto.subtle.importKey('raw', key as Bytes, 'AES-GCM', false, ['encrypt', 'decrypt']);
+
+const isOverwritten = (key: SealingKey) =>
+  !(key instanceof CryptoKey) && key.every((byte) => byte === 0);
 
 const algorithm = (nonce: Uint8Array, additionalData?: Uint8Array): AesGcmParams => ({
   name: 'AES-GCM',
@@ -43,10 +47,12 @@ export const aesGcmEncrypt = async (
   plaintext: Uint8Array,
   additionalData?: Uint8Array,
 ): Promise<SealedParts> => {
+  // Nobody could ever open it again.
+  if (isOverwritten(key)) throw new Error('this key has been overwritten');
   const nonce = crypto.getRandomValues(new Uint8Array(NONCE_BYTES));
   const ciphertext = await crypto.subtle.encrypt(
     algorithm(nonce, additionalData),
-    await importKey(key),
+    await importSealingKey(key),
     plaintext as Bytes,
   );
   return { nonce, ciphertext: new Uint8Array(ciphertext) };
@@ -61,7 +67,7 @@ export const aesGcmDecrypt = async (
   try {
     const plaintext = await crypto.subtle.decrypt(
       algorithm(nonce, additionalData),
-      await importKey(key),
+      await importSealingKey(key),
       ciphertext as Bytes,
     );
     return new Uint8Array(plaintext);
@@ -71,7 +77,7 @@ export const aesGcmDecrypt = async (
 };
 
 export const sealBytes = async (
-  key: Uint8Array,
+  key: SealingKey,
   plaintext: Uint8Array,
   additionalData?: Uint8Array,
 ): Promise<Bytes> => {
@@ -83,5 +89,5 @@ export const sealBytes = async (
   return sealed;
 };
 
-export const openSealedBytes = (key: Uint8Array, sealed: Uint8Array, additionalData?: Uint8Array) =>
+export const openSealedBytes = (key: SealingKey, sealed: Uint8Array, additionalData?: Uint8Array) =>
   aesGcmDecrypt(key, sealed.subarray(0, NONCE_BYTES), sealed.subarray(NONCE_BYTES), additionalData);

@@ -62,7 +62,7 @@ test('the phone is asked once by itself, and each refusal leads to the step that
     ['biometricsChanged', accessMessages.biometricPaused, [both[1]]],
   ];
   for (const [outcome, text, expected] of cases) {
-    await phone.memory.set(PROMPT_OUTCOME, outcome);
+    unlock.mockResolvedValueOnce({ outcome });
     await press('[data-key-device-credential]');
     await expect.poll(status).toBe(text);
     await expect.poll(ways).toEqual(expected);

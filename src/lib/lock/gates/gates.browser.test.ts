@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { emptyDevice } from '../../../../test/device.ts';
+import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { accessMessages } from '#lib/messages/accessMessages.ts';
 import { sharedMessages } from '#lib/messages/sharedMessages.ts';
 import { chromeState } from '#lib/shell/chromeState.svelte.ts';
@@ -62,6 +63,10 @@ test('after two failed starts a gate offers to report the problem', async () => 
   expect(find('.gate-ways')!.children).toHaveLength(1);
   startupCrashState.failedStartsBefore = 2;
   await expect.poll(() => find('.gate-ways')!.children.length).toBe(2);
+  // A report names the app.
+  prefs.disguise = true;
+  await expect.poll(() => find('.gate-ways')!.children.length).toBe(1);
+  prefs.disguise = false;
 
   survey(null, true);
   await expect.element(page.getByText(accessMessages.plaintextRefused)).toBeVisible();

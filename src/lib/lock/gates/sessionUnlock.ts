@@ -1,7 +1,10 @@
 /** From an accepted credential back into the app, unless it locks again on the way. */
 import { chromeState } from '#lib/shell/chromeState.svelte.ts';
 import { runOpenTransition } from '#lib/shell/screenChange/openTransition.ts';
-import { reopenAfterUnlock } from '../session/openJournal.ts';
+import { sameBytes } from '../keys/keyWrapping.ts';
+import { keepRecoverySession, recoveryUnlock } from '../recovery/recoverySession.svelte.ts';
+import { reopenAfterUnlock, sessionLock } from '../session/openJournal.ts';
+import { obtainKeyFromRecovery } from '../ways-in/unlocking.ts';
 import { UnlockCancelledError, type Check } from '../keys/unlockGuard.ts';
 import { beginUnlock, markUnlocked } from '../session/unlockState.svelte.ts';
 import type { DataKey } from '../keys/keyWrapping.ts';
@@ -16,8 +19,23 @@ export const reopenJournal = async (dataKey: DataKey, check: Check): Promise<boo
     console.error('the journal did not open again after the unlock', error);
     return false;
   }
+  // Behind the phone's lock screen it has stayed open, with a copy of its own.
+  if (sessionLock.key.current !== dataKey) dataKey.fill(0);
   check();
   return true;
+};
+
+/** For whoever has forgotten the usual way in: next, they choose a new one. */
+export const reopenWithRecoveryKey = async (typed: string) => {
+  const { dataKey, check, identity } = await obtainKeyFromRecovery(typed);
+  const stillOpen = sessionLock.key.current;
+  const fits = !stillOpen || sameBytes(stillOpen, dataKey);
+  if (!fits || !(await reopenJournal(dataKey, check))) {
+    throw new Error('the recovery key did not open the journal again');
+  }
+  keepRecoverySession(sessionLock.key.current!, check, identity);
+  recoveryUnlock.used = true;
+  await openAppAfterUnlock(check);
 };
 
 /** The journal's screens appear only once the last check has passed, inside the transition. */

@@ -31,6 +31,7 @@ const en = {
   currentPassphrase: 'Current passphrase',
   confirmWithBiometric:
     'Confirm with your fingerprint or face before changing access to this journal.',
+  orScreenLock: 'Without either, your screen lock is enough.',
   noCurrentSecret:
     'This journal has no current secret. Anyone with this unlocked browser can create lasting access or replace its protection. A new secret does not confirm who owns the journal.',
   noPinOrPassphrase:
@@ -81,6 +82,7 @@ const pl: typeof en = {
   currentPassphrase: 'Obecne hasło',
   confirmWithBiometric:
     'Potwierdź odciskiem palca lub twarzą, zanim zmienisz dostęp do tego dziennika.',
+  orScreenLock: 'Bez nich wystarczy blokada ekranu.',
   noCurrentSecret:
     'Dziennik otwiera się teraz bez hasła i bez PIN-u. Kto korzysta z tej odblokowanej przeglądarki, może zapewnić sobie trwały dostęp albo zmienić zabezpieczenie. Nowe hasło lub nowy PIN nie potwierdza, do kogo należy dziennik.',
   noPinOrPassphrase:

@@ -8,6 +8,7 @@ import {
   confirmPendingRecoveryKey,
   discardPendingRecoveryKey,
   makeRecoveryKey,
+  openWithRecoveryKey,
   recoveryKeyFileState,
   removeRecoveryKey,
   RecoveryKeyAbsentError,
@@ -66,17 +67,16 @@ test('a damaged file hides no key that still fits', async () => {
   expect(await recoveryKeyFileState()).toEqual({ active: false, pending: false });
 });
 
-test('a change of credentials drops a waiting key, unless it fails before it wrote', async () => {
+test('a change of credentials drops a waiting key, but only once it is complete', async () => {
   const key = await makeKey();
-  const change = (fails: 'early' | 'late') =>
-    withoutPendingRecoveryKey(async (commit) => {
-      expect(await recoveryFiles.pending.read()).toBeNull();
-      if (fails === 'late') commit();
-      throw new Error(fails);
-    });
-  await expect(change('early')).rejects.toThrow('early');
-  await opens(key);
-  await expect(change('late')).rejects.toThrow('late');
+  const failing = withoutPendingRecoveryKey(async () => {
+    throw new Error('full');
+  });
+  await expect(failing).rejects.toThrow('full');
+  // Whoever ends the app here still has a key that opens the journal.
+  await withoutPendingRecoveryKey(async () =>
+    expect(await openWithRecoveryKey(key, noCheck)).toEqual(dataKey),
+  );
   expect(await deviceFileNames()).toEqual([]);
 });
 

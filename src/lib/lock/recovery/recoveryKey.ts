@@ -171,31 +171,18 @@ export const removeRecoveryKey = (files: RecoveryFiles = recoveryFiles) =>
   });
 
 /**
- * Runs a change of credentials, after which a key that nobody confirmed no longer counts. The
- * change calls `commit` just before it writes; when it fails earlier, the key goes on waiting.
+ * Runs a change of credentials, after which a key that nobody confirmed no longer counts. It goes
+ * last: until the new way in is complete, it may be the only one that the person knows.
  */
 export const withoutPendingRecoveryKey = async <Result>(
-  change: (commit: () => void) => Promise<Result>,
+  change: () => Promise<Result>,
   files: RecoveryFiles = recoveryFiles,
 ): Promise<Result> => {
-  const waiting = await readRecoveryWrapOrNull(files.pending);
-  await files.pending.remove();
-  let committed = false;
-  try {
-    return await change(() => {
-      committed = true;
-    });
-  } catch (error) {
-    if (waiting && !committed) {
-      await files.pending.write(waiting).catch((failure) => {
-        console.warn(
-          'could not put back the unconfirmed recovery key after a failed change',
-          failure,
-        );
-      });
-    }
-    throw error;
-  }
+  const result = await change();
+  await files.pending.remove().catch((error) => {
+    console.warn('could not remove the unconfirmed recovery key after a change', error);
+  });
+  return result;
 };
 
 export const recoveryKeyFileState = async (files: RecoveryFiles = recoveryFiles) => {

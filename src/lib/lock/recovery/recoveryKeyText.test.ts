@@ -14,6 +14,9 @@ test('a key survives being written down and typed back', () => {
   expect(normaliseRecoveryKey(shown)).toBe(key);
   const asWritten = shown.toLowerCase().replaceAll('-', ' ').replace(/0/g, 'o').replace(/1/g, 'l');
   expect(normaliseRecoveryKey(` ${asWritten}\n`)).toBe(key);
+  for (const dash of ['–', ' — ', '‑', '−', '\u200B-']) {
+    expect(normaliseRecoveryKey(shown.replaceAll('-', dash))).toBe(key);
+  }
 });
 
 test('one wrong character and two swapped neighbours are always noticed', () => {

@@ -40,9 +40,16 @@ export const newRecoveryKeyText = (): string => {
   }
 };
 
+/** Keyboards and word processors make dashes longer, and some programs copy marks that nobody sees. */
+const BETWEEN_GROUPS = /[\s\p{Dash_Punctuation}\p{Format}\u2212]/gu;
+
 /** Reads what a hand may write for another character; the result is the secret. */
 export const normaliseRecoveryKey = (typed: string): string => {
-  const key = typed.replace(/[\s-]/g, '').toUpperCase().replace(/[IL]/g, '1').replace(/O/g, '0');
+  const key = typed
+    .replace(BETWEEN_GROUPS, '')
+    .toUpperCase()
+    .replace(/[IL]/g, '1')
+    .replace(/O/g, '0');
   if (key.length !== RECOVERY_KEY_LENGTH) {
     throw new RecoveryKeyMistypedError(
       `a recovery key is 25 characters, and this one is ${key.length}`,

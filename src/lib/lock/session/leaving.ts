@@ -6,7 +6,7 @@ import { clearReferenceData } from '#lib/data/referenceData.svelte.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { isNative } from '#lib/native/platform.ts';
 import { chromeState } from '#lib/shell/chromeState.svelte.ts';
-import { isChoosingFile } from '#lib/shell/fileChooser.ts';
+import { isOnErrand } from '#lib/shell/errands.ts';
 import { endChangeForLock } from '#lib/shell/screenChange/screenChange.ts';
 import { accessModeLocks } from '../keys/accessMode.ts';
 import { currentBoot, dispatchBootEvent } from '../start/boot.svelte.ts';
@@ -172,6 +172,6 @@ export const startLockAfterLeave = (close: () => void | Promise<void>) =>
     lifecycle: window,
     lockAfter: () => prefs.lockAfter,
     lock: () => void lockOnLeave(close),
-    onErrand: isChoosingFile,
+    onErrand: isOnErrand,
     ...(isNative() && { native: window as PhoneCalls, returned: revealLeaveCoverSoon }),
   });

@@ -206,6 +206,9 @@ export const openJournalEffect = async (dataKey: DataKey, sweepDeviceBound = fal
     await undoCancelledOpen();
     recoveryUnlock.used = false;
     dispatchBootEvent({ type: 'journal-open-cancelled' });
+  } finally {
+    // A journal that didn't open asks for its key again.
+    if (sessionLock.key.current !== dataKey) dataKey.fill(0);
   }
 };
 

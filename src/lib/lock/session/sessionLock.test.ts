@@ -3,7 +3,7 @@ import { createSessionLock, type SessionLockHooks } from './sessionLock.ts';
 import { noCheck, UnlockCancelledError } from '../keys/unlockGuard.ts';
 import type { DatabaseDriver } from '#lib/data/journal/journalStorage.ts';
 
-const dataKey = new Uint8Array(32).fill(7);
+let dataKey: Uint8Array<ArrayBuffer>;
 const makeDriver = () => ({ close: vi.fn(async () => {}) }) as unknown as DatabaseDriver;
 const never = () => new Promise<never>(() => {});
 
@@ -21,6 +21,7 @@ const makeLock = (hooks: Partial<SessionLockHooks> = {}) => {
 };
 
 beforeEach(() => {
+  dataKey = new Uint8Array(32).fill(7);
   vi.useFakeTimers();
   vi.spyOn(console, 'warn').mockImplementation(() => {});
 });
@@ -37,6 +38,7 @@ test('a lock takes the key away in the same moment and closes the database after
   expect(lock).toMatchObject({ locked: true, driver: null });
   expect(released).toEqual([false]);
   expect(prewarm).toHaveBeenCalledOnce();
+  expect(dataKey).toEqual(new Uint8Array(32));
 
   await lock.unlock(dataKey);
   expect(lock.key.current).toBe(dataKey);
@@ -91,10 +93,11 @@ test('a page that comes back from the cache opens by itself, unless it was locke
   expect(released).toEqual([true]);
   expect(prewarm).not.toHaveBeenCalled();
   await lock.resumeAfterNavigation(noCheck);
-  expect(lock.key.current).toBe(dataKey);
+  expect(lock.key.current).toEqual(new Uint8Array(32).fill(7));
 
   await lock.suspendForNavigation(true);
   await lock.lock();
   await lock.resumeAfterNavigation(noCheck);
   expect(lock.key.current).toBeUndefined();
+  expect(dataKey).toEqual(new Uint8Array(32));
 });

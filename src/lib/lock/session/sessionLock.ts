@@ -79,6 +79,11 @@ export const createSessionLock = (
     return { reached, stop: () => clearTimeout(timer) };
   };
 
+  /** A page that waits in the browser's cache comes back with the very same array. */
+  const overwriteUnlessKept = (used: DataKey | undefined) => {
+    if (used !== key.current && used !== retained?.key) used?.fill(0);
+  };
+
   const settle = () =>
     warnOnFailure(hooks.suspend(), 'the journal did not settle cleanly before the lock');
 
@@ -141,6 +146,7 @@ export const createSessionLock = (
       retained = null;
     } catch (error) {
       if (opening) await closeSession(opening);
+      overwriteUnlessKept(dataKey);
       throw error;
     } finally {
       if (cancelOpen === cancel) cancelOpen = undefined;
@@ -175,11 +181,12 @@ export const createSessionLock = (
     lock(): Promise<void> {
       guard.lock();
       cancelOpen?.();
+      const used = retained?.key ?? key.current;
       retained = null;
       void key.close();
       return queue(async () => {
         if (driver) await closeSession(driver, { interruptible: true });
-      });
+      }).finally(() => overwriteUnlessKept(used));
     },
 
     suspendForNavigation(keepKey: boolean): Promise<void> {
@@ -210,6 +217,7 @@ export const createSessionLock = (
         await unlock(resumed.key, allChecks(check, stillRetained));
       } finally {
         if (retained === resumed) retained = null;
+        overwriteUnlessKept(resumed.key);
       }
     },
 

@@ -17,7 +17,7 @@ import { keystoreSecretSource, removeKeystore } from '../keys/keystoreFile.ts';
 import { sameBytes, type DataKey } from '../keys/keyWrapping.ts';
 import { sessionLock } from '../session/openJournal.ts';
 import { addPassphraseWrap, checkPassphrase } from './passphrase.ts';
-import { addPinWrap, checkPin, removePinBindings } from './pin.ts';
+import { addPinWrap, checkPin, forgetWrongPins, removePinBindings } from './pin.ts';
 import {
   freshAuthenticationGuard,
   verifyCurrentAccess,
@@ -150,8 +150,8 @@ const guardOpenJournal = <Result>(
   current();
   const dataKey = snapshot.dataKey!;
   const expectedSource = mode && ACCESS_MODES[mode].inKeystore ? mode : null;
-  const confirm = (deviceCredential: boolean) => async () =>
-    (await nativeKeystore.confirm({ ...prompt, deviceCredential })).outcome;
+  const confirm = (asked: KeystorePrompt) => async () =>
+    (await nativeKeystore.confirm(asked)).outcome;
 
   return freshAuthenticationGuard({
     current,
@@ -171,8 +171,9 @@ const guardOpenJournal = <Result>(
           passphrase: checkPassphrase,
           biometric: unlockWithBiometric,
           recovery: checkRecoveryKey,
-          androidBiometric: confirm(false),
-          androidScreenLock: confirm(true),
+          androidBiometric: confirm({ ...prompt, deviceCredential: false }),
+          // The subtitle speaks of a fingerprint or face.
+          androidScreenLock: confirm({ ...prompt, subtitle: '', deviceCredential: true }),
         },
       }),
     mutate: (stillCurrent) => mutate(dataKey, stillCurrent),
@@ -237,14 +238,14 @@ export const chooseAccessModeAfterRecovery = async (
 
 export const applyAccessModeChange = async (mode: AccessMode, secret: string, check: Check) => {
   check();
-  await withoutPendingRecoveryKey(async (commit) => {
+  await withoutPendingRecoveryKey(async () => {
     check();
     const dataKey = sessionLock.key.current;
     if (!dataKey) throw new Error('there is no open journal key to wrap');
     if (mode === 'device-bound' || mode === 'unlocked') {
-      await moveToDeviceKey(mode, dataKey, check, commit);
+      await moveToDeviceKey(mode, dataKey, check);
     } else {
-      await moveToKeystore(mode, secret, dataKey, check, commit);
+      await moveToKeystore(mode, secret, dataKey, check);
     }
   });
 };
@@ -268,17 +269,15 @@ const moveToDeviceKey = async (
   asked: 'device-bound' | 'unlocked',
   dataKey: DataKey,
   check: Check,
-  commit: () => void,
 ) => {
   // A browser has no lock of its own to ask, so there the two are one.
   const mode = isNative() ? asked : 'device-bound';
   if (isNative()) {
     check();
-    await giveKeyToPhone(dataKey, asked === 'device-bound', commit);
+    await giveKeyToPhone(dataKey, asked === 'device-bound');
   } else {
     await addDeviceBoundWrap(dataKey, check);
   }
-  commit();
   await removeKeystore();
   modeIsInForce(mode, check);
   await removeBindingsQuietly(`moving to ${mode} mode`);
@@ -294,14 +293,8 @@ const REFUSALS = [
 ];
 
 /** The old way in goes only after the phone is seen to hold the key as asked. */
-const giveKeyToPhone = async (dataKey: DataKey, authRequired: boolean, commit: () => void) => {
-  let outcome: string;
-  try {
-    ({ outcome } = await nativeKeystore.wrap({ hexKey: bytesToHex(dataKey), authRequired }));
-  } catch (error) {
-    commit();
-    throw error;
-  }
+const giveKeyToPhone = async (dataKey: DataKey, authRequired: boolean) => {
+  const { outcome } = await nativeKeystore.wrap({ hexKey: bytesToHex(dataKey), authRequired });
   if (outcome === 'noDeviceCredential') throw new Error('device has no lock screen credentials');
   const held = await nativeKeystore.status();
   const isHeldAsAsked = held.hasKey && (held.authRequired ?? true) === authRequired;
@@ -315,12 +308,10 @@ const moveToKeystore = async (
   secret: string,
   dataKey: DataKey,
   check: Check,
-  commit: () => void,
 ) => {
-  if (mode === 'pin') await addPinWrap(dataKey, secret, check, commit);
-  else if (mode === 'biometric') await addBiometricWrap(dataKey, check, commit);
-  else await addPassphraseWrap(dataKey, secret, check, commit);
-  commit();
+  if (mode === 'pin') await addPinWrap(dataKey, secret, check);
+  else if (mode === 'biometric') await addBiometricWrap(dataKey, check);
+  else await addPassphraseWrap(dataKey, secret, check);
   try {
     await (isNative() ? nativeKeystore.erase() : removeDeviceBoundKey());
   } catch (error) {
@@ -328,5 +319,8 @@ const moveToKeystore = async (
     throw error;
   }
   modeIsInForce(mode, check);
-  if (mode !== 'pin') await removeBindingsQuietly('changing access mode');
+  if (mode !== 'pin') return removeBindingsQuietly('changing access mode');
+  void forgetWrongPins(beginUnlock()).catch((error) =>
+    console.warn('could not forget the wrong tries at an earlier PIN', error),
+  );
 };

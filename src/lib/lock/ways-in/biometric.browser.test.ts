@@ -1,5 +1,6 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { cdp } from 'vitest/browser';
+import { isOnErrand } from '#lib/shell/errands.ts';
 import { emptyDevice } from '../../../../test/device.ts';
 import {
   addBiometricWrap,
@@ -37,13 +38,28 @@ beforeEach(async () => {
   await emptyDevice();
   await devtools.send('WebAuthn.enable');
 });
-afterEach(() => devtools.send('WebAuthn.disable'));
+afterEach(() => {
+  vi.restoreAllMocks();
+  return devtools.send('WebAuthn.disable');
+});
 
 test('a fingerprint makes a journal and opens it again', async () => {
   await plugIn();
+  // While the device asks, the page may be hidden: nobody has left then.
+  const onErrand: boolean[] = [];
+  const watched = (name: 'create' | 'get') => {
+    const ask = navigator.credentials[name].bind(navigator.credentials);
+    vi.spyOn(navigator.credentials, name).mockImplementation((options?: object) => {
+      onErrand.push(isOnErrand());
+      return ask(options);
+    });
+  };
+  watched('create');
+  watched('get');
   expect(await biometricUnlockAvailable()).toBe(true);
   const dataKey = await setUpBiometricJournal();
   expect(await unlockWithBiometric()).toEqual(dataKey);
+  expect([...new Set(onErrand), isOnErrand()]).toEqual([true, false]);
 
   await devtools.send('WebAuthn.setUserVerified', { authenticatorId, isUserVerified: false });
   await expect(unlockWithBiometric()).rejects.toMatchObject({
@@ -56,7 +72,7 @@ test('an authenticator that keeps no secret leaves the old way in as it was', as
   await plugIn({ hasPrf: false });
   const dataKey = await setUpPassphraseJournal('a long secret');
   const before = await readKeystoreText();
-  await expect(addBiometricWrap(dataKey, noCheck, () => {})).rejects.toThrow('(no PRF)');
+  await expect(addBiometricWrap(dataKey, noCheck)).rejects.toThrow('(no PRF)');
   expect(await readKeystoreText()).toBe(before);
   await expect(unlockWithBiometric()).rejects.toThrow(
     'this journal is unlocked by passphrase, not by a biometric',

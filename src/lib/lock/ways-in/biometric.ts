@@ -3,7 +3,11 @@
  * stored input into a secret, and only for the person it knows.
  */
 import { encodeBase64 } from '#lib/data/rules/base64.ts';
+import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { errorText } from '#lib/data/rules/errorText.ts';
+import { pickDisguised } from '#lib/disguise/disguise.ts';
+import { msgDecoyName } from '#lib/messages/sharedMessages.ts';
+import { beginErrand } from '#lib/shell/errands.ts';
 import { setUpNewJournal } from '../keys/journalPresence.ts';
 import { readKeystore, writeKeystore } from '../keys/keystoreFile.ts';
 import { KeystoreUnreadableError } from '../keys/keystoreFormat.ts';
@@ -37,6 +41,7 @@ export const biometricUnlockAvailable = async (): Promise<boolean> => {
 const randomBytes = (length: number): Bytes => crypto.getRandomValues(new Uint8Array(length));
 
 const askAuthenticator = async <Result>(ask: () => Promise<Result>): Promise<Result> => {
+  const endErrand = beginErrand();
   try {
     return await ask();
   } catch (error) {
@@ -44,6 +49,8 @@ const askAuthenticator = async <Result>(ask: () => Promise<Result>): Promise<Res
     throw new BiometricUnavailableError(`the authenticator did not release a secret: ${reason}`, {
       cause: error,
     });
+  } finally {
+    endErrand();
   }
 };
 
@@ -63,14 +70,17 @@ const secretFrom = (credential: PublicKeyCredential): string | undefined => {
 
 export const platformAuthenticator = {
   async enrol(prfSalt: Bytes): Promise<{ credentialId: Bytes; secret: string }> {
+    // The system shows them whenever it asks, also before the journal is open.
+    const appName = pickDisguised(prefs.disguise, 'tavelind', msgDecoyName);
+    const account = pickDisguised(prefs.disguise, 'tavelind journal', msgDecoyName);
     const credential = (await askAuthenticator(() =>
       navigator.credentials.create({
         publicKey: {
-          rp: { name: 'tavelind' },
+          rp: { name: appName },
           user: {
             id: randomBytes(16),
-            name: 'tavelind journal',
-            displayName: 'tavelind journal',
+            name: account,
+            displayName: account,
           },
           // Nobody checks it: there is no server.
           challenge: randomBytes(32),
@@ -135,16 +145,11 @@ export const setUpBiometricJournal = (): Promise<DataKey> =>
     return handOverKey(dataKey, () => writeKeystore({ ...metadata, biometric }));
   });
 
-export const addBiometricWrap = async (
-  dataKey: Uint8Array,
-  check: Check,
-  beforeWrite: () => void,
-) => {
+export const addBiometricWrap = async (dataKey: Uint8Array, check: Check) => {
   const prfSalt = randomBytes(32);
   const { credentialId, secret } = await platformAuthenticator.enrol(prfSalt);
   const metadata = await addKeystoreWrap(dataKey, secret, undefined, 'biometric');
   check();
-  beforeWrite();
   await writeKeystore({ ...metadata, biometric: { credentialId, prfSalt } }, check);
 };
 

@@ -24,16 +24,9 @@ export const setUpPassphraseJournal = (passphrase: string): Promise<DataKey> =>
     return handOverKey(dataKey, () => writeKeystore(metadata));
   });
 
-/** `beforeWrite` marks the point after which the old way in may be gone. */
-export const addPassphraseWrap = async (
-  dataKey: Uint8Array,
-  passphrase: string,
-  check: Check,
-  beforeWrite: () => void,
-) => {
+export const addPassphraseWrap = async (dataKey: Uint8Array, passphrase: string, check: Check) => {
   const metadata = await addKeystoreWrap(dataKey, passphrase);
   check();
-  beforeWrite();
   await writeKeystore(metadata, check);
 };
 
@@ -76,8 +69,5 @@ export const changePassphrase = (oldPassphrase: string, newPassphrase: string) =
     const stored = await readKeystore();
     if (!stored) throw new Error('no keystore to rewrap');
     const rewrapped = await rewrapKeystore(stored, oldPassphrase, newPassphrase);
-    await withoutPendingRecoveryKey(async (commit) => {
-      commit();
-      await writeKeystore(rewrapped);
-    });
+    await withoutPendingRecoveryKey(() => writeKeystore(rewrapped));
   });

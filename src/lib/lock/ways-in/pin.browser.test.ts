@@ -10,6 +10,7 @@ import {
   addPinWrap,
   changePin,
   checkPin,
+  forgetWrongPins,
   pinEnvironment,
   removePinBindings,
   setUpPinJournal,
@@ -28,9 +29,6 @@ afterEach(() => {
 const isWrong = (pin: string) =>
   expect(checkPin(pin, noCheck)).rejects.toBeInstanceOf(DecryptionFailedError);
 const isUnbound = { name: 'DeviceBindingUnavailableError' };
-const addPin = (dataKey: Uint8Array<ArrayBuffer>, pin: string) =>
-  addPinWrap(dataKey, pin, noCheck, () => {});
-
 describe.each(['a browser', 'a phone'])('in %s', (place) => {
   test('a PIN opens its journal on this device only, and can be changed', async () => {
     if (place === 'a phone') enterPhone();
@@ -46,6 +44,26 @@ describe.each(['a browser', 'a phone'])('in %s', (place) => {
 
     await removePinBindings();
     await expect(unlockWithPin('0000', noCheck)).rejects.toMatchObject(isUnbound);
+  });
+
+  test('a forgotten PIN opens the journal until another has taken its place', async () => {
+    if (place === 'a phone') enterPhone();
+    const dataKey = await setUpPinJournal('1234');
+    let asked = 0;
+    const overtaken = () => {
+      if ((asked += 1) > 1) throw new UnlockCancelledError();
+    };
+    await expect(addPinWrap(dataKey, '9999', overtaken)).rejects.toThrow(UnlockCancelledError);
+    expect(await checkPin('1234', noCheck)).toEqual(dataKey);
+    await addPinWrap(dataKey, '9999', noCheck);
+    expect(await checkPin('9999', noCheck)).toEqual(dataKey);
+    await isWrong('1234');
+    await isWrong('1234');
+
+    await forgetWrongPins(noCheck);
+    await isWrong('1234');
+    // The first wrong one costs nothing again.
+    expect(await checkPin('9999', noCheck)).toEqual(dataKey);
   });
 });
 
@@ -73,16 +91,13 @@ test.each(['123', '12345', '12a4', '١٢٣٤', '1234\n'])('%j is no PIN', async 
 
 test('an open journal gets a PIN, whatever became of its old way in', async () => {
   const dataKey = await setUpPassphraseJournal('a long secret');
-  await addPin(dataKey, '1234');
-  // A change that was cut short after it wrote is asked for again.
-  const written = await readKeystore();
-  await addPin(dataKey, '1234');
-  expect(await readKeystore()).toEqual(written);
-  await expect(addPin(dataKey, '9999')).rejects.toBeInstanceOf(DecryptionFailedError);
-  await expect(addPin(new Uint8Array(32), '1234')).rejects.toThrow('a different journal key');
-
+  await addPinWrap(dataKey, '1234', noCheck);
+  expect(await unlockWithPin('1234', noCheck)).toEqual(dataKey);
+  await deleteDeviceKeyDatabase();
+  await addPinWrap(dataKey, '5678', noCheck);
+  expect(await unlockWithPin('5678', noCheck)).toEqual(dataKey);
   await writeDeviceFile('keystore.json', '{"version":3}');
-  await addPin(dataKey, '9999');
+  await addPinWrap(dataKey, '9999', noCheck);
   expect(await unlockWithPin('9999', noCheck)).toEqual(dataKey);
 });
 

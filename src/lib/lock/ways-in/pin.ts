@@ -10,7 +10,6 @@ import {
   handOverKey,
   openKeystoreKey,
   rewrapKeystore,
-  sameBytes,
   type DataKey,
   type KeystoreMetadata,
   type PinBindingKind,
@@ -22,7 +21,7 @@ import {
   nativePinBinding,
   type PinBindingStore,
 } from './pinBinding.ts';
-import { countWebTry } from './pinThrottle.ts';
+import { countWebTry, openPinThrottle } from './pinThrottle.ts';
 import { withoutPendingRecoveryKey } from '../recovery/recoveryKey.ts';
 import type { Check } from '../keys/unlockGuard.ts';
 
@@ -89,55 +88,48 @@ export const setUpPinJournal = (pin: string, environment = pinEnvironment()): Pr
     return handOverKey(dataKey, () => writeKeystore({ ...metadata, pinBinding }));
   });
 
-const wrapUnderNewBinding = async (dataKey: DataKey, pin: string, environment: PinEnvironment) => {
-  const secret = pinSecret(pin, await environment.binding.create());
-  const metadata = await addKeystoreWrap(dataKey, secret, undefined, 'pin');
-  return { ...metadata, pinBinding: environment.bindingKind };
+const wrapUnderBinding = async (
+  dataKey: DataKey,
+  pin: string,
+  bindingSecret: string,
+  { bindingKind: pinBinding }: PinEnvironment,
+) => {
+  const metadata = await addKeystoreWrap(dataKey, pinSecret(pin, bindingSecret), undefined, 'pin');
+  return { ...metadata, pinBinding };
 };
 
-/** After a recovery the old keystore may be unreadable; that must not keep the person from a PIN. */
-const storedPinKeystore = async () => {
+/**
+ * A PIN that takes the place of another keeps its binding key, as long as there is one: so the old PIN
+ * opens the journal until the new one does.
+ */
+const bindingSecretForNewPin = async ({ binding, bindingKind }: PinEnvironment) => {
   try {
     const stored = await readKeystore();
-    return stored?.secretSource === 'pin' ? stored : undefined;
+    if (stored?.secretSource === 'pin' && stored.pinBinding === bindingKind) {
+      return await binding.read();
+    }
   } catch (error) {
-    if (error instanceof KeystoreUnreadableError) return undefined;
-    throw error;
+    // After a recovery both may be lost; that must not keep the person from a PIN.
+    const isLost =
+      error instanceof KeystoreUnreadableError || error instanceof DeviceBindingUnavailableError;
+    if (!isLost) throw error;
   }
+  return binding.create();
 };
 
+/** Also in place of a PIN that was forgotten: the caller has seen another proof. */
 export const addPinWrap = async (
   dataKey: DataKey,
   pin: string,
   check: Check,
-  beforeWrite: () => void,
   environment = pinEnvironment(),
 ) => {
   check();
   validatePin(pin);
-  const stored = await storedPinKeystore();
-  if (stored) return confirmStoredPin(stored, dataKey, pin, environment);
+  const bindingSecret = await bindingSecretForNewPin(environment);
+  const metadata = await wrapUnderBinding(dataKey, pin, bindingSecret, environment);
   check();
-  const metadata = await wrapUnderNewBinding(dataKey, pin, environment);
-  check();
-  beforeWrite();
   await writeKeystore(metadata, check);
-};
-
-/** An earlier attempt got as far as writing: it counts if it was for this key and this PIN. */
-const confirmStoredPin = async (
-  stored: KeystoreMetadata,
-  dataKey: DataKey,
-  pin: string,
-  environment: PinEnvironment,
-) => {
-  const { store } = chooseBinding(stored, environment);
-  const opened = await openKeystoreKey(stored, pinSecret(pin, await store.read()));
-  const isSameKey = sameBytes(opened, dataKey);
-  opened.fill(0);
-  if (!isSameKey) {
-    throw new KeystoreUnreadableError('the published PIN wrap belongs to a different journal key');
-  }
 };
 
 const removeLegacyBinding = async ({ legacyBinding }: PinEnvironment) => {
@@ -169,7 +161,8 @@ const openPinKeystore = async (
     dataKey = await (attempts ? open() : countWebTry(open));
     check();
     if (isUnlock && isLegacy) {
-      await writeKeystore(await wrapUnderNewBinding(dataKey, pin, environment));
+      const bindingSecret = await environment.binding.create();
+      await writeKeystore(await wrapUnderBinding(dataKey, pin, bindingSecret, environment));
     }
     if (isUnlock) await removeLegacyBinding(environment);
     check();
@@ -206,12 +199,23 @@ export const changePin = (oldPin: string, newPin: string, environment = pinEnvir
     const oldSecret = pinSecret(oldPin, await store.read());
     const binding = isLegacy ? await environment.binding.create() : await store.read();
     const rewrapped = await rewrapKeystore(keystore, oldSecret, pinSecret(newPin, binding));
-    await withoutPendingRecoveryKey(async (commit) => {
-      commit();
-      await writeKeystore({ ...rewrapped, pinBinding: environment.bindingKind });
-    });
+    await withoutPendingRecoveryKey(() =>
+      writeKeystore({ ...rewrapped, pinBinding: environment.bindingKind }),
+    );
     if (isLegacy) await removeLegacyBinding(environment);
   });
+
+/** Those at a PIN that is gone don't count against the new one. */
+export const forgetWrongPins = async (stillOpen: Check, { attempts } = pinEnvironment()) => {
+  const throttle = await openPinThrottle();
+  if (attempts) {
+    // A phone forgives them only with a try that ends well, and takes none while somebody has to wait.
+    await new Promise((over) => setTimeout(over, throttle.remainingMs()));
+    stillOpen();
+    await attempts.finish(await attempts.begin(), true);
+  }
+  await throttle.reset();
+};
 
 export const removePinBindings = async ({ binding, legacyBinding } = pinEnvironment()) => {
   const failures: unknown[] = [];

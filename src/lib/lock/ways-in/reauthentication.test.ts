@@ -81,6 +81,21 @@ test.each([
     undefined,
   ],
   [
+    'a phone without a fingerprint',
+    { mode: 'unlocked', native: true, ...answering('unenrolled', 'authenticated') },
+    undefined,
+  ],
+  [
+    'a phone without any lock',
+    { mode: 'unlocked', native: true, ...answering('unenrolled', 'noDeviceCredential') },
+    undefined,
+  ],
+  [
+    'a phone that has lost its lock',
+    { mode: 'device-bound', native: true, ...answering('unenrolled', 'noDeviceCredential') },
+    BiometricUnavailableError,
+  ],
+  [
     'a cancelled prompt',
     { mode: 'unlocked', native: true, ...answering('cancelled') },
     UnlockCancelledError,

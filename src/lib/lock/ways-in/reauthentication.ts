@@ -2,6 +2,7 @@
  * Some changes need a fresh proof that the person may open this journal. The proof, the credential
  * as it stood when the request began, and the change belong together: if anything moved, it is off.
  */
+import { androidOutcome } from '../keys/androidKey.ts';
 import { BiometricUnavailableError } from './biometric.ts';
 import { claimCredentialChange, credentialChangeCheck } from '../keys/credentialLock.ts';
 import { sameBytes, type DataKey } from '../keys/keyWrapping.ts';
@@ -94,13 +95,15 @@ export const verifyCurrentAccess = async (access: AccessToVerify) => {
   }
 };
 
-const verifyWithPhone = async ({ check, proofs }: AccessToVerify) => {
+const verifyWithPhone = async ({ mode, check, proofs }: AccessToVerify) => {
   let outcome = await proofs.androidBiometric();
   check();
-  if (outcome === 'biometricsChanged') {
+  if (androidOutcome(outcome).wayForward === 'deviceCredential') {
     outcome = await proofs.androidScreenLock();
     check();
   }
+  // Neither the journal nor the phone asks for anything, so there is nothing to prove.
+  if (mode === 'unlocked' && outcome === 'noDeviceCredential') return;
   if (outcome === 'cancelled') throw new UnlockCancelledError();
   if (outcome !== 'authenticated') {
     throw new BiometricUnavailableError('fresh biometric authentication was not successful');

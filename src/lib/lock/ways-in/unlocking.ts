@@ -99,7 +99,8 @@ export const unlockJournalWithAndroidKey = async (prompt: Omit<KeystorePrompt, '
   }
 };
 
-export const unlockJournalWithRecoveryKey = async (typed: string) => {
+/** With what lets the person choose a new way in without typing the key again. */
+export const obtainKeyFromRecovery = async (typed: string) => {
   const check = allChecks(beginUnlock(), credentialChangeCheck());
   const { dataKey, identity } = await queueCredentialOperation(async () => {
     check();
@@ -115,6 +116,11 @@ export const unlockJournalWithRecoveryKey = async (typed: string) => {
     }
   });
   clearIfOvertaken(dataKey, check);
+  return { dataKey, check, identity };
+};
+
+export const unlockJournalWithRecoveryKey = async (typed: string) => {
+  const { dataKey, check, identity } = await obtainKeyFromRecovery(typed);
   keepRecoverySession(dataKey, check, identity);
   recoveryUnlock.used = true;
   dispatchBootEvent({

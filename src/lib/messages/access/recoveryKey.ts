@@ -15,6 +15,12 @@ const en = {
     'The new key cannot be shown again, and it opens this journal until you finish or discard it.',
   oldKeyStillOpens:
     'Your old key still opens this journal. The new key cannot be shown again, and it opens the journal too until you finish or discard it.',
+  unconfirmedKey: 'Your new recovery key is not confirmed',
+  unconfirmedKeyStops:
+    'It stops working as soon as you change your PIN, your passphrase or how your journal opens.',
+  oldKeyKeepsWorking: 'Your old key keeps working.',
+  confirmKeyFirst: 'If you have written the new one down, confirm it first.',
+  confirmKey: 'Confirm the key',
 };
 
 const pl: typeof en = {
@@ -33,6 +39,12 @@ const pl: typeof en = {
     'Nowego klucza nie da się pokazać ponownie, a do czasu dokończenia albo odrzucenia otwiera ten dziennik.',
   oldKeyStillOpens:
     'Stary klucz nadal otwiera ten dziennik. Nowego nie da się pokazać ponownie, a do czasu dokończenia albo odrzucenia on też otwiera dziennik.',
+  unconfirmedKey: 'Nowy klucz odzyskiwania czeka na potwierdzenie',
+  unconfirmedKeyStops:
+    'Przestanie działać, gdy tylko zmienisz PIN, hasło albo sposób otwierania dziennika.',
+  oldKeyKeepsWorking: 'Stary klucz działa dalej.',
+  confirmKeyFirst: 'Jeśli masz zapisany nowy klucz, najpierw go potwierdź.',
+  confirmKey: 'Potwierdź klucz',
 };
 
 export const recoveryKeyTexts = LOCALE === 'pl' ? pl : en;

@@ -31,8 +31,22 @@ const topLevelDoors = (root: ParentNode) =>
 
 export const removeRetainedDoors = (root: ParentNode = document) => removeAll(topLevelDoors(root));
 
+/**
+ * The router remembers the link that was pointed at last, and that holds the whole screen it stood on.
+ * A link that leads nowhere new takes its place.
+ */
+const forgetPointedLink = () => {
+  const link = document.createElement('a');
+  link.href = location.pathname === '/more' ? '/' : '/more';
+  link.dataset.sveltekitPreloadData = 'hover';
+  document.body.append(link);
+  link.dispatchEvent(new MouseEvent('mouseover', { bubbles: true }));
+  link.remove();
+};
+
 /** A lock screen takes over: nothing of the journal may stay in the page. */
 export const clearScreensForGate = (root: ParentNode = document): number => {
+  forgetPointedLink();
   const doors = removeRetainedDoors(root);
   const screens = topLevelScreens(root).filter((screen) => !screen.matches('[data-gate-frame]'));
   return doors + removeAll(screens) + removeLeavingSaveBars(root);

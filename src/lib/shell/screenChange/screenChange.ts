@@ -71,7 +71,8 @@ export const changeScreen = async ({ motion, show, field = {} }: ScreenChange) =
   await transition.finished.catch(() => undefined);
   stopPassingTaps(isNewest());
   if (isNewest()) {
-    current = undefined;
+    // What is left of it would hold the old screen, with all that it says.
+    current = pictured = undefined;
     forgetMovements();
     delete root.dataset.nav;
     root.removeAttribute('data-holds-sun');

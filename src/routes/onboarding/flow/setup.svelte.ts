@@ -9,6 +9,7 @@ import type { AccessMode } from '#lib/lock/keys/accessMode.ts';
 import { SetupAnswers } from './answers.svelte.ts';
 import { SetupBackup } from './backup.svelte.ts';
 import { finishSetup, writeAnswers } from './finish.ts';
+import { forgetSetup, type KeptSetup } from './keptSetup.ts';
 import {
   isSkippableStep,
   nextStep,
@@ -22,6 +23,8 @@ import { texts } from '../texts.ts';
 interface SetupOptions {
   /** Begins where a backup is asked for. */
   readonly restores: boolean;
+  /** Goes on where the app was ended. */
+  readonly kept?: KeptSetup;
   /** Goes to Today for good. */
   readonly leave: () => Promise<void>;
 }
@@ -45,8 +48,12 @@ export class Setup {
   readonly backup = new SetupBackup();
   readonly #leave: () => Promise<void>;
 
-  constructor({ restores, leave }: SetupOptions) {
+  constructor({ restores, kept, leave }: SetupOptions) {
     this.#leave = leave;
+    if (kept && !restores) {
+      this.step = kept.step;
+      Object.assign(this.answers, kept.answers);
+    }
     if (!restores) return;
     this.restoring = true;
     this.step = 'restore';
@@ -157,6 +164,7 @@ export class Setup {
           await this.#leave();
         },
       });
+      void forgetSetup().catch((error) => console.warn('could not forget the setup', error));
       if (bringsBackup) {
         // The backup's language may reload the page, which must find the setup behind it.
         await flushPreferences();

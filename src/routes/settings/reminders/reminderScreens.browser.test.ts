@@ -68,6 +68,18 @@ test('what the phone refuses is said, until it is allowed', async () => {
   await expect.poll(notices).toEqual(['reminders-battery']);
 });
 
+test('once the phone has refused notifications for good, its settings are the way', async () => {
+  await phone.memory.set(REMINDER_STATUS, { notifications: 'denied' });
+  const openNotificationSettings = vi.fn(async () => {});
+  const refuse = async () => ({ notifications: 'denied' });
+  const changed = { requestNotificationPermission: refuse, openNotificationSettings };
+  Object.assign(phone.plugins.Reminders, changed);
+  await render(RemindersScreen);
+  await page.getByRole('button', { name: 'Allow notifications' }).click();
+  await page.getByRole('button', { name: 'Open settings' }).click();
+  expect(openNotificationSettings).toHaveBeenCalledOnce();
+});
+
 test('a fortnightly reminder under another name is still fortnightly; deleted, it can come back', async () => {
   route.params.id = await fortnightly();
   await render(ReminderScreen);

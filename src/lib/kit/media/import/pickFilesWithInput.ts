@@ -1,5 +1,5 @@
 /** Asks for files with the browser's own chooser. */
-import { beginChoosingFile } from '#lib/shell/fileChooser.ts';
+import { beginErrand } from '#lib/shell/errands.ts';
 
 /** Older browsers never report a cancel, and the files a moment after the window is back. */
 const FOCUS_GRACE_MS = 500;
@@ -36,7 +36,7 @@ export const pickFilesWithInput = (
     const listening = new AbortController();
     const { signal } = listening;
     let grace: ReturnType<typeof setTimeout>;
-    const endErrand = beginChoosingFile();
+    const endErrand = beginErrand();
     const finish = () => {
       endErrand();
       clearTimeout(grace);
