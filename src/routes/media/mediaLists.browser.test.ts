@@ -4,6 +4,7 @@ import { render } from 'vitest-browser-svelte';
 import { journal } from '#lib/data/journal.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { setActivePhotoStore } from '#lib/data/photos/readPhotos.ts';
+import { startOfDayTimestamp } from '#lib/data/rules/epochDay.ts';
 import { page as route } from '#lib/kit/record/route.test.svelte.ts';
 import { openJournal } from '../../../test/openJournal.ts';
 import { blueVideo, recordVoice } from '../../../test/recordings.ts';
@@ -31,7 +32,12 @@ afterEach(() => {
 });
 
 const writeEntry = (epochDay: number, media: object) =>
-  journal.entries.upsertEntry({ epochDay, timestamp: 0, mood: 4, ...media });
+  journal.entries.upsertEntry({
+    epochDay,
+    timestamp: startOfDayTimestamp(epochDay),
+    mood: 4,
+    ...media,
+  });
 
 test('recordings add up, but for one whose file has gone and one in the trash', async () => {
   route.url = new URL('https://app.example/media/recordings?q=secret');
