@@ -3,8 +3,8 @@ import {
   expectedSlots,
   scheduleTolerance,
   type DoseAmount,
-  type ScheduleRecurrence,
 } from '../../care/doses/doseSchedule.ts';
+import { recurrenceOf } from '../../care/doses/regimenWords.ts';
 import { clockOfZone, type EpochDay } from '../../rules/epochDay.ts';
 import { readWords } from './heardWords.ts';
 import type { DoseEvent } from '../../care/doses/doseEvent.ts';
@@ -32,10 +32,6 @@ export const isAutomatic = (dose: LoggedDose): dose is AutomaticDose =>
 /** It counts as last changed when it was due; whatever a person did to it is later. */
 export const isUntouched = (dose: LoggedDose): dose is AutomaticDose =>
   isAutomatic(dose) && dose.status === 'taken' && dose.updatedAt === dose.timestamp;
-
-/** The same in SQL. */
-export const UNTOUCHED =
-  "auto_log_episode_uuid IS NOT NULL AND status = 'taken' AND updated_at = timestamp";
 
 export const toDoseEvent = (dose: LoggedDose): DoseEvent =>
   ({
@@ -125,12 +121,3 @@ export const readDoseLog = (rows: DoseRows, clock: DoseClock) => {
 };
 
 export type DoseLog = ReturnType<typeof readDoseLog>;
-
-export const recurrenceOf = ({
-  recurrenceKind,
-  weekdays,
-  everyNDays,
-}: DoseRows['doseSchedules'][number]): ScheduleRecurrence =>
-  recurrenceKind === 'weekdays'
-    ? { kind: 'weekdays', weekdays: weekdays ?? [] }
-    : { kind: 'everyNDays', everyNDays: everyNDays! };

@@ -1,5 +1,12 @@
 /** Merges the dose logs of two devices: what either has logged by itself goes by what both know now. */
 import { logDueDoses, logDueDosesFrom, takeReplayed } from '../../care/doses/autoLogDoses.ts';
+import {
+  findEarlyDoses,
+  isClockBehind,
+  removeUnnoticed,
+  rhythmsOf,
+} from '../../care/doses/clockErrors.ts';
+import { UNTOUCHED } from '../../care/doses/doseEvent.ts';
 import { adoptDoseZones, SELECT_ZONE } from '../../care/doses/doseZones.ts';
 import { adoptWords, noteWordsNow } from '../../care/doses/regimenWords.ts';
 import { doseClock, type DoseClock } from '../../care/doses/settleDoses.ts';
@@ -8,30 +15,28 @@ import { nowMs } from '../../tables/recordIdentity.ts';
 import { deletions } from '../sections/deletions.ts';
 import { dosePauses, doseSchedules, regimenEpisodes, wordsOf } from '../sections/doses.ts';
 import { compareDoseLogs } from './compareDoseLogs.ts';
-import { UNTOUCHED, type DoseRows, type LoggedDose } from './doseLog.ts';
-import { inOrder, newsOf } from './heardWords.ts';
+import { isUntouched, type DoseRows, type LoggedDose } from './doseLog.ts';
+import { inOrder, newsOf, readWords } from './heardWords.ts';
 import type { TransactionScope } from '../../sqlite/driver.ts';
 import type { ArchiveJournal } from '../archiveSections.ts';
 
 export const mergeDoses = async (
   scope: TransactionScope,
-  journal: ArchiveJournal,
+  given: ArchiveJournal,
   /** Merges all rows of the backup, with these in place of its own. */
   apply: (changed: Partial<ArchiveJournal>) => Promise<void>,
 ) => {
   // What is due by now goes by the regimens as they are here: whoever knows better says so below.
   await logDueDoses(scope);
   const here = await readRows(scope);
+  const journal = await withoutEarlyDoses(scope, given);
   const clock = sharedClock(here, journal);
   const { goneHere, goneThere, undecidedFrom, leftDays, replay } = compareDoseLogs(
     here,
     journal,
     clock,
   );
-  await removeUnnoticed(
-    scope,
-    [...goneHere].map((uuid) => ({ uuid })),
-  );
+  await removeUnnoticed(scope, [...goneHere]);
   await apply({ doseEvents: journal.doseEvents.filter(({ id }) => !goneThere.has(id)) });
   const changedAt = new Map(here.doseEvents.map(({ id, updatedAt = 0 }) => [id, updatedAt]));
   const isNews = ({ id, updatedAt = 0 }: LoggedDose) => updatedAt > (changedAt.get(id) ?? -1);
@@ -57,6 +62,26 @@ const sharedClock = (here: DoseRows, there: DoseRows): DoseClock => {
   const lastNews = news.map((words) => inOrder(words).at(-1)?.at ?? 0);
   const now = nowMs();
   return doseClock(Math.min(...lastNews) > now ? Math.max(...lastNews) : now, zone);
+};
+
+/** The other device's clock may have been ahead when it logged them. */
+const withoutEarlyDoses = async (
+  scope: TransactionScope,
+  journal: ArchiveJournal,
+): Promise<ArchiveJournal> => {
+  const clock = doseClock(nowMs(), currentTimeZone());
+  const words = [...readWords(journal, clock).values()].flat();
+  const early = findEarlyDoses(journal.doseEvents.filter(isUntouched), rhythmsOf(words));
+  if (early.length === 0) return journal;
+  const said = [
+    ...journal.doseEvents
+      .filter((dose) => !isUntouched(dose))
+      .map(({ timestamp }) => clock.read(timestamp).day),
+    ...words.map(({ day }) => day),
+  ];
+  if (await isClockBehind(scope, clock, said)) return journal;
+  const gone = new Set(early.map(({ id }) => id));
+  return { ...journal, doseEvents: journal.doseEvents.filter(({ id }) => !gone.has(id)) };
 };
 
 const readRows = async (scope: TransactionScope): Promise<DoseRows> => ({
@@ -97,25 +122,6 @@ const DOSE_COLUMNS = {
   zone: SELECT_ZONE,
 } satisfies Partial<Record<keyof LoggedDose, string>>;
 
-/** As if they had never been logged: a deletion would travel, and take what a person made of them. */
-const removeUnnoticed = async (
-  scope: TransactionScope,
-  doses: readonly { readonly uuid: string }[],
-) => {
-  if (doses.length === 0) return;
-  const chosen = 'IN (SELECT value FROM json_each(?))';
-  const given = [JSON.stringify(doses.map(({ uuid }) => uuid))];
-  const noted = `FROM deletion WHERE tbl = 'dose_event' AND row_key ${chosen}`;
-  const before = await scope.query(`SELECT row_key AS id, deleted_at AS at ${noted}`, given);
-  await scope.run(`DELETE FROM dose_event WHERE uuid ${chosen}`, given);
-  await scope.run(`DELETE ${noted}`, given);
-  await scope.run(
-    `INSERT INTO deletion (tbl, row_key, deleted_at)
-     SELECT 'dose_event', value ->> 'id', value ->> 'at' FROM json_each(?)`,
-    [JSON.stringify(before)],
-  );
-};
-
 /** A schedule that was changed elsewhere doesn't know that its regimen has ended. */
 const leaveLastDays = (scope: TransactionScope, days: Readonly<Record<string, EpochDay>>) =>
   scope.run(
@@ -146,7 +152,10 @@ const removeLeftOut = async (scope: TransactionScope) => {
        AND ${UNTOUCHED}`,
     [REST_OF_DAY_MS],
   );
-  await removeUnnoticed(scope, rows);
+  await removeUnnoticed(
+    scope,
+    rows.map(({ uuid }) => uuid),
+  );
 };
 
 /** What the person had deleted, once it was logged, stays away. */
@@ -155,5 +164,8 @@ const removeDeletedOnce = async (scope: TransactionScope) => {
     `SELECT uuid FROM dose_event JOIN deletion ON tbl = 'dose_event' AND row_key = uuid
      WHERE ${UNTOUCHED} AND deleted_at >= updated_at`,
   );
-  await removeUnnoticed(scope, rows);
+  await removeUnnoticed(
+    scope,
+    rows.map(({ uuid }) => uuid),
+  );
 };

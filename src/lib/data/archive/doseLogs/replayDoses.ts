@@ -15,12 +15,12 @@ import {
   type Regimen,
   type Settled,
 } from '../../care/doses/settleDoses.ts';
+import { recurrenceOf, type RegimenWord } from '../../care/doses/regimenWords.ts';
 import { rangeContainsDay } from '../../rules/dayRanges.ts';
-import { recurrenceOf, type DoseRows } from './doseLog.ts';
 import { readBeginning, readEnd } from './heardWords.ts';
+import type { DoseRows } from './doseLog.ts';
 import type { DoseEvent } from '../../care/doses/doseEvent.ts';
 import type { RegimenEpisode } from '../../care/doses/regimenEpisode.ts';
-import type { RegimenWord } from '../../care/doses/regimenWords.ts';
 import type { EpochDay } from '../../rules/epochDay.ts';
 
 type ScheduleRow = DoseRows['doseSchedules'][number];

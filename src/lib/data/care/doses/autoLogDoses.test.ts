@@ -417,6 +417,86 @@ test.each<[string, () => Promise<unknown>, string]>([
     '0: 2, 1: (2)',
   ],
   [
+    'the date is a month ahead for a moment, while pills are taken by hand',
+    async () => {
+      at(0, '09:00');
+      await start();
+      await openApp(1);
+      await openApp(31);
+      await openApp(1, '09:10');
+      expect(await log()).toBe('0: (2)');
+      await take(1, '20:00');
+      await openApp(3);
+    },
+    '0: (2), 1: 2, 2: (2)',
+  ],
+  [
+    'the date is ten years ahead for a moment, while a weekly injection may still come late',
+    async () => {
+      at(0, '09:00');
+      await start({ recurrence: { kind: 'weekdays', weekdays: [0] } });
+      await openApp(2);
+      await openApp(3650);
+      await openApp(2, '09:10');
+      await take(2, '20:00');
+      await openApp(8);
+    },
+    '2: 2',
+  ],
+  [
+    'the amount is changed while the date is a month ahead',
+    async () => {
+      at(0, '09:00');
+      const regimen = await start();
+      await openApp(1);
+      at(31, '09:00');
+      await regimen.reschedule({ doseAmounts: [{ dose: 6, doseUnit: 'mg' }] });
+      await openApp(1, '09:10');
+      await openApp(3);
+    },
+    '0: (2), 1: (6), 2: (6)',
+  ],
+  [
+    'automatic logging is switched on while the date is a month ahead',
+    async () => {
+      at(0, '09:00');
+      const regimen = await start();
+      await regimen.reschedule({ autoLogFromEpochDay: null });
+      await openApp(31);
+      await regimen.reschedule({ autoLogFromEpochDay: todayEpochDay() });
+      await openApp(1, '09:10');
+      await openApp(3);
+    },
+    '1: (2), 2: (2)',
+  ],
+  [
+    'an empty battery sets the date years back, after the amount has changed',
+    async () => {
+      at(0, '09:00');
+      const regimen = await start();
+      for (const day of [1, 2, 3]) await openApp(day);
+      await regimen.reschedule({ doseAmounts: [{ dose: 6, doseUnit: 'mg' }] });
+      for (const day of [4, 5]) await openApp(day);
+      await openApp(-2000);
+      await openApp(-2000, '12:00');
+      await openApp(6);
+    },
+    '0: (2), 1: (2), 2: (2), 3: (6), 4: (6), 5: (6)',
+  ],
+  [
+    'an empty battery sets the date back for two days, just after automatic logging was switched on',
+    async () => {
+      at(0, '09:00');
+      const regimen = await start();
+      await regimen.reschedule({ autoLogFromEpochDay: null });
+      at(3, '09:00');
+      await regimen.reschedule({ autoLogFromEpochDay: todayEpochDay() });
+      for (const day of [-2000, -1999]) await openApp(day);
+      await openApp(5);
+    },
+    '3: (2), 4: (2)',
+  ],
+  [
     'an interval is longer than any life',
     async () => {
       at(0, '09:00');

@@ -2,9 +2,10 @@
 import { inTransaction, isTransactionScope, type JournalDatabase } from '../../tables/areaTable.ts';
 import { currentTimeZone, startOfDayTimestamp, type EpochDay } from '../../rules/epochDay.ts';
 import { nameBasedUuid, nowMs } from '../../tables/recordIdentity.ts';
-import { isNewHere, readMemory, writeMemory, type Memory } from './autoLogMemory.ts';
+import { hasGoneOn, isNewHere, readMemory, writeMemory, type Memory } from './autoLogMemory.ts';
+import { takeBackEarlyDoses } from './clockErrors.ts';
 import { autoLogTimestamp } from './doseAutoLog.ts';
-import { DOSE_COLUMNS, toDoseEvent, type DoseEvent, type DoseRow } from './doseEvent.ts';
+import { DOSE_COLUMNS, toDoseEvent, UNTOUCHED, type DoseEvent, type DoseRow } from './doseEvent.ts';
 import { ROUTE_OPTIONS, type RouteOption } from './doseRoutes.ts';
 import { scheduleTolerance, type DoseSchedule } from './doseSchedule.ts';
 import { makeDoseScheduleMethods } from './doseSchedules.ts';
@@ -45,18 +46,23 @@ export const logDueDoses = async (
   { clock = clockNow(), options = ROUTE_OPTIONS }: Circumstances = {},
 ): Promise<number> => {
   if (isTransactionScope(db)) await noteWords(db, clock.openDay);
-  const isLogging = await db.query(
-    'SELECT 1 FROM dose_schedule WHERE auto_log_from_epoch_day IS NOT NULL LIMIT 1',
+  // What was logged ahead of its time goes, though its schedule may log no more.
+  const hasWork = await db.query(
+    `SELECT 1 FROM dose_schedule WHERE auto_log_from_epoch_day IS NOT NULL
+     UNION ALL SELECT 1 FROM dose_event WHERE auto_log_epoch_day > ? AND ${UNTOUCHED} LIMIT 1`,
+    [clock.today],
   );
-  if (isLogging.length === 0) return 0;
+  if (hasWork.length === 0) return 0;
   if (!isTransactionScope(db) && isUpToDate(await readMemory(db), clock)) return 0;
   return inTransaction(db, async (scope) => {
+    const takenBack = await takeBackEarlyDoses(scope, clock);
+    if (takenBack === null) return 0;
     const { due, ahead, settled } = await decide(scope, clock, options);
     await writeMemory(scope, settled);
     const left = due.filter(({ episodeId, epochDay }) => !takesOut?.(episodeId, epochDay));
     for (const dose of left) await logOwedDose(scope, dose);
     if (end) await leaveLastDay(scope, end, clock, { ahead, settled });
-    return left.length;
+    return takenBack + left.length;
   });
 };
 
@@ -115,6 +121,7 @@ export const autoLogDueDoses = (
 /** Another start on the same day finds nothing new. */
 const isUpToDate = ({ settled, notes }: Memory, { zone, openDay }: DoseClock) => {
   if (settled?.zone !== zone || notes.length > 0) return false;
+  if (!settled.lookedAt || !hasGoneOn(settled)) return false;
   const deleted = settled.owed.filter(({ id }) => id !== undefined);
   const days = [...Object.values(settled.from), ...deleted.map(({ epochDay }) => epochDay)];
   return [settled.openDay, ...days].every((day) => day >= openDay);
@@ -162,14 +169,19 @@ export const noteFirstDay = async (
 ) => {
   const { settled = nothingSettled() } = await readMemory(scope);
   const { [episodeId]: known, ...others } = settled.from;
-  const goesOn = known !== undefined && day !== null && (day === known || day < clockNow().openDay);
+  const { openDay: shown } = clockNow();
+  // A flight west gives back one day at most: beyond that, the clock is behind.
+  const isBehind = settled.openDay > shown + 1;
+  const openDay = isBehind ? settled.openDay : shown;
+  const goesOn = known !== undefined && day !== null && (day === known || day < openDay);
   const staysOff = known === undefined && day === null;
   if (goesOn || staysOff) return;
   await writeMemory(scope, {
     ...settled,
     // While nothing was logged, nobody noticed a journey.
     zone: currentTimeZone(),
-    from: day === null ? others : { ...others, [episodeId]: day },
+    from:
+      day === null ? others : { ...others, [episodeId]: isBehind ? Math.max(day, openDay) : day },
     // What could still come late is left to the person.
     owed: settled.owed.filter((dose) => dose.episodeId !== episodeId),
   });

@@ -3,7 +3,12 @@
  * preferences and belongs to this device: a merge weighs schedules by when the person changed them,
  * never by when a journal was open.
  */
-import { currentTimeZone, type EpochDay } from '../../rules/epochDay.ts';
+import {
+  currentTimeZone,
+  epochDayOfTimestamp,
+  startOfDayTimestamp,
+  type EpochDay,
+} from '../../rules/epochDay.ts';
 import { writePrefRow } from '../../tables/prefRows.ts';
 import { nowMs } from '../../tables/recordIdentity.ts';
 import { doseClock, type Settled } from './settleDoses.ts';
@@ -27,8 +32,29 @@ interface DeletionNote {
   readonly pause?: DosePause;
 }
 
-const writeRow = (db: JournalDatabase, key: string, value: Settled | DeletionNote) =>
-  writePrefRow(db, key, value);
+const writeNote = (db: JournalDatabase, id: string, note: DeletionNote) =>
+  writePrefRow(db, NOTE_PREFIX + id, note);
+
+export const writeSettled = (db: JournalDatabase, settled: Settled) =>
+  writePrefRow(db, SETTLED_KEY, settled);
+
+/** A single look at the clock may be wrong: those of so many days tell more. */
+const REMEMBERED_LOOKS = 30;
+
+/** Older releases didn't remember them. */
+export const lookedAtOf = ({ lookedAt, openDay }: Settled) =>
+  lookedAt ?? [startOfDayTimestamp(openDay)];
+
+export const withLook = (settled: Settled): Settled => {
+  const now = nowMs();
+  const today = epochDayOfTimestamp(now);
+  const before = lookedAtOf(settled).filter((at) => epochDayOfTimestamp(at) !== today);
+  return { ...settled, lookedAt: [...before, now].slice(-REMEMBERED_LOOKS) };
+};
+
+/** Whether the clock has only gone on since the log first looked at it. */
+export const hasGoneOn = ({ lookedAt = [] }: Settled) =>
+  [...lookedAt, nowMs()].every((at, place, all) => place === 0 || at >= all[place - 1]);
 
 export interface Memory {
   readonly settled: Settled | undefined;
@@ -50,17 +76,25 @@ export const readMemory = async (db: JournalDatabase): Promise<Memory> => {
 
 export const writeMemory = async (scope: JournalDatabase, settled: Settled) => {
   await scope.run('DELETE FROM pref WHERE key GLOB ?', [`${NOTE_PREFIX}*`]);
-  await writeRow(scope, SETTLED_KEY, settled);
+  await writeSettled(scope, withLook(settled));
 };
 
-/** Whether schedules log doses, but nothing is remembered of this time zone. */
+/** Of doses that are still to come, and which nobody can have deleted yet. */
+export const forgetNotes = async (scope: JournalDatabase, ids: readonly string[]) => {
+  for (const id of ids) {
+    await scope.run('DELETE FROM pref WHERE key = ?', [NOTE_PREFIX + id]);
+    await scope.run("DELETE FROM deletion WHERE tbl = 'dose_event' AND row_key = ?", [id]);
+  }
+};
+
+/** Whether schedules log doses, but the clock shows another time zone than it did, or has gone back. */
 export const isNewHere = async (db: JournalDatabase): Promise<boolean> => {
-  const rows = await db.query(
-    `SELECT 1 FROM dose_schedule WHERE auto_log_from_epoch_day IS NOT NULL
-       AND (SELECT value ->> 'zone' FROM pref WHERE key = ?) IS NOT ? LIMIT 1`,
-    [SETTLED_KEY, currentTimeZone()],
+  const logging = await db.query(
+    'SELECT 1 FROM dose_schedule WHERE auto_log_from_epoch_day IS NOT NULL LIMIT 1',
   );
-  return rows.length > 0;
+  if (logging.length === 0) return false;
+  const { settled } = await readMemory(db);
+  return settled?.zone !== currentTimeZone() || !hasGoneOn(settled);
 };
 
 /**
@@ -77,7 +111,7 @@ export const noteAnsweredDose = async (
   const { settled } = await readMemory(scope);
   if (!settled || settled.zone === zone) return;
   const counted = { timestamp, day, episodeId: null, drug, named: drug };
-  await writeRow(scope, SETTLED_KEY, {
+  await writeSettled(scope, {
     ...settled,
     counted: { ...settled.counted, [id]: counted },
   });
@@ -90,12 +124,12 @@ export const noteDeletedDose = async (scope: JournalDatabase, dose: DoseEvent) =
     'SELECT 1 FROM dose_event WHERE uuid = ? AND updated_at = timestamp',
     [dose.id],
   );
-  await writeRow(scope, NOTE_PREFIX + dose.id, { dose, wasUntouched: untouched.length > 0 });
+  await writeNote(scope, dose.id, { dose, wasUntouched: untouched.length > 0 });
 };
 
 export const noteDeletedPause = async (scope: JournalDatabase, pause: DosePause) => {
   const { openDay } = doseClock(nowMs(), currentTimeZone());
   const endEpochDay = Math.min(pause.endEpochDay ?? openDay, openDay - 1);
   if (endEpochDay < pause.startEpochDay) return;
-  await writeRow(scope, NOTE_PREFIX + pause.id, { pause: { ...pause, endEpochDay } });
+  await writeNote(scope, pause.id, { pause: { ...pause, endEpochDay } });
 };

@@ -50,6 +50,10 @@ export const DOSE_COLUMNS =
   'scheduled_dose, scheduled_route, scheduled_timestamp, drug, source, auto_log_episode_uuid, ' +
   'auto_log_epoch_day, auto_log_index';
 
+/** In SQL, what nobody touched since a schedule wrote it: it counts as last changed when it was due. */
+export const UNTOUCHED =
+  "auto_log_episode_uuid IS NOT NULL AND status = 'taken' AND updated_at = timestamp";
+
 export interface DoseRow {
   readonly uuid: string;
   readonly timestamp: number;

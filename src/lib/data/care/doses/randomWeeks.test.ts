@@ -18,6 +18,7 @@ const WEEKS = 6;
 const MINUTE = 60_000;
 const DAY = 24 * 60 * MINUTE;
 const home = process.env.TZ;
+const CLOCK_ERRORS = [1 / 24, 30, 400];
 const ZONES = ['Europe/Warsaw', 'Asia/Tokyo', 'America/New_York', 'Pacific/Auckland'];
 
 const every = (everyNDays: number, late: number): Rhythm => ({
@@ -169,6 +170,20 @@ const playLife = async ({ areas, commands }: JournalRegistry, lifeSeed: number) 
       decide();
       await areas.doses.autoLogDueDoses(todayEpochDay(), ROUTE_OPTIONS);
     },
+    /** Somebody moves the date, looks at the app, and moves it back. */
+    async wrongClock() {
+      const now = Date.now();
+      const error = random.pick(CLOCK_ERRORS) * random.pick([DAY, -DAY]);
+      decide();
+      await areas.doses.autoLogDueDoses(todayEpochDay(), ROUTE_OPTIONS);
+      for (let look = random.between(1, 2); look > 0; look -= 1) {
+        vi.setSystemTime(now + error + look);
+        await areas.doses.autoLogDueDoses(todayEpochDay(), ROUTE_OPTIONS);
+      }
+      vi.setSystemTime(now);
+      await areas.doses.autoLogDueDoses(todayEpochDay(), ROUTE_OPTIONS);
+      return `by ${error / DAY} days`;
+    },
     take: () => logDose('taken'),
     skip: () => logDose('skipped'),
     deleteSome,
@@ -262,7 +277,7 @@ const playLife = async ({ areas, commands }: JournalRegistry, lifeSeed: number) 
     begin: () => begin(`Drug ${(names += 1)}`, random.pick(RHYTHMS)!),
     travel: async () => (process.env.TZ = random.pick(ZONES)),
   };
-  const often = ['open', 'open', 'open', ...Array(12).fill('take'), 'skip', 'deleteSome'];
+  const often = ['open', 'open', 'wrongClock', ...Array(12).fill('take'), 'skip', 'deleteSome'];
   const draw = () => {
     if (account.isSecondTime()) return random.pick(often)!;
     if (courses.filter(isRunning).length === 0 && random.chance(0.3)) return 'begin';

@@ -6,8 +6,9 @@
  */
 import { nowMs } from '../../tables/recordIdentity.ts';
 import { currentTimeZone, type EpochDay } from '../../rules/epochDay.ts';
-import { doseClock } from './settleDoses.ts';
+import { doseClock, type DoseClock } from './settleDoses.ts';
 import type { SqlStatements } from '../../sqlite/driver.ts';
+import type { ScheduleRecurrence } from './doseSchedule.ts';
 
 export interface RegimenWord {
   readonly kind: 'episode' | 'schedule' | 'pause';
@@ -22,6 +23,23 @@ export interface RegimenWord {
   /** The record as a backup holds it; null when it was deleted. */
   readonly said: object | null;
 }
+
+/** A schedule as a backup holds it, and as it was said. */
+export interface ScheduleRow {
+  readonly dosesPerDay: number;
+  readonly recurrenceKind: string;
+  readonly weekdays?: readonly number[] | null;
+  readonly everyNDays: number | null;
+}
+
+export const recurrenceOf = ({
+  recurrenceKind,
+  weekdays,
+  everyNDays,
+}: Omit<ScheduleRow, 'dosesPerDay'>): ScheduleRecurrence =>
+  recurrenceKind === 'weekdays'
+    ? { kind: 'weekdays', weekdays: weekdays ?? [] }
+    : { kind: 'everyNDays', everyNDays: everyNDays! };
 
 const PREFIX = 'autoLogWord:';
 const MINUTE_MS = 60_000;
@@ -76,6 +94,24 @@ export const noteWords = (scope: Pick<SqlStatements, 'run'>, openDay: EpochDay) 
 export const noteWordsNow = (scope: Pick<SqlStatements, 'run'>) =>
   noteWords(scope, doseClock(nowMs(), currentTimeZone()).openDay);
 
+export const readScheduleWords = async (
+  scope: Pick<SqlStatements, 'query'>,
+): Promise<readonly RegimenWord[]> => {
+  const rows = await scope.query<{ value: string }>(
+    `SELECT value FROM pref WHERE key GLOB '${PREFIX}schedule:*' ORDER BY value ->> 'at'`,
+  );
+  return rows.map(({ value }) => JSON.parse(value) as RegimenWord);
+};
+
+/** What was said by a clock that was ahead holds from today on. */
+export const correctWordDays = (scope: Pick<SqlStatements, 'run'>, { openDay, today }: DoseClock) =>
+  scope.run(
+    `UPDATE pref SET value = json_set(value, '$.day', ?)
+     WHERE key GLOB '${PREFIX}*' AND value ->> 'day' > ?`,
+    // After a flight west, yesterday's word may be tomorrow's.
+    [openDay, today + 1],
+  );
+
 /** Those of another device. */
 export const adoptWords = (scope: Pick<SqlStatements, 'run'>, words: readonly RegimenWord[]) =>
   scope.run(
@@ -97,3 +133,19 @@ export const keepScheduleWord = (
      ON CONFLICT (key) DO NOTHING`,
     [`${PREFIX}schedule:${episodeId}:${at}`, at, `${PREFIX}schedule:${episodeId}:${at - 1}`],
   );
+
+/** The schedule logs its doses from this day on, and was never told of a later one. */
+export const correctFirstDay = async (scope: SqlStatements, episodeId: string, day: EpochDay) => {
+  await noteWordsNow(scope);
+  await scope.run(
+    `UPDATE pref SET value = json_set(value, '$.said.autoLogFromEpochDay', ?)
+     WHERE key GLOB ? AND value -> 'said' ->> 'autoLogFromEpochDay' > ?`,
+    [day, `${PREFIX}schedule:${episodeId}:*`, day],
+  );
+  const [{ at }] = await scope.query<{ at: number }>(
+    `UPDATE dose_schedule SET auto_log_from_epoch_day = ?, updated_at = updated_at + 1
+     WHERE episode_id = (SELECT id FROM regimen_episode WHERE uuid = ?) RETURNING updated_at AS at`,
+    [day, episodeId],
+  );
+  await keepScheduleWord(scope, episodeId, at);
+};

@@ -33,6 +33,8 @@ import type { DoseEvent } from './doseEvent.ts';
 
 /** For so many days at least, it is remembered what a dose counted for. */
 const REMEMBERED_DAYS = 14;
+/** And of so many doses, however long ago they seem: the clock may be ahead. */
+const REMEMBERED_DOSES = 60;
 
 /** An expected dose, with all that it would be logged with. */
 export interface OwedDose extends DoseSlot {
@@ -73,6 +75,8 @@ export interface Settled {
   /** What could still come late. */
   readonly owed: readonly OwedDose[];
   readonly counted: Readonly<Record<string, CountedDose>>;
+  /** When this device last decided, on each of the days before. */
+  readonly lookedAt?: readonly number[];
 }
 
 export interface Regimen {
@@ -166,6 +170,7 @@ export const settleDoses = (
     due,
     ahead: expected.filter((dose) => !hasEnded(dose)),
     settled: {
+      ...before,
       zone: clock.zone,
       openDay: Math.max(before.openDay, openDay),
       from: Object.fromEntries(from),
@@ -323,8 +328,11 @@ const countDoses = (
     const drug = dose.drug ?? owed?.drug ?? null;
     return [id, { timestamp, day, episodeId, tolerance, deletedId, drug, named }];
   });
+  const remembered = Object.entries({ ...before.counted, ...Object.fromEntries(counted) })
+    .toSorted(([, a], [, b]) => b.timestamp - a.timestamp)
+    .filter(([, { day }], place) => day >= oldest || place < REMEMBERED_DOSES);
   return {
     isCovered: (dose: OwedDose) => cover.doseOf(dose) !== null,
-    counted: Object.fromEntries(counted.filter(([, { day }]) => day >= oldest)),
+    counted: Object.fromEntries(remembered),
   };
 };
