@@ -6,6 +6,7 @@ import { errorText } from '#lib/data/rules/errorText.ts';
 import {
   encodeJpeg,
   openSurface,
+  scaleToEdge,
   THUMB_EDGE,
   THUMB_QUALITY,
 } from '#lib/kit/media/drawingSurface.ts';
@@ -38,7 +39,7 @@ const decodeUpright = async (bytes: Uint8Array<ArrayBuffer>) => {
 };
 
 const encode = async (bitmap: ImageBitmap, edge: number, quality: number) => {
-  const scale = Math.min(1, edge / Math.max(bitmap.width, bitmap.height));
+  const scale = Math.min(1, scaleToEdge(bitmap.width, bitmap.height, edge));
   const scaled = (side: number) => Math.max(1, Math.round(side * scale));
   const [width, height] = [scaled(bitmap.width), scaled(bitmap.height)];
   const { surface, context } = openSurface(width, height, 'normalize photos');

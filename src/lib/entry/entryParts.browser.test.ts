@@ -98,9 +98,35 @@ test('the editor follows the lists that it offers', async () => {
   await expect.poll(() => tag()?.innerText.trim()).toBe('land legs');
   await journal.tags.setTagHidden(own.id, true);
   await expect.poll(tag).toBeNull();
+});
 
+test('what an entry holds can be taken off, though it was hidden since', async () => {
+  const entryId = await journal.entries.upsertEntry({
+    epochDay: todayEpochDay(),
+    mood: 3,
+    tags: ['a-work'],
+    bodyRegions: { chest: 90 },
+    presentationId: modeId,
+  });
   await journal.presentations.setPresentationHidden(modeId, true);
-  await expect.poll(() => find('[data-manage-presentations]')).toBeNull();
+  await journal.tags.setTagHidden('a-work', true);
+  await journal.bodyRegions.setRegionHidden('chest', true);
+  await render(EntryEditor, { entryId });
+  await expect.poll(() => find('[data-save]:enabled')).toBeTruthy();
+
+  const takeOff = async (selector: string) => {
+    await expect.poll(() => find(selector)).toBeTruthy();
+    press(selector);
+  };
+  await takeOff(`[data-segment="${modeId}"][aria-checked="true"]`);
+  press(chip('tags'));
+  await takeOff('[data-tag="a-work"][aria-pressed="true"]');
+  press(chip('body'));
+  await takeOff('[data-body-region="chest"][aria-pressed="true"]');
+  press('[data-save]');
+  await expect
+    .poll(() => journal.entries.getEntry(entryId))
+    .toMatchObject({ tags: [], bodyRegions: {}, presentationId: null });
 });
 
 test('an opened section comes into view as far as its chip stays there, unless the person scrolls', async () => {

@@ -155,6 +155,11 @@ test.describe('in a contrast theme of the system', () => {
       expect(await colourOf(one, property), one).not.toBe(await colourOf(other, property));
     };
 
+    await page.locator('[data-mood="4"]').click();
+    await page.locator('[data-save]').click();
+    await page.waitForURL('/');
+    await openPath(page, '/calendar');
+    await expectApart('[data-cal-colour][style*="--mood"]', '[data-cal-cell]');
     await openPath(page, '/settings');
     const ring = (checked: boolean) => `[data-palette-pick][aria-checked="${checked}"] .ring`;
     await expectApart(ring(true), ring(false), 'border-top-color');

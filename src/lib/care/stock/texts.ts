@@ -22,7 +22,7 @@ const en = {
   expires: (date: string) => `Expires ${date}`,
   expired: (date: string) => `Expired ${date}`,
 
-  drugPlaceholder: 'e.g. estradiol valerate or testosterone cypionate',
+  drugExamples: 'e.g. estradiol valerate or testosterone cypionate',
   quantity: 'Quantity',
   quantityPlaceholder: 'e.g. 10',
   unitPlaceholder: 'e.g. vials, pills',
@@ -84,7 +84,7 @@ const pl: typeof en = {
   expires: (date) => `Ważność do ${date}`,
   expired: (date) => `Termin ważności minął ${date}`,
 
-  drugPlaceholder: 'np. walerianian estradiolu albo cypionian testosteronu',
+  drugExamples: 'np. walerianian estradiolu albo cypionian testosteronu',
   quantity: 'Ilość',
   quantityPlaceholder: 'np. 10',
   unitPlaceholder: 'np. fiolki, tabletki',

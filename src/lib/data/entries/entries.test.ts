@@ -77,7 +77,9 @@ test('an entry keeps everything that was put on it, and an update keeps what it 
   expect((await areas.doses.getDoses(-1, 1))[0]).toMatchObject({ timestamp: 5, route: 'oral' });
   expect((await entries.searchEntries('chor', [])).map((found) => found.id)).toEqual([id]);
   expect(await entries.countSearchMatches('', [own.id])).toBe(1);
-  expect(await entries.searchEntries('?!', [])).toEqual([]);
+  for (const signs of ['?!', '%', '🎈']) {
+    expect(await entries.searchEntries(signs, [], { moods: [1, 2, 3, 4, 5] })).toEqual([]);
+  }
 
   await entries.upsertEntry({ id, tags: [], bodyRegions: { chest: 50 } });
   expect(await entries.getEntry(id)).toMatchObject({ tags: [], bodyRegions: {} });
@@ -132,12 +134,21 @@ test('a save that fails in its transaction leaves no row of any kind', async () 
 test('photos that a full device takes only some of leave the room that they had taken', async () => {
   const { write } = files;
   const photos = [photo, photo, photo];
-  for (const save of [
-    () => areas.entries.upsertEntry({ epochDay: day, mood: 3, attachPhotos: photos }),
-    () => areas.entries.addPhotosToDay(day, photos),
-  ]) {
+  const own = await areas.entries.upsertEntry({ epochDay: day, mood: 3 });
+  const surgery = await areas.procedures.upsertProcedure({ name: 'Surgery' });
+  const milestone = { name: 'Done', epochDay: day, photo: { action: 'replace', photo } } as const;
+  const id = await areas.milestones.upsertMilestone({ ...milestone, photo: undefined });
+  const saves: [room: number, save: () => Promise<unknown>][] = [
+    [3, () => areas.entries.upsertEntry({ epochDay: day, mood: 3, attachPhotos: photos })],
+    [3, () => areas.entries.addPhotosToDay(day, photos)],
+    [1, () => areas.photos.attach({ entryId: own }, photo)],
+    [1, () => areas.procedures.addPhoto(surgery, day, photo)],
+    [1, () => areas.milestones.upsertMilestone(milestone)],
+    [1, () => areas.milestones.upsertMilestone({ ...milestone, id })],
+  ];
+  for (const [room, save] of saves) {
     files.write = async (name, bytes) => {
-      if (files.names().length === 3) throw new Error('ENOSPC');
+      if (files.names().length === room) throw new Error('ENOSPC');
       await write(name, bytes);
     };
     await expect(save()).rejects.toThrow('ENOSPC');
@@ -286,6 +297,24 @@ test('photos added to a day join its last entry, or a bare one', async () => {
     ...first.photoIds,
     ...second.photoIds,
   ]);
+});
+
+test('an entry that only held photos goes with the last of them, and comes back with it', async () => {
+  const journal = classifyJournal(makeJournalRegistry(db, files), () => {});
+  const { photoIds } = await journal.entries.addPhotosToDay(day, [photo, photo]);
+  const written = await journal.entries.addPhotosToDay(day - 1, [photo]);
+  await journal.marginNotes.add({ entryId: written.entryId, epochDay: day, text: 'Me!' });
+  const before = await journal.entries.entriesBetween(day - 1, day);
+  const removing = (...ids: readonly string[]) =>
+    journal.undoable(async ({ photos }) => {
+      for (const id of ids) await photos.remove(id);
+    });
+
+  await (await removing(photoIds[0])).undo();
+  const removal = await removing(...photoIds, ...written.photoIds);
+  expect(await journal.entries.entriesBetween(day - 1, day)).toMatchObject([{ photos: [] }]);
+  await removal.undo();
+  expect(await journal.entries.entriesBetween(day - 1, day)).toEqual(before);
 });
 
 test('an undone delete puts rows, row ids and files back; a finished one removes the files', async () => {

@@ -150,15 +150,14 @@ export const makeTagsArea = (db: JournalDatabase) => {
       assertChanged(result, `own tag: ${id}`);
     },
 
+    /** Without a name a built-in tag is called as the app calls it again, in every language. */
     async renameTag(id: string, label: string) {
       const name = label.trim();
-      await assertFreeLabelOf(id, name);
-      const result = await db.run(`UPDATE tag SET label = ?, ${STAMP} WHERE key = ? OR uuid = ?`, [
-        name,
-        nowMs(),
-        id,
-        id,
-      ]);
+      if (name) await assertFreeLabelOf(id, name);
+      const result = await db.run(
+        `UPDATE tag SET label = ?, ${STAMP} WHERE key = ? OR (uuid = ? AND ? <> '')`,
+        [name, nowMs(), id, id, name],
+      );
       assertChanged(result, `tag: ${id}`);
     },
 

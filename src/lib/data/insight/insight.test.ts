@@ -41,6 +41,20 @@ test('words are found whatever their capitals and accents, once for each record'
   for (const nothing of ['', ' .-, ', '%']) expect((await search(nothing)).total).toBe(0);
 });
 
+test('a record is found by its words, in any order and wherever in it they stand', async () => {
+  const kind = 'Wizyta u dr Kowalskiej';
+  const place = 'Úna’s house';
+  await areas.appointments.upsertAppointment({ kind, place, epochDay: TODAY });
+  for (const [query, shown] of [
+    ['Kowalskiej wizyta', kind],
+    ["úna's", place],
+    ['ÚNA wizyta dr', kind],
+    ['wizyta Nowak', undefined],
+  ]) {
+    expect([query, await found(query!)]).toEqual([query, shown ? [['appointments', shown]] : []]);
+  }
+});
+
 test('signs of the search language are looked for as they stand', async () => {
   await areas.roadmap.addCustomGoal('50% of the papers');
   await areas.roadmap.addCustomGoal('500 steps');

@@ -1,7 +1,7 @@
 /** Finds words in all records but the entries, in one statement. */
 import { isKindHidden } from '../rules/areaVisibility.ts';
 import { epochDayOfTimestamp, startOfDayTimestamp, type EpochDay } from '../rules/epochDay.ts';
-import { likePattern, sqlFoldExpression } from '../rules/foldText.ts';
+import { likePattern, recordSearchWords, sqlFoldExpression } from '../rules/foldText.ts';
 import {
   TEXT_SEARCH_SOURCES,
   type TextSearchRequest,
@@ -90,20 +90,28 @@ export const makeTextSearchArea = (
   areaStates: Pick<ReturnType<typeof makeAreaStatesArea>, 'getAreaStates'>,
 ) => ({
   async search(request: TextSearchRequest): Promise<SearchResult> {
-    const pattern = likePattern(request.query);
-    if (!pattern) return EMPTY_SEARCH_RESULT;
+    const words = [...new Set(recordSearchWords(request.query))];
+    if (words.length === 0) return EMPTY_SEARCH_RESULT;
+    const patterns = JSON.stringify(words.map(likePattern));
     const states = await areaStates.getAreaStates();
     const selects = TEXT_SEARCH_SOURCES.flatMap((source) =>
       isKindHidden(source.key, states) ? [] : selectSource(source, request),
     );
     const rows = await db.query<HitRow>(
-      `WITH found AS (
-         SELECT *, row_number() OVER (PARTITION BY area, id ORDER BY position) AS place
-         FROM (${selects.map(({ sql }) => sql).join(' UNION ALL ')})
-         WHERE ${sqlFoldExpression('text')} LIKE ? ESCAPE '\\')
+      `WITH texts AS MATERIALIZED (
+         SELECT *, ${sqlFoldExpression('text', words)} AS folded
+         FROM (${selects.map(({ sql }) => sql).join(' UNION ALL ')}) WHERE text <> ''),
+       matches AS MATERIALIZED (
+         SELECT *, (SELECT count(*) FROM json_each(?) WHERE folded LIKE value ESCAPE '\\') AS words
+         FROM texts),
+       found AS (
+         SELECT *, row_number() OVER (PARTITION BY area, id ORDER BY words DESC, position) AS place,
+           group_concat(folded, ' ') OVER (PARTITION BY area, id) AS whole
+         FROM matches WHERE words > 0)
        SELECT *, count(*) OVER () AS total FROM found WHERE place = 1
+         AND NOT EXISTS (SELECT 1 FROM json_each(?) WHERE whole NOT LIKE value ESCAPE '\\')
        ORDER BY sort_key IS NULL, sort_key DESC, area, id LIMIT ?`,
-      [...selects.flatMap(({ params }) => params), pattern, request.limit],
+      [...selects.flatMap(({ params }) => params), patterns, patterns, request.limit],
     );
     return { hits: rows.map(toHit), total: rows[0]?.total ?? 0 };
   },

@@ -17,7 +17,7 @@ export interface TextSearchSource {
   readonly uuid?: string;
   /** Null for records without a day, which every span of days includes. */
   readonly date: { readonly kind: 'epochDay' | 'timestamp'; readonly column: string } | null;
-  /** The first that matches is shown. */
+  /** The one that has most of the words is shown, or the first of those. */
   readonly columns: readonly string[];
   /** Names the record that a hit belongs to. */
   readonly context?: string;

@@ -3,7 +3,7 @@ import { ENTRY_DAYS_INDEX } from '../schema/entryDays.ts';
 import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
 import { nowMs, STAMP } from '../tables/recordIdentity.ts';
 import { assertChanged } from '../tables/sqlRows.ts';
-import { removeUnclaimedPhotoFiles } from './fileClaims.ts';
+import { heldBackFileNames, removeUnclaimedPhotoFiles, withNewFiles } from './fileClaims.ts';
 import {
   insertPhotoRow,
   resolvePhotoOwner,
@@ -22,6 +22,29 @@ export interface JournalPhoto extends EntryPhoto {
   readonly milestoneName: string | null;
 }
 
+/** What an entry may hold beside its own words. */
+const ENTRY_PARTS = [
+  'photo',
+  'voice_recording',
+  'video_note',
+  'margin_note',
+  'entry_dimension_value',
+  'entry_tag',
+  'entry_body_region',
+];
+
+/** Photos added to a day without entries got one without a mood, which goes with the last of them. */
+const removeEmptied = async (scope: JournalDatabase, entryId: number | null) => {
+  const unused = ENTRY_PARTS.map(
+    (table) => `NOT EXISTS (SELECT 1 FROM ${table} WHERE entry_id = entry.id)`,
+  );
+  await scope.run(
+    `DELETE FROM entry WHERE id = ? AND mood IS NULL AND ifnull(note, '') = ''
+       AND presentation_uuid IS NULL AND ${unused.join(' AND ')}`,
+    [entryId],
+  );
+};
+
 export const makePhotosArea = (db: JournalDatabase, files: PhotoStore) => {
   const update = async (id: string, column: string, value: SqlValue) => {
     const result = await db.run(`UPDATE photo SET ${column} = ?, ${STAMP} WHERE uuid = ?`, [
@@ -38,17 +61,23 @@ export const makePhotosArea = (db: JournalDatabase, files: PhotoStore) => {
       photo: NormalizedPhoto & { readonly epochDayOverride?: EpochDay | null },
     ) {
       const resolved = await resolvePhotoOwner(db, owner);
-      const stored = await storePhotoFiles(files, photo);
-      return insertPhotoRow(db, resolved, stored, photo.epochDayOverride ?? null);
+      return withNewFiles(db, files, async (store) => {
+        const stored = await storePhotoFiles(store, photo);
+        return insertPhotoRow(db, resolved, stored, photo.epochDayOverride ?? null);
+      });
     },
 
     async remove(id: string) {
       const rows = await inTransaction(db, async (scope) => {
-        const found = await scope.query<{ file_path: string }>(
-          'SELECT file_path FROM photo WHERE uuid = ?',
+        const found = await scope.query<{ file_path: string; entry_id: number | null }>(
+          'SELECT file_path, entry_id FROM photo WHERE uuid = ?',
           [id],
         );
         await scope.run('DELETE FROM photo WHERE uuid = ?', [id]);
+        // A photo that can still come back may need its entry.
+        if (heldBackFileNames().length === 0) {
+          await removeEmptied(scope, found[0]?.entry_id ?? null);
+        }
         return found;
       });
       await removeUnclaimedPhotoFiles(db, files, rows);

@@ -1,6 +1,6 @@
 /** Photos that a kind of record keeps in a table of its own, such as those of a surgery. */
 import { nowMs } from '../tables/recordIdentity.ts';
-import { removeUnclaimedPhotoFiles } from './fileClaims.ts';
+import { removeUnclaimedPhotoFiles, withNewFiles } from './fileClaims.ts';
 import { storePhotoFiles, type NormalizedPhoto } from './mediaRows.ts';
 import type { JournalDatabase } from '../tables/areaTable.ts';
 import type { SqlParameters, SqlValue } from '../sqlite/driver.ts';
@@ -25,16 +25,17 @@ export const makeRecordPhotos = (db: JournalDatabase, files: PhotoStore, table: 
     removeWith,
 
     /** `columns` are those beside the photo's own. Files first: a row never names a missing one. */
-    async add(columns: Readonly<Record<string, SqlValue>>, photo: NormalizedPhoto) {
-      const { id, fileName } = await storePhotoFiles(files, photo);
-      const names = Object.keys(columns);
-      await db.run(
-        `INSERT INTO ${table} (uuid, file_path, updated_at, ${names.join(', ')})
-         VALUES (?, ?, ?, ${names.map(() => '?').join(', ')})`,
-        [id, fileName, nowMs(), ...Object.values(columns)],
-      );
-      return id;
-    },
+    add: (columns: Readonly<Record<string, SqlValue>>, photo: NormalizedPhoto) =>
+      withNewFiles(db, files, async (store) => {
+        const { id, fileName } = await storePhotoFiles(store, photo);
+        const names = Object.keys(columns);
+        await db.run(
+          `INSERT INTO ${table} (uuid, file_path, updated_at, ${names.join(', ')})
+           VALUES (?, ?, ?, ${names.map(() => '?').join(', ')})`,
+          [id, fileName, nowMs(), ...Object.values(columns)],
+        );
+        return id;
+      }),
 
     remove: (id: string) =>
       removeWith('uuid = ?', [id], () => db.run(`DELETE FROM ${table} WHERE uuid = ?`, [id])),

@@ -1,6 +1,6 @@
 /** Search finds words whatever their capitals and accents: text is folded the same way in SQL. */
 
-const FOLD_TABLE = {
+const FOLD_TABLE: Readonly<Record<string, string>> = {
   a: 'ąàáâä',
   c: 'ćç',
   e: 'ęèéêë',
@@ -9,9 +9,7 @@ const FOLD_TABLE = {
   o: 'óòôö',
   s: 'śš',
   z: 'żźž',
-} as const;
-
-const CYRILLIC_CAPITALS = 'АБВГДЕЁЖЗИЙКЛМНОПРСТУФХЦЧШЩЪЫЬЭЮЯҐЄІЇЎ';
+};
 
 const baseLetters = new Map(
   Object.entries(FOLD_TABLE).flatMap(([base, letters]) =>
@@ -20,23 +18,30 @@ const baseLetters = new Map(
 );
 const foldable = new RegExp(`[${[...baseLetters.keys()].join('')}]`, 'g');
 
+/** Of one letter: "ß" has none. */
+const capitalOf = (letter: string) => {
+  const capital = letter.toUpperCase();
+  return capital.length === letter.length ? capital : letter;
+};
+
 export const foldText = (text: string): string =>
   text.toLowerCase().replace(foldable, (letter) => baseLetters.get(letter)!);
 
-/** SQLite lower-cases ASCII only, so each other letter is replaced by itself. */
-export const sqlFoldExpression = (column: string): string => {
-  const replacements = [
-    ...[...baseLetters].flatMap(([letter, base]) => [
-      [letter, base],
-      [letter.toUpperCase(), base],
-    ]),
-    ...[...CYRILLIC_CAPITALS].map((letter) => [letter, letter.toLowerCase()]),
-  ];
-  return replacements.reduce(
-    (expression, [letter, base]) => `replace(${expression}, '${letter}', '${base}')`,
-    `lower(${column})`,
-  );
-};
+/**
+ * The column, folded as far as the words need it. SQLite lower-cases ASCII only, so whatever else folds
+ * to one of their letters is replaced by that one.
+ */
+export const sqlFoldExpression = (column: string, words: readonly string[]): string =>
+  [...new Set(words.join(''))]
+    .flatMap((letter) => {
+      const accented = [...(FOLD_TABLE[letter] ?? '')];
+      const variants = new Set([...accented, ...[letter, ...accented].map(capitalOf)]);
+      return [...variants].filter((one) => one > '\x7f').map((one) => [one, letter]);
+    })
+    .reduce(
+      (expression, [variant, letter]) => `replace(${expression}, '${variant}', '${letter}')`,
+      `lower(${column})`,
+    );
 
 export const searchWords = (text: string): string[] =>
   foldText(text).match(/[\p{L}\p{N}]+/gu) ?? [];
@@ -47,13 +52,12 @@ export const ftsMatchQuery = (query: string): string | undefined =>
     .map((word) => `"${word}"*`)
     .join(' AND ') || undefined;
 
-const hasWord = (folded: string) => /[\p{L}\p{N}]/u.test(folded);
+/** As they are looked for in records, where "50%" is more than a number. */
+export const recordSearchWords = (query: string): string[] =>
+  (foldText(query).match(/[\p{L}\p{N}%_]+/gu) ?? []).filter((word) => /[\p{L}\p{N}]/u.test(word));
 
-/** For a LIKE with the backslash as its escape; none when nothing can be looked for. */
-export const likePattern = (query: string): string | undefined => {
-  const folded = foldText(query).trim();
-  return hasWord(folded) ? `%${folded.replace(/[\\%_]/g, '\\$&')}%` : undefined;
-};
+/** For a LIKE with the backslash as its escape. */
+export const likePattern = (word: string): string => `%${word.replace(/[\\%_]/g, '\\$&')}%`;
 
 interface Labelled {
   readonly id: string;

@@ -72,8 +72,9 @@ test('hormones are known by their names', () => {
 
 test('text folds alike in the code and in the database', async () => {
   const db = await openMemoryDriver();
-  for (const text of ['Łódź ŻÓŁĆ', 'Ça DÉJÀ', 'ПРИВІТ Ґ']) {
-    const [row] = await db.query(`SELECT ${sqlFoldExpression('?')} AS folded`, [text]);
+  for (const text of ['Łódź ŻÓŁĆ', 'Ça DÉJÀ', 'ПРИВІТ Ґ', 'Úna ÍÅØ ŘŮ ΆΩ']) {
+    const fold = sqlFoldExpression('?', [foldText(text)]);
+    const [row] = await db.query(`SELECT ${fold} AS folded`, [text]);
     expect(row.folded).toBe(foldText(text));
   }
   expect(ftsMatchQuery('Żółw, "kot"')).toBe('"zolw"* AND "kot"*');

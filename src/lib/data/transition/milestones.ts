@@ -1,6 +1,6 @@
 /** The dated moments of a transition, each with a photo if the person wants one. */
 import { inTransaction, lastDayOnOrBefore, type JournalDatabase } from '../tables/areaTable.ts';
-import { removeUnclaimedPhotoFiles } from '../photos/fileClaims.ts';
+import { removeUnclaimedPhotoFiles, withNewFiles } from '../photos/fileClaims.ts';
 import {
   firstPhotoByMilestone,
   insertPhotoRow,
@@ -146,9 +146,9 @@ export const makeMilestonesArea = (db: JournalDatabase, files: PhotoStore) => {
     return id;
   };
 
-  const stagePhoto = async (change: MilestonePhotoChange) => {
+  const stagePhoto = async (store: PhotoStore, change: MilestonePhotoChange) => {
     if (change.action !== 'replace') return undefined;
-    const stored = await storePhotoFiles(files, change.photo);
+    const stored = await storePhotoFiles(store, change.photo);
     return (scope: TransactionScope, milestoneId: number) =>
       insertPhotoRow(
         scope,
@@ -158,17 +158,33 @@ export const makeMilestonesArea = (db: JournalDatabase, files: PhotoStore) => {
       );
   };
 
-  const update = async (id: string, input: MilestoneUpsert, change: MilestonePhotoChange) => {
+  /** A photo that was given the milestone's own day follows when that day is corrected. */
+  const letPhotoFollow = (scope: TransactionScope, milestoneId: number, day: EpochDay) =>
+    scope.run(
+      `UPDATE photo SET epoch_day_override = NULL, ${STAMP} WHERE milestone_id = ?
+         AND epoch_day_override = (SELECT epoch_day FROM milestone WHERE id = ? AND epoch_day <> ?)`,
+      [nowMs(), milestoneId, milestoneId, day],
+    );
+
+  const update = async (
+    store: PhotoStore,
+    id: string,
+    input: MilestoneUpsert,
+    change: MilestonePhotoChange,
+  ) => {
     const [milestone] = await db.query<{ id: number }>('SELECT id FROM milestone WHERE uuid = ?', [
       id,
     ]);
     if (!milestone) throw new Error(`unknown milestone: ${id}`);
     if (change.action === 'preserve') {
-      await updateRow(db, id, input);
+      await inTransaction(db, async (scope) => {
+        await letPhotoFollow(scope, milestone.id, input.epochDay);
+        await updateRow(scope, id, input);
+      });
       return id;
     }
     const oldPhotos = await readPhotoFiles(milestone.id);
-    const insertPhoto = await stagePhoto(change);
+    const insertPhoto = await stagePhoto(store, change);
     await inTransaction(db, async (scope) => {
       await updateRow(scope, id, input);
       await scope.run('DELETE FROM photo WHERE milestone_id = ?', [milestone.id]);
@@ -178,8 +194,12 @@ export const makeMilestonesArea = (db: JournalDatabase, files: PhotoStore) => {
     return id;
   };
 
-  const insert = async (input: MilestoneUpsert, change: MilestonePhotoChange) => {
-    const insertPhoto = await stagePhoto(change);
+  const insert = async (
+    store: PhotoStore,
+    input: MilestoneUpsert,
+    change: MilestonePhotoChange,
+  ) => {
+    const insertPhoto = await stagePhoto(store, change);
     if (!insertPhoto) return insertRow(db, input);
     return inTransaction(db, async (scope) => {
       const id = await insertRow(scope, input);
@@ -215,7 +235,11 @@ export const makeMilestonesArea = (db: JournalDatabase, files: PhotoStore) => {
 
     upsertMilestone(input: MilestoneUpsert): Promise<string> {
       const change = input.photo ?? { action: 'preserve' };
-      return input.id === undefined ? insert(input, change) : update(input.id, input, change);
+      return withNewFiles(db, files, (store) =>
+        input.id === undefined
+          ? insert(store, input, change)
+          : update(store, input.id, input, change),
+      );
     },
 
     async deleteMilestone(id: string) {

@@ -116,6 +116,18 @@ test('what worked out ends, and can become a milestone that outlives the tryout'
   expect(await milestones.getMilestones()).toHaveLength(1);
 });
 
+test('a photo of the milestone’s own day follows when that day is corrected', async () => {
+  const { milestones, photos } = areas;
+  for (const epochDayOverride of [DAY, DAY + 1]) {
+    const milestone = { name: 'Name', epochDay: DAY };
+    const taken = { ...photo(), epochDayOverride };
+    const replace = { action: 'replace', photo: taken } as const;
+    const id = await milestones.upsertMilestone({ ...milestone, photo: replace });
+    await milestones.upsertMilestone({ ...milestone, id, epochDay: DAY - 9 });
+  }
+  expect((await photos.inJournal()).map(({ epochDay }) => epochDay)).toEqual([DAY - 9, DAY + 1]);
+});
+
 test('what comforts stands in the order that was given to it', async () => {
   const { comfortItems } = areas;
   const [a, b, c] = [

@@ -2,7 +2,7 @@
  * Measurements of the voice that can be compared over years: a passage read aloud, a held vowel, and
  * the figures worked out from them. They are written once and never changed.
  */
-import { removeUnclaimedRecordingFiles } from '../photos/fileClaims.ts';
+import { removeUnclaimedRecordingFiles, withNewFiles } from '../photos/fileClaims.ts';
 import { storeRecordingFile } from '../photos/mediaRows.ts';
 import { lastDayOnOrBefore, makeUuidTable, type JournalDatabase } from '../tables/areaTable.ts';
 import { nowMs } from '../tables/recordIdentity.ts';
@@ -97,17 +97,18 @@ export const makeVoiceBenchmarksArea = (db: JournalDatabase, files: PhotoStore) 
       table.read('WHERE epoch_day = ? ORDER BY id', [day]),
     lastWriteEpochDay: (day: EpochDay) => lastDayOnOrBefore(db, 'voice_benchmark', day),
 
-    async saveBenchmark({ passageAudio, vowelAudio, ...measured }: MeasuredVoice): Promise<string> {
-      const passage = await storeRecordingFile(files, passageAudio);
-      const vowel = vowelAudio && (await storeRecordingFile(files, vowelAudio));
-      return table.upsert({
-        ...NO_DETAILS,
-        ...measured,
-        timestamp: nowMs(),
-        passageFileName: passage.fileName,
-        vowelFileName: vowel?.fileName ?? null,
-      });
-    },
+    saveBenchmark: ({ passageAudio, vowelAudio, ...measured }: MeasuredVoice): Promise<string> =>
+      withNewFiles(db, files, async (store) => {
+        const passage = await storeRecordingFile(store, passageAudio);
+        const vowel = vowelAudio && (await storeRecordingFile(store, vowelAudio));
+        return table.upsert({
+          ...NO_DETAILS,
+          ...measured,
+          timestamp: nowMs(),
+          passageFileName: passage.fileName,
+          vowelFileName: vowel?.fileName ?? null,
+        });
+      }),
 
     async deleteBenchmark(id: string) {
       const [benchmark] = await table.read('WHERE uuid = ?', [id]);

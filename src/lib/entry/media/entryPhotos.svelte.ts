@@ -58,7 +58,10 @@ export class EntryPhotos {
     this.viewed = { kind: 'picked', photo: { ...photo, epochDayOverride: null } };
   }
 
-  saveDay = () => this.#addFirst(epochDayFromIsoDate(this.day) ?? null);
+  saveDay = () => {
+    const day = epochDayFromIsoDate(this.day);
+    this.#addFirst(day === undefined || day === this.controller.draft.epochDay ? null : day);
+  };
   skipDay = () => this.#addFirst(null);
 
   async toggleStar({ id, starred }: EntryPhoto) {

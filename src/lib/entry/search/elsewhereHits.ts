@@ -1,6 +1,6 @@
 /** What the search has found outside the entries, as rows that lead there. */
 import { getAreaEntry, type AreaKey } from '#lib/areas/areaCatalogue.ts';
-import { matchSnippet } from '#lib/data/rules/foldText.ts';
+import { matchSnippet, recordSearchWords } from '#lib/data/rules/foldText.ts';
 import { formatMonthYearShort } from '#lib/kit/format/days.ts';
 import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
 import { screenNames } from '#lib/kit/texts/screenNames.ts';
@@ -81,8 +81,11 @@ const kinds: Readonly<Record<string, Kind>> = {
   },
 };
 
+/** Around the words as they were typed, else around the first of them that stands there. */
 const excerptOf = (value: string, query: string) => {
-  const found = matchSnippet(value, query);
+  const found = [query, ...recordSearchWords(query)]
+    .map((words) => matchSnippet(value, words))
+    .find((snippet) => snippet !== undefined);
   return found ? found.before + found.match + found.after : value;
 };
 

@@ -63,5 +63,6 @@ test('a row shows the day and the words around what was found', () => {
     { date: 'Mar 2024', excerpt: `…${'b'.repeat(30)}Kraków${'c'.repeat(108)}…` },
     { excerpt: expect.not.stringContaining('b'.repeat(31)) },
   ]);
+  expect(toElsewhereHits([found], 'ja krak')[0].excerpt).toContain('…b');
   expect(toElsewhereHits([{ ...found, epochDay: null }], 'krak')[0]).not.toHaveProperty('date');
 });

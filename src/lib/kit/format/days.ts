@@ -7,6 +7,7 @@ import {
   timeZoneSignature,
   type EpochDay,
 } from '#lib/data/rules/epochDay.ts';
+import { activeLocale } from '#lib/messages/locale.ts';
 import { appLocaleTag } from './localeTag.ts';
 
 type DateOptions = Intl.DateTimeFormatOptions;
@@ -104,9 +105,9 @@ export const formatDateAndTime = (timestamp: number): string =>
 export const formatMonthYearShort = (day: EpochDay): string =>
   formatEpochDay(day, { month: 'short', ...YEAR });
 
-/** After "from", "to" or "since", where the Polish May takes its other case, too. */
+/** After "from", "to" or "since", where Polish writes the month out, as in a whole date. */
 export const formatMonthYearInSentence = (day: EpochDay): string =>
-  formatMonthYearShort(day).replace(/^maj\b/, 'maja');
+  activeLocale() === 'pl' ? formatDayFull(day).replace(/^\d+ /, '') : formatMonthYearShort(day);
 
 /** January is month 0. */
 export const formatMonthName = (year: number, month: number): string =>

@@ -71,7 +71,7 @@ test('dates, times and numbers follow the language', async () => {
     '5 maja 2026, 20:00',
   );
   expect(pl.formatMonthYearShort(day(2026, 5, 5))).toBe('maj 2026');
-  expect(pl.formatMonthYearInSentence(day(2026, 5, 5))).toBe('maja 2026');
+  expect(pl.formatMonthYearInSentence(day(2026, 10, 5))).toBe('października 2026');
   expect(pl.formatWeekdayAndDay(day(2026, 3, 5))).toEqual({ weekday: 'czw', day: '5' });
   expect(pl.formatMonthName(2026, 0)).toBe('styczeń');
   expect(pl.formatFixed(1234, 2)).toBe('1234,00');

@@ -69,6 +69,18 @@ test('whichever way a changed sheet is left, it asks first, and keeping keeps th
   await expect.poll(() => find('[data-sheet]')).toBeNull();
 });
 
+test('Enter in a line saves the record, and in a long text begins a new line', async () => {
+  await render(MilestoneScreen);
+  await row('Add').click();
+  await field().fill('Ada');
+  await page.getByLabelText('Note').fill('One');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByLabelText('Note')).toHaveValue('One\n');
+  await field().click();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(row('Ada One')).toBeVisible();
+});
+
 test('a deleted record comes back with its photo and its links; after a lock the files go', async () => {
   const id = await addMilestone('New name');
   const paper = await journal.documents.addDocument({ title: 'Deed', epochDay: 1 }, photo());

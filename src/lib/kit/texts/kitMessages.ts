@@ -180,7 +180,7 @@ const pl: typeof en = {
     `${count} ${plural(count, { one: 'zdjęcie', few: 'zdjęcia', many: 'zdjęć', other: 'zdjęcia' })}`,
 
   hiddenMarker: 'ukryty',
-  customMarker: 'własny',
+  customMarker: 'własna',
   showName: (name) => `Pokaż: ${name}`,
   hideName: (name) => `Ukryj: ${name}`,
   movedTo: (position, total) => `Przeniesiono na miejsce ${position} z ${total}.`,

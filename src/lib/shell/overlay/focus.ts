@@ -104,7 +104,8 @@ export const keepFocusInside = (form: HTMLElement) => {
 /** Keeps Tab inside the regions. */
 export const cycleFocusWithin = (regions: readonly Element[], event: KeyboardEvent) => {
   const controls = regions.flatMap(focusablesIn);
-  if (controls.length === 0) return;
+  // What can only be read is scrolled from where the focus is.
+  if (controls.length === 0) return event.preventDefault();
   const [first, last] = [controls[0], controls.at(-1)!];
   const focused = document.activeElement as HTMLElement | null;
   const isListed = focused !== null && controls.includes(focused);

@@ -54,6 +54,17 @@ test('a picker in a sheet closes first, on Escape as on Back, and shares its ent
   await expect.poll(() => history.state?.['tavelind:overlay']).toBeUndefined();
 });
 
+test('a text without controls keeps the focus that scrolls it', async () => {
+  const text = find('#two');
+  text.replaceChildren('A long text');
+  text.tabIndex = -1;
+  text.focus();
+  const release = trapFocus(text, { entry: false });
+  await userEvent.keyboard('{Tab}');
+  expect(document.activeElement).toBe(text);
+  release();
+});
+
 test('one overlay that follows another takes its entry over', async () => {
   const release = trapFocus(find('#one'));
   const { state } = history;

@@ -4,6 +4,8 @@ import { describeLabTiming } from '#lib/care/labTexts.ts';
 import { describeCost } from '#lib/kit/form/cost/costDraft.ts';
 import { formatDayFull } from '#lib/kit/format/days.ts';
 import { formatPlainNumber } from '#lib/kit/format/numbers.ts';
+import { analyteLabel } from '#lib/messages/vocabularyNames.ts';
+import { texts } from './texts.ts';
 
 const line = (parts: readonly (string | null | undefined)[]) => parts.filter(Boolean).join(' · ');
 
@@ -19,3 +21,13 @@ export const labLines = (result: LabResult) => [
   line([formatDayFull(result.epochDay), result.note, describeCost(result.cost)]),
   drawLine(result),
 ];
+
+/** All of it for those who listen: a row's name stands in place of what is written on it. */
+export const labRowName = (result: LabResult) => {
+  const row = texts.editRow(
+    analyteLabel(result.analyte),
+    labValueText(result),
+    formatDayFull(result.epochDay),
+  );
+  return line([row, result.note, describeCost(result.cost), drawLine(result)]);
+};

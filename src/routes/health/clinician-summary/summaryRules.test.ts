@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import {
   excludedClinicianDrugs,
   regimenDrugNames,
@@ -51,4 +51,16 @@ test.each([
   ['Estradiol', null, null],
 ])('beside %s the ester %j is shown as %j', (drug, ester, note) => {
   expect(regimenEsterNote(drug, ester)).toBe(note);
+});
+
+afterEach(() => void vi.unstubAllGlobals());
+
+test('a Polish reader can’t take a total for a thousand times as much', async () => {
+  vi.stubGlobal('LOCALE', 'pl');
+  vi.resetModules();
+  const { exposureBlocks } = await import('./dossier/medicationBlocks.ts');
+  const total = { drug: 'Estradiol', route: 'patch', total: 15 * 0.075, doseUnit: 'mg' } as const;
+  const nothing = { excludedDoses: 0, routeDays: [], regimenDays: [] };
+  const [{ table }] = exposureBlocks({ ...nothing, doseTotals: [total] });
+  expect(JSON.stringify(table!.rows)).toContain('1,125');
 });

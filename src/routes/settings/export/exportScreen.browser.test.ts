@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { encryptArchive } from '#lib/backup/archive/archivePassword.ts';
 import { journal } from '#lib/data/journal.ts';
@@ -86,7 +86,7 @@ test('an import that fails after its screen was taken away is told all the same'
 test('a password that is too short for a backup stops it before any question', async () => {
   await render(ExportScreen);
   await type('exp-pass', 'seven 7');
-  await press('Encrypt & download');
+  await userEvent.keyboard('{Enter}');
   expect(told()).toEqual(['Use at least 8 characters.']);
   expect(document.querySelector('[role="dialog"]')).toBeNull();
 });

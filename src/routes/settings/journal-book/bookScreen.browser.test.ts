@@ -83,7 +83,7 @@ test('photos that are slow to read are waited for, and one that is gone holds no
     .toEqual([{ type: 'return', value: undefined }]);
 });
 
-test('the browser’s own menu prints the whole book, too', async () => {
+test('the browser’s own menu prints the whole book, too, with the photos of the preview', async () => {
   const full = await drawPicture(60, 40);
   const read = vi.spyOn(URL, 'createObjectURL');
   for (let back = 0; back < 30; back += 1) {
@@ -91,6 +91,9 @@ test('the browser’s own menu prints the whole book, too', async () => {
   }
   await render(BookScreen);
   await canPrint();
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(read).not.toHaveBeenCalled();
+  find('[data-book-preview-toggle]')!.click();
   await expect.poll(() => read.mock.calls.length).toBe(2);
   await new Promise((resolve) => setTimeout(resolve, 300));
   // It takes what is there at that moment.

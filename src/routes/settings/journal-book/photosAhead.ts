@@ -1,37 +1,62 @@
 /**
- * Reads the photos of a book before they are shown: the browser's own menu prints what is there at
- * that moment, and waits for nothing.
+ * The photos of a book, read once each: those that are looked at, some more while the pages are shown,
+ * and all for the button that prints. The browser's own menu prints what is there at that moment.
  */
+import { SvelteMap } from 'svelte/reactivity';
 import { readPhotoFileDirect } from '#lib/data/photos/readPhotos.ts';
 
+/** In bytes. A year of photos would fill a phone. */
+const MOST_AHEAD = 32 * 2 ** 20;
+
 export class PhotosAhead {
-  /** While a picture is kept, its address shows it at once in any other place, too. */
-  #pictures = new Map<string, HTMLImageElement>();
+  /** Null where a photo can't be read. While a picture is kept, its address shows it at once. */
+  readonly #pictures = new SvelteMap<string, HTMLImageElement | null>();
+  readonly #reading = new Map<string, Promise<number>>();
+  #isReleased = false;
 
   addressOf(fileName: string): string | undefined {
     return this.#pictures.get(fileName)?.src;
   }
 
+  isMissing(fileName: string): boolean {
+    return this.#pictures.get(fileName) === null;
+  }
+
   /** One after the other, so that the screen stays quick. */
-  async read(fileNames: readonly string[], signal: AbortSignal) {
+  async readAhead(fileNames: readonly string[], signal: AbortSignal) {
+    let room = MOST_AHEAD;
     for (const fileName of fileNames) {
-      if (this.#pictures.has(fileName)) continue;
-      // What can't be read is left out of the book, too.
-      const bytes = await readPhotoFileDirect(fileName).catch(() => undefined);
-      if (signal.aborted) return;
-      if (!bytes) continue;
-      const picture = new Image();
-      const settled = new Promise((resolve) => (picture.onload = picture.onerror = resolve));
-      const file = new Blob([bytes as Uint8Array<ArrayBuffer>], { type: 'image/jpeg' });
-      picture.src = URL.createObjectURL(file);
-      this.#pictures.set(fileName, picture);
-      await settled;
-      if (signal.aborted) return;
+      room -= await this.read(fileName);
+      if (room <= 0 || signal.aborted) return;
     }
   }
 
+  /** Answers with its size. */
+  read(fileName: string): Promise<number> {
+    const reading = this.#reading.get(fileName) ?? this.#load(fileName);
+    this.#reading.set(fileName, reading);
+    return reading;
+  }
+
+  async #load(fileName: string): Promise<number> {
+    const bytes = await readPhotoFileDirect(fileName).catch(() => undefined);
+    if (this.#isReleased) return 0;
+    if (!bytes) {
+      this.#pictures.set(fileName, null);
+      return 0;
+    }
+    const picture = new Image();
+    const settled = new Promise((resolve) => (picture.onload = picture.onerror = resolve));
+    const file = new Blob([bytes as Uint8Array<ArrayBuffer>], { type: 'image/jpeg' });
+    picture.src = URL.createObjectURL(file);
+    this.#pictures.set(fileName, picture);
+    await settled;
+    return bytes.length;
+  }
+
   release() {
-    this.#pictures.forEach(({ src }) => URL.revokeObjectURL(src));
+    this.#isReleased = true;
+    this.#pictures.forEach((picture) => picture && URL.revokeObjectURL(picture.src));
     this.#pictures.clear();
   }
 }

@@ -28,6 +28,8 @@ const en = {
   noParts: 'No parts included',
   journalBook: 'Journal book',
   nothingToPrint: 'Nothing to print for this range.',
+  photoNotReady:
+    'This photo was not loaded yet. To have it here, print with the button in the app.',
 };
 const pl: typeof en = {
   noBackup: 'Z wydruku nie przywrócisz dziennika. Do tego służy kopia zapasowa.',
@@ -45,6 +47,8 @@ const pl: typeof en = {
   noParts: 'Nie zawiera żadnej części',
   journalBook: 'Dziennik do druku',
   nothingToPrint: 'W tym okresie nie ma nic do wydruku.',
+  photoNotReady:
+    'To zdjęcie jeszcze się nie wczytało. Będzie tutaj, jeśli użyjesz przycisku drukowania w aplikacji.',
 };
 
 export const texts = LOCALE === 'pl' ? pl : en;

@@ -82,13 +82,20 @@ test('an own tag changes its capitals and its icon; one that stays as it is writ
   expect(tag).toEqual({ id: walk, label: 'WALK', builtIn: false, hidden: false });
 });
 
-test('a built-in tag that wasn’t renamed keeps its name in both languages', async () => {
+test('a built-in tag that wasn’t renamed, or was named back, keeps its name in both languages', async () => {
   await press('[data-tag-group="activities"] [data-disclosure-toggle]');
-  await press('[data-edit-tag="a-work"]');
-  expect(find('[data-tag-icon-choice]')).toBeNull();
-  await button('Save').click();
-  await sheetIsGone();
-  expect((await storedTags('activities'))[0].label).toBe('');
+  for (const [name, stored] of [
+    ['work', ''],
+    ['job', 'job'],
+    ['work', ''],
+  ]) {
+    await press('[data-edit-tag="a-work"]');
+    expect(find('[data-tag-icon-choice]')).toBeNull();
+    await field().fill(name);
+    await button('Save').click();
+    await sheetIsGone();
+    expect((await storedTags('activities'))[0].label).toBe(stored);
+  }
 });
 
 test('the keyboard moves a tag up to the top, and stays with it', async () => {

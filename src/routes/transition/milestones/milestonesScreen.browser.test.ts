@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { journal } from '#lib/data/journal.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
-import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { epochDayFromIsoDate, todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { page as route } from '#lib/kit/record/route.test.svelte.ts';
 import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
 import { openJournal } from '../../../../test/openJournal.ts';
@@ -151,6 +151,38 @@ test('a photo waits for the save, also its removal', async () => {
   await press('[data-save-milestone]');
   await sheetIsGone();
   expect((await stored())[0].photo).toBeNull();
+});
+
+test('a photo keeps the day that was chosen for it, and else goes with its milestone', async () => {
+  holdFileChooser();
+  const day = epochDayFromIsoDate('2026-05-15')!;
+  await openJournal({
+    hold: async ({ milestones }) => {
+      await milestones.upsertMilestone({ name: 'Surgery', epochDay: day });
+      await milestones.upsertMilestone({ name: 'Name', epochDay: day });
+    },
+  });
+  await render(MilestonesScreen);
+  for (const [index, chosen] of [undefined, day + 1].entries()) {
+    await expect.poll(() => find('[data-rail-milestone]')).not.toBeNull();
+    document.querySelectorAll<HTMLElement>('[data-rail-milestone]')[index].click();
+    await press('[data-add-photo]');
+    await chooseFiles(await drawPicture(60, 80));
+    if (chosen) {
+      await page.getByLabelText('Day', { exact: true }).click();
+      await press(`[data-day="${chosen}"]`);
+    }
+    // Beside the sheet that asks.
+    await expect.poll(() => find('[data-photo-day-save]')).not.toBeNull();
+    find('[data-photo-day-save]')!.closest<HTMLElement>('[data-sheet-scrim]')!.click();
+    await press('[data-save-milestone]');
+    await sheetIsGone();
+  }
+  for (const { id, name } of await stored()) {
+    await journal.milestones.upsertMilestone({ id, name, epochDay: day - 9 });
+  }
+  const photos = await journal.photos.inJournal();
+  expect(photos.map(({ epochDay }) => epochDay)).toEqual([day - 9, day + 1]);
 });
 
 test('a link opens a milestone once, and what was deleted there can be taken back', async () => {

@@ -55,7 +55,7 @@ const pl: typeof en = {
 
   monthByMonth: 'Miesiąc po miesiącu',
   everyDay: 'Każdy dzień na liście',
-  notLogged: 'Nie zapisano',
+  notLogged: 'Brak',
 };
 
 export const texts = LOCALE === 'pl' ? pl : en;

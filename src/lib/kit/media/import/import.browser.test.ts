@@ -65,15 +65,23 @@ test('a photo is stored upright and small, and tells nothing of where it was tak
 });
 
 test('no side vanishes, nothing is blown up, and what was transparent turns white', async () => {
-  const line = await normalizePhoto(await drawPicture(5000, 2));
+  const line = await normalizePhoto(await drawPicture(40_000, 2));
   expect([line.full, line.thumb].map(readImageSize)).toEqual([
-    { width: 2048, height: 1 },
-    { width: 320, height: 1 },
+    { width: 16_384, height: 1 },
+    { width: 2560, height: 1 },
   ]);
   const glass = await drawPicture(100, 80, { paint: () => {}, type: 'image/png' });
   const { full } = await normalizePhoto(glass);
   expect(readImageSize(full)).toEqual({ width: 100, height: 80 });
   expect(await pixelAt(full, 50, 40)).toEqual({ red: 255, green: 255, blue: 255 });
+});
+
+test('a long screenshot stays wide enough to read', async () => {
+  const { full, thumb } = await normalizePhoto(await drawPicture(1170, 16_000));
+  expect([full, thumb].map(readImageSize)).toEqual([
+    { width: 1024, height: 14_003 },
+    { width: 160, height: 2188 },
+  ]);
 });
 
 test('what can only be refused needs no worker; a decoder that gives up leaves none', async () => {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { writeScan } from '../../../../../test/pictures.ts';
+import { writePdf, writeScan } from '../../../../../test/pictures.ts';
 import { openPdfDocument } from './pdfDocument.ts';
 
 test('a scanned page shows, also where the browser lacks what is new', async () => {
@@ -11,4 +11,12 @@ test('a scanned page shows, also where the browser lacks what is new', async () 
   const context = new OffscreenCanvas(64, 64).getContext('2d')!;
   context.drawImage(page, 0, 0);
   expect([...context.getImageData(32, 32, 1, 1).data]).toEqual([0, 0, 0, 255]);
+});
+
+test('a page as long as a chat is drawn wide enough to read', async () => {
+  const text = new TextDecoder().decode(writePdf()).replace('595 842', '595 8420');
+  const pdf = await openPdfDocument(new TextEncoder().encode(text));
+  const page = await pdf.page(1, 2048);
+  await pdf.close();
+  expect([page.width, page.height]).toEqual([1024, 14_491]);
 });

@@ -2,7 +2,13 @@
 import { startWorker } from '../../../../boot/startWorker.ts';
 import pdfWorker from '../../../../workers/pdfPages.ts?worker&url';
 import { CACHE_PDF_WORKER } from '#lib/shell/offline/protocol.ts';
-import { encodeJpeg, openSurface, THUMB_EDGE, THUMB_QUALITY } from '../drawingSurface.ts';
+import {
+  encodeJpeg,
+  openSurface,
+  scaleToEdge,
+  THUMB_EDGE,
+  THUMB_QUALITY,
+} from '../drawingSurface.ts';
 
 /** Fonts and decoders that a file may need and not bring; the offline cache keeps this folder. */
 const RENDERER_FILES = '/pdf-fonts/';
@@ -19,7 +25,7 @@ const SILENT = 0;
 
 export interface PdfDocumentHandle {
   readonly pageCount: number;
-  /** Draws a page, counted from 1, on white. The caller closes the bitmap. */
+  /** Draws a page, counted from 1, on white; a very long one larger. The caller closes the bitmap. */
   page(number: number, longSide: number): Promise<ImageBitmap>;
   close(): Promise<void>;
 }
@@ -59,7 +65,7 @@ export const openPdfDocument = async (bytes: Uint8Array): Promise<PdfDocumentHan
         const page = await pdf.getPage(number);
         try {
           const { width, height } = page.getViewport({ scale: 1 });
-          const viewport = page.getViewport({ scale: longSide / Math.max(width, height) });
+          const viewport = page.getViewport({ scale: scaleToEdge(width, height, longSide) });
           const side = (length: number) => Math.max(1, Math.round(length));
           const { surface, context } = openSurface(
             side(viewport.width),

@@ -3,7 +3,7 @@ import { careMessages } from '#lib/care/careMessages.ts';
 import { isInjectionRoute, isTopicalRoute, routeLabel } from '#lib/data/care/doses/doseRoutes.ts';
 import { epochDayOfTimestamp, type EpochDay } from '#lib/data/rules/epochDay.ts';
 import { formatClockTime } from '#lib/kit/format/days.ts';
-import { formatNumberIn, formatPlainNumber } from '#lib/kit/format/numbers.ts';
+import { formatPlainNumber } from '#lib/kit/format/numbers.ts';
 import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
 import {
   applicationSiteLabel,
@@ -205,5 +205,4 @@ const daysColumn = (label: string): Column<{ readonly days: number }> => ({
 /** Adding 0.1 and 0.2 leaves a trace in the seventeenth digit that nobody took. */
 const SUM_DIGITS = 12;
 
-const writeTotal = (total: number) =>
-  formatNumberIn(Number(total.toPrecision(SUM_DIGITS)), 'en-GB', { useGrouping: false });
+const writeTotal = (total: number) => formatPlainNumber(Number(total.toPrecision(SUM_DIGITS)));

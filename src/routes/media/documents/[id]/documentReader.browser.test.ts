@@ -96,6 +96,16 @@ test('a picture shows whole, without pages and without a plain copy', async () =
   expect([canvas(), pageCount(), find('[data-share-document]')]).toEqual([null, undefined, null]);
 });
 
+test('a picture as long as a chat fills the width, and is scrolled', async () => {
+  const full = await drawPicture(100, 2000);
+  await showDocument({ full, thumb: full });
+  const sheet = page.getByRole('region', { name: 'The page of Opinion' });
+  await expect.element(sheet).toHaveAttribute('tabindex', '0');
+  const { scrollHeight, clientHeight, clientWidth } = sheet.element();
+  expect(find('img')!.clientWidth).toBe(clientWidth);
+  expect(scrollHeight).toBeGreaterThan(clientHeight);
+});
+
 test('title and day are saved apart from the link, which leads to its record and back', async () => {
   const surgery = await journal.procedures.upsertProcedure({ name: 'Top surgery' });
   const picture = await drawPicture(60, 40);
