@@ -31,6 +31,13 @@ export const chooseInstallKind = ({
   return 'desktop-menu';
 };
 
+/**
+ * Safari's and Firefox's installed apps have storage of their own, and begin without the journal. On
+ * Android, and where Chrome is underneath, they share that of the browser.
+ */
+export const installedAppBeginsEmpty = (userAgent = navigator.userAgent) =>
+  !/Android|Chrome\//.test(userAgent);
+
 const INSTALLED_DISPLAYS = ['standalone', 'fullscreen', 'minimal-ui', 'window-controls-overlay'];
 
 export const runsInstalled = () =>
@@ -38,3 +45,6 @@ export const runsInstalled = () =>
   (navigator as { standalone?: boolean }).standalone === true ||
   isNative() ||
   document.referrer.startsWith('android-app://');
+
+/** In an installed app without a journal, there may still be one in the browser. */
+export const mayComeFromBrowser = () => runsInstalled() && !isNative() && installedAppBeginsEmpty();

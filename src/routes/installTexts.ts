@@ -11,6 +11,8 @@ const en = {
     "This browser can't install apps by itself, but the Progressive Web Apps for Firefox add-on can.",
   firefoxTab: 'You can keep using it in this tab too, even offline.',
   getAddOn: 'Get the add-on',
+  beginsEmpty:
+    'The installed app begins without your journal. Make a backup first, and restore it there.',
   lookInMenu:
     "Look for Install in the browser menu or the address bar. If it isn't there, this browser can't install the app.",
 };
@@ -30,6 +32,8 @@ const pl: typeof en = {
     'Ta przeglądarka sama nie instaluje aplikacji, ale potrafi to dodatek Progressive Web Apps for Firefox.',
   firefoxTab: 'Możesz też dalej używać aplikacji w tej karcie, nawet bez internetu.',
   getAddOn: 'Pobierz dodatek',
+  beginsEmpty:
+    'Zainstalowana aplikacja zaczyna bez twojego dziennika. Najpierw zrób kopię zapasową, a potem przywróć ją tam.',
   lookInMenu:
     'Poszukaj polecenia Zainstaluj w menu przeglądarki lub na pasku adresu. Jeśli go nie ma, ta przeglądarka nie może zainstalować aplikacji.',
 };

@@ -6,6 +6,8 @@ export interface FaultyWorkerOrder {
   readonly writesLeft?: number;
   /** How many more files open before one of them refuses to, once. */
   readonly opensLeft?: number;
+  /** As a browser does whose own process for files has ended. */
+  readonly closesFiles?: boolean;
 }
 
 for (const method of ['debug', 'error', 'info', 'log', 'warn'] as const) {
@@ -32,19 +34,24 @@ for (const method of ['write', 'truncate', 'flush'] as const) {
 
 let opensLeft = Infinity;
 const { prototype: fileHandle } = FileSystemFileHandle as unknown as {
-  prototype: { createSyncAccessHandle(): Promise<object> };
+  prototype: { createSyncAccessHandle(): Promise<{ close(): void }> };
 };
+const openFiles: { close(): void }[] = [];
 const realOpen = fileHandle.createSyncAccessHandle;
 fileHandle.createSyncAccessHandle = async function () {
   opensLeft -= 1;
   if (opensLeft === -1) throw new DOMException('in use', 'NoModificationAllowedError');
-  return realOpen.call(this);
+  const file = await realOpen.call(this);
+  openFiles.push(file);
+  return file;
 };
 
 const takeOrder = (event: MessageEvent<FaultyWorkerOrder | readonly unknown[]>) => {
   const { data } = event;
-  if (!('writesLeft' in data || 'opensLeft' in data)) return;
+  if (Array.isArray(data)) return;
   event.stopImmediatePropagation();
-  ({ writesLeft = writesLeft, opensLeft = opensLeft } = data);
+  const order = data as FaultyWorkerOrder;
+  ({ writesLeft = writesLeft, opensLeft = opensLeft } = order);
+  if (order.closesFiles) openFiles.forEach((file) => file.close());
 };
 addEventListener('message', takeOrder, { capture: true });

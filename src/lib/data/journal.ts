@@ -24,6 +24,7 @@ export {
   type LiveValue,
 } from './live/liveQuery.svelte.ts';
 export type { Journal } from './journal/journalRegistry.ts';
+export { ChangedSinceError } from './journal/classifiedJournal.ts';
 export { isWritePending, onWritePendingChange, whenWritesSettle } from './sqlite/writeActivity.ts';
 
 const gate = new SessionGate<Journal>();

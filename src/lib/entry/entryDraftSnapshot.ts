@@ -3,6 +3,7 @@ import { isPlainRecord } from '#lib/data/rules/plainRecord.ts';
 import { isEntrySectionKey, type EntrySectionKey } from './entrySections.ts';
 import { ENTRY_STEPS, type EntryStep } from './entrySteps.ts';
 import { changedContent, type EntryContent, type EntryDraft } from './entryDraft.svelte.ts';
+import type { DraftState } from '#lib/data/entries/keptDrafts.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 
 type Kept = Pick<
@@ -36,6 +37,8 @@ export interface EntryDraftSnapshot extends Kept {
   readonly step?: EntryStep | null;
   /** Of an existing entry; older versions kept none. */
   readonly begun?: EntryContent;
+  /** By which the journal knows its copy of it; older versions kept none. */
+  readonly state?: DraftState;
 }
 
 export const snapshotEntryDraft = (draft: EntryDraft): EntryDraftSnapshot => ({

@@ -12,13 +12,18 @@ import {
   readDraftSlot,
 } from '#lib/data/entries/draftSlots.ts';
 import { openSealedBytes, sealBytes } from '#lib/data/rules/sealedBytes.ts';
+import { randomUuid } from '#lib/data/tables/recordIdentity.ts';
+import type { DraftState } from '#lib/data/entries/keptDrafts.ts';
+import { copySoon, endCopy, readCopies, type DraftCopies } from './draftCopies.ts';
 import { isEntryDraftSnapshot, type EntryDraftSnapshot } from './entryDraftSnapshot.ts';
 
 export interface LocalEntryDraftStore {
+  /** Of this editor's own work: its save ends it in the same moment. */
+  readonly state: DraftState | undefined;
   /** Gives the work that belongs to this editor; from then on the editor may change or drop it. */
   read(belongsHere: (kept: EntryDraftSnapshot) => boolean): Promise<EntryDraftSnapshot | null>;
   write(snapshot: EntryDraftSnapshot): Promise<void>;
-  clear(): void;
+  clear(reason?: { readonly isSaved: boolean }): void;
 }
 
 interface DraftStoreInputs {
@@ -26,6 +31,13 @@ interface DraftStoreInputs {
   getKey(): Promise<Uint8Array>;
   /** The work was saved after all, or its entry is gone for good. */
   isOver(kept: EntryDraftSnapshot): Promise<boolean>;
+  readonly copies: DraftCopies;
+}
+
+interface OwnDraft {
+  readonly slot: string;
+  readonly sealed: string;
+  readonly state: DraftState | undefined;
 }
 
 const purpose = new TextEncoder().encode('tavelind-entry-draft');
@@ -40,29 +52,61 @@ const openSnapshot = async (key: Uint8Array, sealed: string) => {
   }
 };
 
+/** After a forced end, a slot may hold older words than the journal, or nothing, or what was over. */
+const settleSlots = async (key: Uint8Array, copies: DraftCopies) => {
+  const copied = new Map((await readCopies(copies)).map((copy) => [copy.id, copy]));
+  for (const slot of draftSlots()) {
+    const sealed = readDraftSlot(slot);
+    const state = sealed && (await openSnapshot(key, sealed))?.state;
+    const copy = state && copied.get(state.id);
+    if (!copy) continue;
+    copied.delete(state.id);
+    if (readDraftSlot(slot) !== sealed) continue;
+    if (copy.sealed === null && copy.count >= state.count) emptyDraftSlot(slot);
+    if (copy.sealed !== null && copy.count > state.count) fillDraftSlot(slot, copy.sealed);
+  }
+  for (const { sealed } of copied.values()) {
+    if (sealed && (await openSnapshot(key, sealed))) fillDraftSlot(freeDraftSlot(), sealed);
+  }
+};
+
 export const createLocalEntryDraftStore = ({
   getKey,
   isOver,
+  copies,
 }: DraftStoreInputs): LocalEntryDraftStore => {
   let sequence = 0;
-  let own: { readonly slot: string; readonly sealed: string } | undefined;
+  let own: OwnDraft | undefined;
 
   /** What another editor or tab has put there since isn't this one's to change. */
-  const ownSlot = () => (own && readDraftSlot(own.slot) === own.sealed ? own.slot : undefined);
+  const stillOwn = () => (own && readDraftSlot(own.slot) === own.sealed ? own : undefined);
+
+  const drop = ({ slot, state }: OwnDraft, reason?: { readonly isSaved: boolean }) => {
+    emptyDraftSlot(slot);
+    if (state) endCopy(copies, state, reason);
+  };
 
   return {
+    get state() {
+      const state = stillOwn()?.state;
+      // A write may be on its way.
+      return state && { ...state, count: state.count + 1 };
+    },
+
     async read(belongsHere) {
       const key = await getKey();
+      await settleSlots(key, copies);
       let found: EntryDraftSnapshot | null = null;
       for (const slot of draftSlots()) {
         const sealed = readDraftSlot(slot);
         const kept = sealed && (await openSnapshot(key, sealed));
         if (!kept) continue;
+        const { state } = kept;
         if (await isOver(kept).catch(() => false)) {
-          if (readDraftSlot(slot) === sealed) emptyDraftSlot(slot);
+          if (readDraftSlot(slot) === sealed) drop({ slot, sealed, state });
         } else if (!found && belongsHere(kept)) {
           found = kept;
-          own = { slot, sealed };
+          own = { slot, sealed, state };
         }
       }
       return found;
@@ -71,23 +115,29 @@ export const createLocalEntryDraftStore = ({
     async write(snapshot) {
       sequence += 1;
       const turn = sequence;
+      const before = stillOwn();
+      const { id, count } = before?.state ?? { id: randomUuid(), count: 0 };
+      const state = { id, count: count + 1 };
       try {
         const key = await getKey();
-        const text = new TextEncoder().encode(JSON.stringify(snapshot));
+        const text = new TextEncoder().encode(JSON.stringify({ ...snapshot, state }));
         const sealed = encodeBase64(await sealBytes(key, text, purpose));
         if (turn !== sequence) return;
-        const slot = ownSlot() ?? freeDraftSlot();
+        // Another editor's by now, and so is its copy.
+        if (stillOwn() !== before) return await this.write(snapshot);
+        const slot = before?.slot ?? freeDraftSlot();
         fillDraftSlot(slot, sealed);
-        own = { slot, sealed };
+        own = { slot, sealed, state };
+        copySoon(copies, { ...state, sealed });
       } catch {
         // What was kept before stays.
       }
     },
 
-    clear() {
+    clear(reason) {
       sequence += 1;
-      const slot = ownSlot();
-      if (slot) emptyDraftSlot(slot);
+      const current = stillOwn();
+      if (current) drop(current, reason);
       own = undefined;
     },
   };

@@ -15,6 +15,7 @@ const openStore = (inputs = {}) =>
   createLocalEntryDraftStore({
     getKey: async () => dataKey,
     isOver: async () => false,
+    copies: { keptDrafts: async () => [], keepDraft: async () => {}, endDraft: async () => {} },
     ...inputs,
   });
 
@@ -205,6 +206,52 @@ test('kept text ends once it was saved after all, its entry has gone, or the jou
   await loseText('of a journal that goes');
   await commands.discardEverything();
   expect(draftSlots()).toEqual([]);
+});
+
+test('a forced end takes no words, and brings back none that were saved or given up', async () => {
+  const { areas } = await openJournal();
+  const { entries } = areas;
+  const entryId = await entries.upsertEntry({ epochDay: today, mood: 3, note: 'first' });
+  const open = async () => {
+    const draftStore = openStore({ isOver: entries.isDraftOver, copies: entries });
+    const editor = openEditor({ entryId, entries, draftStore });
+    await editor.resume(await entries.getEntry(entryId));
+    return editor;
+  };
+  const type = async (editor: EntrySaveController, note: string) => {
+    const before = localStorage.getItem(KEY);
+    editor.draft.note = note;
+    editor.mirror();
+    await expect.poll(() => localStorage.getItem(KEY)).not.toBe(before);
+    return localStorage.getItem(KEY)!;
+  };
+  const copied = async () => (await entries.keptDrafts()).filter(({ sealed }) => sealed).length;
+
+  const editor = await open();
+  const early = await type(editor, 'first words');
+  await type(editor, 'first words, and the last ones');
+  await expect.poll(copied).toBe(1);
+  // As the browser had written them until then.
+  for (const onDisk of [early, null]) {
+    if (onDisk) localStorage.setItem(KEY, onDisk);
+    else localStorage.removeItem(KEY);
+    expect((await open()).draft.note).toBe('first words, and the last ones');
+  }
+
+  const later = await open();
+  await type(later, 'first words, saved');
+  await later.save();
+  localStorage.setItem(KEY, early);
+  expect((await open()).isWorthKeeping).toBe(false);
+  expect(draftSlots()).toEqual([]);
+
+  const givenUp = await open();
+  const unwanted = await type(givenUp, 'never mind');
+  await expect.poll(copied).toBe(1);
+  givenUp.dispose(false);
+  await expect.poll(copied).toBe(0);
+  localStorage.setItem(KEY, unwanted);
+  expect((await open()).draft.note).toBe('first words, saved');
 });
 
 test('a late write or clear changes nothing that has been put there since', async () => {

@@ -193,7 +193,8 @@ export class EntrySaveController {
 
   /** Keeps the unsaved work, or drops what is kept once there is nothing to lose. */
   mirror() {
-    if (this.isSaved || !this.#mirrorRead || this.#dropped) return;
+    // What is being saved has been kept; kept once more, it would outlive the save.
+    if (this.isSaved || this.saving || !this.#mirrorRead || this.#dropped) return;
     if (this.isWorthKeeping) void this.inputs.draftStore.write(snapshotEntryDraft(this.draft));
     else this.inputs.draftStore.clear();
   }
@@ -215,7 +216,7 @@ export class EntrySaveController {
     this.saving = true;
     let settle!: () => void;
     const settled = new Promise<void>((resolve) => (settle = resolve));
-    const { entryId } = this.inputs;
+    const { entryId, draftStore } = this.inputs;
     const running = {
       entryId,
       epochDay: draft.epochDay,
@@ -229,8 +230,12 @@ export class EntrySaveController {
     const moodOnly = draft.hasMoodOnlyContent;
     try {
       const pathOf = this.inputs.destination(moodOnly);
-      id = await draft.save(this.inputs.entries, { starred, ...this.inputs.creation() });
-      this.inputs.draftStore.clear();
+      id = await draft.save(this.inputs.entries, {
+        starred,
+        unsavedDraft: draftStore.state,
+        ...this.inputs.creation(),
+      });
+      draftStore.clear({ isSaved: true });
       running.destination = pathOf?.(id) ?? '/';
       this.savedDestination = running.destination;
     } finally {

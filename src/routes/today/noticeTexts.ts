@@ -6,10 +6,14 @@ const en = {
 
   safariMayClear: 'Safari may clear your journal',
   browserMayClear: 'This browser may clear your journal',
-  addToHomeScreen:
-    "Safari clears data from sites you haven't opened in a while. Add the journal to your Home Screen (Share, then Add to Home Screen) to stop that, and keep an encrypted backup outside Safari.",
-  addToDock:
-    "Safari clears data from sites you haven't opened in a while. Add the journal to the Dock (File, then Add to Dock) to stop that, and keep an encrypted backup outside Safari.",
+  moveIntoApp: {
+    ios: "It clears sites you haven't opened in a while. An app on your Home Screen is safe, but begins empty: make a backup, add the app (Share, then Add to Home Screen), open it and restore the backup there.",
+    mac: "It clears sites you haven't opened in a while. An app in the Dock is safe, but begins empty: make a backup, add the app (File, then Add to Dock), open it and restore the backup there.",
+  },
+  beginInApp: {
+    ios: "It clears sites you haven't opened in a while. Add the app to your Home Screen (Share, then Add to Home Screen) and write there.",
+    mac: "It clears sites you haven't opened in a while. Add the app to the Dock (File, then Add to Dock) and write there.",
+  },
   keepBackupOutside: 'Keep an encrypted backup outside this browser.',
   backUpNow: 'Back it up now',
   lastBackupDaysAgo: (days: number) => `Your last backup was ${days} days ago`,
@@ -37,10 +41,14 @@ const pl: typeof en = {
 
   safariMayClear: 'Safari może usunąć dziennik',
   browserMayClear: 'Ta przeglądarka może usunąć dziennik',
-  addToHomeScreen:
-    'Safari usuwa dane stron, których dawno nie otwierano. Dodaj dziennik do ekranu początkowego (Udostępnij, potem Do ekranu początkowego), żeby temu zapobiec, i trzymaj zaszyfrowaną kopię zapasową poza Safari.',
-  addToDock:
-    'Safari usuwa dane stron, których dawno nie otwierano. Dodaj dziennik do Docka (Plik, potem Dodaj do Docka), żeby temu zapobiec, i trzymaj zaszyfrowaną kopię zapasową poza Safari.',
+  moveIntoApp: {
+    ios: 'Usuwa dane stron, których dawno nie otwierano. Aplikacja na ekranie początkowym jest bezpieczna, ale na początku pusta: zrób kopię zapasową, dodaj aplikację (Udostępnij, potem Do ekranu początkowego), otwórz ją i przywróć w niej kopię.',
+    mac: 'Usuwa dane stron, których dawno nie otwierano. Aplikacja w Docku jest bezpieczna, ale na początku pusta: zrób kopię zapasową, dodaj aplikację (Plik, potem Dodaj do Docka), otwórz ją i przywróć w niej kopię.',
+  },
+  beginInApp: {
+    ios: 'Usuwa dane stron, których dawno nie otwierano. Dodaj aplikację do ekranu początkowego (Udostępnij, potem Do ekranu początkowego) i pisz w niej.',
+    mac: 'Usuwa dane stron, których dawno nie otwierano. Dodaj aplikację do Docka (Plik, potem Dodaj do Docka) i pisz w niej.',
+  },
   keepBackupOutside: 'Trzymaj zaszyfrowaną kopię zapasową poza przeglądarką.',
   backUpNow: 'Zrób kopię zapasową teraz',
   lastBackupDaysAgo: (days) => `Ostatnia kopia zapasowa: ${days} dni temu`,

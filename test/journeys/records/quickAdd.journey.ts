@@ -59,6 +59,11 @@ test('the first entry can be begun from the empty calendar, by keyboard alone', 
   await expectAccessible(page, 'quick add');
   await page.keyboard.press('Escape');
   await expect(newEntry).toBeFocused();
+  await page.keyboard.press('Enter');
+  await expect(page.locator('[data-fan] :focus')).toBeVisible();
+  await page.goBack();
+  await expect(page.locator('[data-fan]')).toHaveCount(0);
+  await expect(page).toHaveURL('/calendar');
 
   await tabTo(page, '[data-nav-fab], [data-rail-add]');
   await page.keyboard.press('Enter');

@@ -47,6 +47,7 @@ test('the first backup is urged only where the browser may lose the journal', ()
   };
   expect(shouldNudgeBackup(safe)).toBe(false);
   expect(shouldNudgeBackup({ ...safe, safariInstallation: 'ios' })).toBe(true);
+  expect(shouldNudgeBackup({ ...safe, safariInstallation: 'ios', lastBackupAt: 0 })).toBe(true);
   const denied = { ...safe, persistDenied: true };
   expect(shouldNudgeBackup(denied)).toBe(true);
   expect(shouldNudgeBackup({ ...denied, dismissed: true })).toBe(false);

@@ -39,11 +39,14 @@ interface BackupNudge {
   readonly lastBackupAt: number | null;
 }
 
-/** Where the browser may throw the journal away, the first backup can't wait. */
+/**
+ * Where the browser may throw the journal away, the first backup can't wait. In Safari it is only the
+ * beginning: the journal still has to move into the installed app.
+ */
 export const shouldNudgeBackup = ({
   persistDenied,
   safariInstallation,
   dismissed,
   lastBackupAt,
 }: BackupNudge): boolean =>
-  (persistDenied || safariInstallation !== undefined) && !dismissed && lastBackupAt === null;
+  !dismissed && (safariInstallation !== undefined || (persistDenied && lastBackupAt === null));

@@ -2,6 +2,7 @@
  * Every collection of a backup's journal. A new kind of record takes a row here: it then leaves with
  * each backup, and comes back with it.
  */
+import { endAllDraftsSql } from '../entries/keptDrafts.ts';
 import { deletions } from './sections/deletions.ts';
 import { doseEvents, dosePauses, doseSchedules, regimenEpisodes } from './sections/doses.ts';
 import { entries, marginNotes } from './sections/entries.ts';
@@ -183,6 +184,7 @@ export const discardJournalRows = (db: Pick<SqlStatements, 'exec'>) =>
       "DELETE FROM pref WHERE key GLOB 'unsavedForm:*'",
       // A backup may come from a release that knew fewer drugs by name.
       "DELETE FROM pref WHERE key = 'brandsLearnt'",
+      endAllDraftsSql(),
       ...applyOrder(ARCHIVE_SECTIONS)
         .reverse()
         .flatMap((name) => sectionOf(name).discard),

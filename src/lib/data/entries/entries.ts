@@ -22,6 +22,7 @@ import {
   type EntryRow,
   type JournalEntry,
 } from './journalEntry.ts';
+import { makeKeptDrafts } from './keptDrafts.ts';
 import { saveEntry, type EntrySaveTools, type EntryUpsert } from './saveEntry.ts';
 import { indexEntryNote, makeTrashMethods } from './trash.ts';
 import { readTrashedAt } from './trashAge.ts';
@@ -215,6 +216,7 @@ export const makeEntriesArea = (
     },
 
     ...makeTrashMethods(db, files),
+    ...makeKeptDrafts(db),
 
     async setEntryStarred(id: number, starred: boolean) {
       const result = await db.run(`UPDATE entry SET starred = ?, ${STAMP} WHERE id = ?`, [

@@ -11,6 +11,7 @@ import {
   type EntryMediaChanges,
 } from './entryMedia.ts';
 import { prepareSideRecords, type EntrySideRecords } from './entrySideRecords.ts';
+import { endDraft, type DraftState } from './keptDrafts.ts';
 import { indexEntryNote, indexNewNote } from './trash.ts';
 import { resolveDimensionIds, resolveTagIds } from './vocabularyIds.ts';
 import type { DosesArea } from '../care/doses/doses.ts';
@@ -37,6 +38,8 @@ export interface EntryUpsert extends EntryMediaChanges, EntrySideRecords {
   readonly starred?: boolean;
   /** New entries only: the appointment that this entry looks back on. */
   readonly debriefForAppointment?: string;
+  /** What was kept of it until now: over in the same moment. */
+  readonly unsavedDraft?: DraftState;
 }
 
 export interface EntrySaveTools {
@@ -152,6 +155,7 @@ const updateEntry = async (tools: EntrySaveTools, id: number, input: EntryUpsert
   const writeMedia = await storeEntryMedia(files, input);
 
   await inTransaction(db, async (scope) => {
+    if (input.unsavedDraft) await endDraft(scope, input.unsavedDraft);
     // Read again: what this save leaves out may have been saved by another one just now.
     const stored = await readStored(scope, id);
     const epochDay = input.epochDay ?? stored.epoch_day;
@@ -192,6 +196,7 @@ const insertEntry = async (tools: EntrySaveTools, input: EntryUpsert) => {
   const writeMedia = await storeEntryMedia(files, input);
 
   return inTransaction(db, async (scope) => {
+    if (input.unsavedDraft) await endDraft(scope, input.unsavedDraft);
     const timestamp = input.timestamp ?? nowMs();
     const note = input.note ?? '';
     const { lastInsertRowid: id } = await scope.run(

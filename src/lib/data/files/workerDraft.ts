@@ -35,13 +35,20 @@ const settle = ({ id, error }: DraftReply) => {
 
 const startDrafts = () => {
   const started = startWorker(draftsWorker);
-  started.onmessage = ({ data }: MessageEvent<DraftReply>) => settle(data);
-  started.onerror = (event) => {
-    event.preventDefault();
+  const stop = (error: DraftReply['error']) => {
     started.terminate();
     worker = undefined;
+    for (const id of [...waiting.keys()]) settle({ id, error });
+  };
+  started.onmessage = ({ data }: MessageEvent<DraftReply>) => {
+    // The browser has closed the files under it: only a new worker can open any.
+    if (data.error?.name === 'InvalidStateError') stop(data.error);
+    else settle(data);
+  };
+  started.onerror = (event) => {
+    event.preventDefault();
     const message = `the worker that writes files stopped: ${event.message || 'no message'}`;
-    for (const id of [...waiting.keys()]) settle({ id, error: { name: 'AbortError', message } });
+    stop({ name: 'AbortError', message });
   };
   return started;
 };

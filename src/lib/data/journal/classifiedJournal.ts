@@ -28,9 +28,13 @@ export type Classified<Area> = {
 
 export type ClassifiedAreas<Areas> = { readonly [Name in keyof Areas]: Classified<Areas[Name]> };
 
+/** What a deletion changed has been changed again: it can't be taken back any more. */
+export class ChangedSinceError extends Error {}
+
 export interface JournalUndo {
   readonly tables: readonly string[];
-  undo(): Promise<void>;
+  /** `inPart`: without what belonged to records that are gone for good by now. */
+  undo(options?: { readonly inPart?: boolean }): Promise<void>;
   finish(): Promise<void>;
 }
 
@@ -97,6 +101,7 @@ const ENTRY_ITSELF: readonly string[] = [
   'bodyRegions',
   'presentationId',
   'starred',
+  'unsavedDraft',
 ] satisfies (keyof EntryUpsert)[];
 
 /** Most entries carry no records of other areas. Then the next screen has only entries to read again. */

@@ -208,6 +208,8 @@ export const REPOSITORY_CONTRACT = {
       ),
       purgeEntry: ['entry', 'photo', 'voiceRecording', 'videoNote', 'marginNote', 'checklist'],
       setEntryStarred: ['entry'],
+      keepDraft: [],
+      endDraft: [],
     },
     reads: {
       ...each(
@@ -226,6 +228,7 @@ export const REPOSITORY_CONTRACT = {
       ),
       ...each(['latestBadMomentEntryId', 'countSearchMatches'], ['entry', 'tag']),
       ...each(['lastWriteEpochDay', 'countAll', 'countDistinctDays', 'isDraftOver'], ['entry']),
+      keptDrafts: [],
     },
   },
   tags: {

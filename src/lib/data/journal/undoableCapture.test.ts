@@ -7,7 +7,7 @@ import { captureDelete } from './undoableCapture.ts';
 import type { DatabaseDriver } from '../sqlite/driver.ts';
 
 let db: DatabaseDriver;
-const files = makeMemoryPhotoStore();
+let files: ReturnType<typeof makeMemoryPhotoStore>;
 
 /** Runs plain SQL as the delete. */
 const remove = (body: (inside: DatabaseDriver) => Promise<unknown>) =>
@@ -26,6 +26,7 @@ const everyRow = async () => {
 
 beforeEach(async () => {
   db = await openTestJournal();
+  files = makeMemoryPhotoStore();
 });
 
 test('an undo restores the journal to the last column, whatever the delete dragged along', async () => {
@@ -81,6 +82,41 @@ test('a deleted tag comes back to its entries, though others have been saved sin
     ['e-happy'],
     ['e-happy'],
   ]);
+});
+
+test('what an entry held that is gone for good stays away, and all the rest comes back', async () => {
+  const { entries, milestones, procedures, tags } = makeJournalAreas(db, files);
+  const tag = await tags.addTag('activities', 'Tea');
+  const procedureId = await procedures.upsertProcedure({ name: 'Surgery' });
+  await milestones.upsertMilestone({ name: 'Done', epochDay: 20000, procedureId });
+  const photo = { full: new Uint8Array(2), thumb: new Uint8Array(1) };
+  const write = (epochDay: number) =>
+    entries.upsertEntry({ epochDay, mood: 3, tags: [tag.id], attachPhotos: [photo] });
+  await write(20000);
+  const lost = await write(20001);
+  const stored = files.names();
+
+  const deletion = await captureDelete(db, files, makeJournalAreas, async (areas) => {
+    for (const { id } of await areas.photos.inJournal()) await areas.photos.remove(id);
+    await areas.tags.deleteTag(tag.id);
+    for (const { id } of await areas.milestones.getMilestones()) {
+      await areas.milestones.deleteMilestone(id);
+    }
+  });
+  await entries.deleteEntry(lost);
+  await entries.purgeEntry(lost);
+  await procedures.deleteProcedure(procedureId);
+
+  // Until nothing else can come back, it might be one of the owners.
+  await expect(deletion.undo()).rejects.toThrow('FOREIGN KEY');
+  expect(files.names()).toEqual(stored);
+  await deletion.undo({ inPart: true });
+  expect(await entries.entriesBetween(20000, 20001)).toMatchObject([
+    { epochDay: 20000, tags: [tag.id], photos: [{}] },
+  ]);
+  expect(await milestones.getMilestones()).toMatchObject([{ name: 'Done', procedureId: null }]);
+  expect(files.names()).toHaveLength(2);
+  expect(await db.query('PRAGMA foreign_key_check')).toEqual([]);
 });
 
 test('an appointment comes back though the person it was with has been deleted since', async () => {

@@ -6,8 +6,8 @@ import { requestOrphanSweepRetry } from '../photos/sweepStamps.ts';
 import { holdBackFiles, unclaimedFileNames } from '../photos/fileClaims.ts';
 import { countSentBackups } from '../archive/sentBackups.ts';
 import { noteOutlived } from '../archive/rows/outlived.ts';
+import { ChangedSinceError, type JournalUndo } from './classifiedJournal.ts';
 import type { Deletion } from '../archive/rows/lives.ts';
-import type { JournalUndo } from './classifiedJournal.ts';
 import type { PhotoStore } from '../photos/photoStore.ts';
 import type { DatabaseDriver, TransactionScope } from '../sqlite/driver.ts';
 
@@ -80,32 +80,36 @@ const makeHandle = (
     open = undefined;
     release();
   };
+  const removeFreed = async () => {
+    const unclaimed = await unclaimedFileNames(db, freed).catch(() => []);
+    for (const name of unclaimed) {
+      await files
+        .remove(name)
+        .catch((error) => console.warn('Could not remove a deleted file', error));
+    }
+  };
 
   return {
     tables: [...new Set(captured.changes.map(({ tbl }) => tbl))],
 
-    async undo() {
+    async undo({ inPart = false } = {}) {
       if (!open || open.changes.length === 0) return;
-      await putBack(db, open);
+      await putBack(db, open, inPart);
       close();
+      if (inPart) await removeFreed();
     },
 
     async finish() {
       if (!open) return;
       close();
-      const unclaimed = await unclaimedFileNames(db, freed).catch(() => []);
-      for (const name of unclaimed) {
-        await files
-          .remove(name)
-          .catch((error) => console.warn('Could not remove a deleted file', error));
-      }
+      await removeFreed();
     },
   };
 };
 
-const putBack = (db: DatabaseDriver, { changes, guards, sentBefore }: Captured) =>
+const putBack = (db: DatabaseDriver, { changes, guards, sentBefore }: Captured, inPart: boolean) =>
   db.transaction(async (scope) => {
-    for (const guard of guards) await assertUnchanged(scope, guard);
+    for (const guard of guards) await assertUnchanged(scope, guard, inPart);
     const isKnownElsewhere = countSentBackups() > sentBefore;
     const deletions = isKnownElsewhere ? await readDeletions(scope, changes) : [];
     await scope.exec('PRAGMA defer_foreign_keys = ON');
@@ -115,6 +119,7 @@ const putBack = (db: DatabaseDriver, { changes, guards, sentBefore }: Captured) 
         .toReversed()
         .join(';\n'),
     );
+    if (inPart) await leaveOutOwnerless(scope, changes);
     if (!isKnownElsewhere) return;
     await noteOutlived(scope, deletions);
     for (const { tbl, rid, col, val } of guards) {
@@ -135,13 +140,36 @@ const readDeletions = (scope: TransactionScope, changes: readonly CapturedChange
   );
 };
 
-const assertUnchanged = async (scope: TransactionScope, { tbl, rid, col, val }: Guard) => {
-  const rows = await scope.query(
-    `SELECT 1 FROM ${quoteName(tbl)} WHERE rowid = ? AND ${quoteName(col)} IS ${val}`,
+const assertUnchanged = async (
+  scope: TransactionScope,
+  { tbl, rid, col, val }: Guard,
+  mayBeGone: boolean,
+) => {
+  const [row] = await scope.query<{ same: number }>(
+    `SELECT ${quoteName(col)} IS ${val} AS same FROM ${quoteName(tbl)} WHERE rowid = ?`,
     [rid],
   );
-  if (rows.length === 0) {
-    throw new Error(`${tbl}.${col} has changed since the deletion, so it is not put back`);
+  if (row ? row.same : mayBeGone) return;
+  throw new ChangedSinceError(
+    `${tbl}.${col} has changed since the deletion, so it is not put back`,
+  );
+};
+
+/** A row goes again where its owner is gone, and what hangs off it goes along; a mere link is emptied. */
+const leaveOutOwnerless = async (scope: TransactionScope, changes: readonly CapturedChange[]) => {
+  for (const table of new Set(changes.map(({ tbl }) => tbl))) {
+    const lost = await scope.query<{ rid: number; col: string; owned: number }>(
+      `SELECT broken.rowid AS rid, link."from" AS col, link.on_delete = 'CASCADE' AS owned
+       FROM pragma_foreign_key_check(?) broken
+       JOIN pragma_foreign_key_list(?) link ON link.id = broken.fkid`,
+      [table, table],
+    );
+    for (const { rid, col, owned } of lost) {
+      const change = owned
+        ? `DELETE FROM ${quoteName(table)}`
+        : `UPDATE ${quoteName(table)} SET ${quoteName(col)} = NULL`;
+      await scope.run(`${change} WHERE rowid = ?`, [rid]);
+    }
   }
 };
 

@@ -43,6 +43,30 @@ test.each([
   expect(await store.list()).toEqual([]);
 });
 
+test('a photo whose file the browser closes meanwhile is written by another worker', async () => {
+  const { prototype } = FileSystemFileHandle;
+  const createWritable = Object.getOwnPropertyDescriptor(prototype, 'createWritable')!;
+  Reflect.deleteProperty(prototype, 'createWritable');
+  let workers = 0;
+  const closed = { name: 'InvalidStateError', message: 'the file was closed' };
+  vi.stubGlobal(
+    'Worker',
+    class extends Worker {
+      readonly #isCutOff = (workers += 1) === 1;
+      override postMessage(request: { readonly id: number; readonly step: string }) {
+        if (!this.#isCutOff || request.step === 'discard') return super.postMessage(request);
+        const data = { id: request.id, error: closed };
+        queueMicrotask(() => this.dispatchEvent(new MessageEvent('message', { data })));
+      }
+    },
+  );
+  const files = webPhotoFiles('test-photos');
+  await files.write('a.jpg', bytes);
+  expect([workers, await files.read('a.jpg')]).toEqual([2, bytes]);
+  await files.remove('a.jpg');
+  Object.defineProperty(prototype, 'createWritable', createWritable);
+});
+
 test('a write that fails leaves the file as it was, and no new one', async () => {
   const files = webPhotoFiles('test-photos');
   await files.write('a.jpg', bytes);

@@ -30,16 +30,23 @@ export const webPhotoFiles = (directory = PHOTOS_DIRECTORY): PhotoStore => {
     if ((await readFile(name, from))?.size === 0) await from.removeEntry(name);
   };
 
+  const write = async (name: string, bytes: Uint8Array) => {
+    const target = await folder();
+    try {
+      await replaceFile(target, name, (draft) => draft.write(bytes));
+    } catch (error) {
+      await removeIfEmpty(name, target).catch(() => undefined);
+      throw error;
+    }
+  };
+
   return {
-    async write(name, bytes) {
-      const target = await folder();
-      try {
-        await replaceFile(target, name, (draft) => draft.write(bytes));
-      } catch (error) {
-        await removeIfEmpty(name, target).catch(() => undefined);
-        throw error;
-      }
-    },
+    /** Some browsers close files while they are written, when their own process for them ends. */
+    write: (name, bytes) =>
+      write(name, bytes).catch((error: Error) => {
+        if (error.name !== 'InvalidStateError') throw error;
+        return write(name, bytes);
+      }),
 
     read: async (name) => readBytes(name, await folder()),
 

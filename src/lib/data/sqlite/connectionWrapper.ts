@@ -59,6 +59,8 @@ export const wrapDatabaseConnection = (connection: DatabaseConnection): Database
     const deferred: CommitCallback[] = [];
     const result = await exclusive(() =>
       connection.transaction(async () => {
+        // It may be the second try.
+        deferred.length = 0;
         const { scope, expire } = makeTransactionScope(connection, deferred, disposal.check);
         try {
           return await body(scope);

@@ -13,9 +13,12 @@ const expectFaults = () => {
   const written: string[] = [];
   const RealWorker = Worker;
   let worker: Worker;
+  let nextIsRefused = false;
   vi.stubGlobal('Worker', function startFaultyWorker() {
     worker = new RealWorker(faultyWorker, { type: 'module' });
     worker.addEventListener('message', ({ data }) => data.written && written.push(data.written));
+    if (nextIsRefused) worker.postMessage({ opensLeft: 1 } satisfies FaultyWorkerOrder);
+    nextIsRefused = false;
     return worker;
   });
   return {
@@ -24,6 +27,8 @@ const expectFaults = () => {
       worker.postMessage({ writesLeft } satisfies FaultyWorkerOrder),
     refuseFileAfter: (opensLeft: number) =>
       worker.postMessage({ opensLeft } satisfies FaultyWorkerOrder),
+    refuseNextWorker: () => (nextIsRefused = true),
+    closeAll: () => worker.postMessage({ closesFiles: true } satisfies FaultyWorkerOrder),
   };
 };
 
@@ -125,6 +130,48 @@ test('a worker that got only some of the files takes none of them for the journa
   vi.unstubAllGlobals();
   const { driver } = createWebDriver(file.path, key);
   expect(await driver.query(countNotes)).toEqual([{ count: 1000 }]);
+});
+
+test('when the browser closes the files, reads go on and each change is made once', async () => {
+  const files = expectFaults();
+  const { driver } = createWebDriver(newFile(), key);
+  await driver.exec(fill);
+  const addNote = 'INSERT INTO note (round) VALUES (2)';
+  const afterCommit = vi.fn(async () => {});
+
+  files.closeAll();
+  expect(await Promise.all([driver.query(countNotes), driver.getUserVersion()])).toEqual([
+    [{ count: 1000 }],
+    5,
+  ]);
+  files.closeAll();
+  await driver.run(addNote);
+  let tries = 0;
+  await driver.transaction(async (scope) => {
+    tries += 1;
+    scope.deferUntilCommit(afterCommit);
+    await scope.run(addNote);
+    if (tries === 1) files.closeAll();
+    await scope.run(addNote);
+  });
+  expect([tries, await driver.query(countNotes)]).toEqual([2, [{ count: 1003 }]]);
+  expect(afterCommit).toHaveBeenCalledOnce();
+
+  files.closeAll();
+  files.refuseNextWorker();
+  await expect(driver.getUserVersion()).rejects.toThrow('in use');
+  expect(await driver.getUserVersion()).toBe(5);
+
+  // A migration has settings that a new connection doesn't know: it fails as a whole.
+  await driver.exec('PRAGMA foreign_keys = OFF');
+  files.closeAll();
+  await expect(driver.transaction((scope) => scope.run(addNote))).rejects.toThrow();
+  await driver.exec('PRAGMA foreign_keys = ON');
+  expect(await driver.query(countNotes)).toEqual([{ count: 1003 }]);
+
+  files.closeAll();
+  await driver.close().catch(() => undefined);
+  await expect(driver.query(countNotes)).rejects.toThrow('closed');
 });
 
 test('what fails tells no key and none of the journal’s text, in its error or on the console', async () => {

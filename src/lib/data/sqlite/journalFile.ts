@@ -2,6 +2,7 @@
  * The encrypted journal file in the browser's private file area, with the copy that is kept while
  * its schema changes. Runs in a worker: only there can the engine reach those files.
  */
+import { noteOpenFile, wasClosed, type OpenFile } from './openFiles.ts';
 import { poolDirectoryName } from './poolDirectory.ts';
 import {
   loadEngine,
@@ -45,6 +46,7 @@ export const makeJournalFile = () => {
   let pool: FilePool | undefined;
   let pausedPool: FilePool | undefined;
   let poolFailure: unknown;
+  let anyFile: OpenFile | undefined;
   let releasePool: (() => void) | undefined;
   let target: Target | undefined;
   let database: EngineDatabase | undefined;
@@ -81,7 +83,11 @@ export const makeJournalFile = () => {
     if (poolFailure) throw poolFailure;
     const release = await takePool(poolDirectoryName(path));
     try {
-      pool = await openWithoutLoss(() => pausedPool?.unpauseVfs() ?? makePool(sqlite, path));
+      const { opened, file } = await noteOpenFile(() =>
+        openWithoutLoss(() => pausedPool?.unpauseVfs() ?? makePool(sqlite, path)),
+      );
+      pool = opened;
+      anyFile = file;
       pausedPool = undefined;
       releasePool = release;
     } catch (error) {
@@ -205,6 +211,10 @@ export const makeJournalFile = () => {
     async cleanupPreMigrationCopy() {
       const { pool, copyPath } = await aimed();
       remove(pool, copyPath);
+    },
+
+    async hasLostFiles() {
+      return pool !== undefined && anyFile !== undefined && wasClosed(anyFile);
     },
 
     /** Releases the files, so that another worker can take them. */

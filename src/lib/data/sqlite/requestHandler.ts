@@ -50,7 +50,8 @@ export const makeRequestHandler = (
         ? { id, ok: true, rows: packRows(result as Record<string, unknown>[]) }
         : { id, ok: true, result };
     } catch (error) {
-      return { id, ok: false, error: withoutKeys(describe(error)) };
+      const hasLostFiles = await file.hasLostFiles();
+      return { id, ok: false, error: withoutKeys(describe(error)), hasLostFiles };
     }
   };
 
@@ -59,7 +60,9 @@ export const makeRequestHandler = (
       send(replies);
     } catch (error) {
       // A result too large to send must not leave the page waiting.
-      send(replies.map(({ id }) => ({ id, ok: false, error: describe(error) })));
+      send(
+        replies.map(({ id }) => ({ id, ok: false, error: describe(error), hasLostFiles: false })),
+      );
     }
   };
 

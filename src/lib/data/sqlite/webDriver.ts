@@ -1,5 +1,6 @@
 /** The journal's driver on the web: a worker owns the encrypted file. */
 import { wrapDatabaseConnection } from './connectionWrapper.ts';
+import { makeLastingWorker, type LastingWorker } from './lastingWorker.ts';
 import { makeSerialTransaction } from './transactions.ts';
 import {
   openWorkerConnection,
@@ -15,62 +16,85 @@ import {
   type SqlStatements,
 } from './driver.ts';
 
-const connect = (worker: DatabaseWorkerConnection): DatabaseConnection => {
-  const exec = (sql: string) => worker.post('exec', { sql });
+/** A new connection has them on: until a migration is through, none takes this one's place. */
+const FOREIGN_KEYS = /^PRAGMA foreign_keys = (ON|OFF)$/;
+
+const connect = (worker: LastingWorker): DatabaseConnection => {
+  const post = <Result>(op: 'exec' | 'query' | 'run', args: Record<string, unknown>) =>
+    worker.run(() => worker.current().post<Result>(op, args));
+  const exec = (sql: string) => post<void>('exec', { sql });
   const query = (sql: string, params: SqlParameters = []) =>
-    worker.post<never[]>('query', { sql, params });
+    post<never[]>('query', { sql, params });
+  const transaction = makeSerialTransaction({
+    // Not waited for: should it fail, the worker refuses what follows, too.
+    begin: async () => void exec('BEGIN').catch(() => undefined),
+    commit: () => exec('COMMIT'),
+    rollback: () => exec('ROLLBACK'),
+  });
+  let endHold: (() => void) | undefined;
 
   return {
-    exec,
+    exec(sql) {
+      const [, foreignKeys] = FOREIGN_KEYS.exec(sql) ?? [];
+      if (foreignKeys === 'OFF') endHold = worker.hold();
+      if (foreignKeys === 'ON') endHold?.();
+      return exec(sql);
+    },
     query: query as SqlStatements['query'],
-    run: (sql, params = []) => worker.post('run', { sql, params }),
+    run: (sql, params = []) => post('run', { sql, params }),
     async getUserVersion() {
       const [row] = (await query('PRAGMA user_version')) as { user_version: number }[];
       return row.user_version;
     },
     setUserVersion: (version) => exec(`PRAGMA user_version = ${Math.trunc(version)}`),
-    transaction: makeSerialTransaction({
-      // Not waited for: should it fail, the worker refuses what follows, too.
-      begin: async () => void exec('BEGIN').catch(() => undefined),
-      commit: () => exec('COMMIT'),
-      rollback: () => exec('ROLLBACK'),
-    }),
+    transaction: (body) =>
+      worker.run(() => {
+        const letGo = worker.hold();
+        return transaction(body).finally(letGo);
+      }),
     async close() {
+      worker.hold();
       try {
-        await worker.post('close');
+        await worker.current().post('close');
       } finally {
-        worker.terminate();
+        worker.current().terminate();
       }
     },
-    dispose: () => worker.terminate(),
+    dispose() {
+      worker.hold();
+      worker.current().terminate();
+    },
   };
 };
 
 export const createWebDriver = (path: string, key: Uint8Array): DriverBundle => {
-  const worker = takePrewarmedWorker(path) ?? openWorkerConnection();
   const file = { path, hexKey: bytesToHex(key) };
-  // A failed open answers the first statement: the worker remembers it.
-  worker.post('open', file).catch(() => undefined);
-
+  const open = (connection: DatabaseWorkerConnection) => {
+    connection.release = () => driver.close();
+    return connection.post('open', file);
+  };
+  const first = takePrewarmedWorker(path) ?? openWorkerConnection();
+  const worker = makeLastingWorker(first, open);
   const driver = wrapDatabaseConnection(connect(worker));
-  worker.release = () => driver.close();
+  // A failed open answers the first statement: the worker remembers it.
+  open(first).catch(() => undefined);
 
   /** A copy can be looked at and put back after its worker has gone, too. */
   const evenWhenGone = <Result>(op: 'preMigrationCopyIsUsable' | 'restorePreMigrationCopy') =>
-    worker.gone()
+    worker.current().gone()
       ? runTakeOver(async (temporary) => {
           await temporary.post('target', file);
           return temporary.post<Result>(op);
         })
-      : worker.post<Result>(op);
+      : worker.current().post<Result>(op);
 
   return {
     driver,
     fileOps: {
       preMigrationCopyIsUsable: () => evenWhenGone<boolean>('preMigrationCopyIsUsable'),
       restorePreMigrationCopy: () => evenWhenGone<void>('restorePreMigrationCopy'),
-      copyDatabaseFile: () => worker.post('copyDatabaseFile'),
-      cleanupPreMigrationCopy: () => worker.post('cleanupPreMigrationCopy'),
+      copyDatabaseFile: () => worker.current().post('copyDatabaseFile'),
+      cleanupPreMigrationCopy: () => worker.current().post('cleanupPreMigrationCopy'),
     },
     requestPersistentStorage: async () => (await navigator.storage?.persist?.()) ?? false,
   };

@@ -13,6 +13,8 @@ export interface DatabaseWorkerConnection {
   terminate(): void;
   /** True once the worker failed or was stopped. */
   gone(): boolean;
+  /** True once the browser has closed the journal's files under the worker. */
+  hasLostFiles(): boolean;
   /** Closes the connection's database; the journal's driver puts its own way here. */
   release(): Promise<void>;
 }
@@ -42,6 +44,7 @@ export const openWorkerConnection = (): DatabaseWorkerConnection => {
   const pending = new Map<number, Pending>();
   let nextId = 0;
   let failure: Error | undefined;
+  let hasLostFiles = false;
 
   const failAll = () => {
     const waiting = [...pending.values()];
@@ -52,6 +55,7 @@ export const openWorkerConnection = (): DatabaseWorkerConnection => {
   const settle = (reply: DatabaseWorkerReply) => {
     const request = pending.get(reply.id);
     pending.delete(reply.id);
+    if (!reply.ok) hasLostFiles ||= reply.hasLostFiles;
     if (!reply.ok) request?.reject(new Error(reply.error));
     else request?.resolve('rows' in reply ? unpackRows(reply.rows) : reply.result);
   };
@@ -105,6 +109,7 @@ export const openWorkerConnection = (): DatabaseWorkerConnection => {
     },
 
     gone: () => failure !== undefined,
+    hasLostFiles: () => hasLostFiles,
     release: () => connection.post('close'),
   };
   live.add(connection);

@@ -18,7 +18,12 @@ export interface PackedRows {
 export type DatabaseWorkerReply =
   | { readonly id: number; readonly ok: true; readonly result: unknown }
   | { readonly id: number; readonly ok: true; readonly rows: PackedRows }
-  | { readonly id: number; readonly ok: false; readonly error: string };
+  | {
+      readonly id: number;
+      readonly ok: false;
+      readonly error: string;
+      readonly hasLostFiles: boolean;
+    };
 
 type Row = Record<string, unknown>;
 

@@ -16,7 +16,7 @@ import { enterPhone } from '../../../../test/device.ts';
 import { openJournal } from '../../../../test/openJournal.ts';
 import { chooseFiles, holdFileChooser } from '../../../../test/picking.ts';
 import { drawPicture } from '../../../../test/pictures.ts';
-import { blueVideo } from '../../../../test/recordings.ts';
+import { blueVideo, recordVoice } from '../../../../test/recordings.ts';
 import { PICKER_BEHAVIOUR, type PickerBehaviour } from '../../../phone-shell/photoPickers.ts';
 import EntryEditor from '../EntryEditor.svelte';
 
@@ -176,17 +176,48 @@ test('photos that a lock finds half ready come back to their entry, and are aske
   await expect.poll(() => badge('photos')).toBe('2');
 });
 
-test('a video that the lock finds half ready has to be chosen again, and that is said', async () => {
+const lockUnder = async (editor: { unmount(): Promise<void> }) => {
+  dispatchBootEvent({ type: 'boot-failed', message: 'the journal has locked' });
+  await editor.unmount();
+};
+
+test.each([
+  [
+    'voice',
+    ['[data-add-recording-file]'],
+    async () => new File([await recordVoice(400)], '', { type: 'audio/webm' }),
+  ],
+  ['video', ['[data-add-video-file]'], blueVideo],
+  ['photos', ['[data-capture-photo]', '[data-progress-file]'], () => drawPicture(60, 80)],
+])(
+  'a file that is chosen while the journal locks comes back: %s',
+  async (section, way, makeFile) => {
+    const file = await makeFile();
+    vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValue(new Error('no camera'));
+    const locked = await writeEntry();
+    if (section !== 'photos') await open(section);
+    for (const button of way) await press(button);
+    await lockUnder(locked);
+    await chooseFiles(file);
+
+    await writeEntry();
+    if (section === 'photos') await press('[data-photo-day-save]');
+    await expect.poll(() => badge(section)).toBe('1');
+  },
+);
+
+test('a video that the lock finds half ready is made smaller after the unlock', async () => {
   const large = new Uint8Array(RECORDING_MAX_BYTES + 1);
   large.set(blueVideo());
   const locked = await writeEntry();
   await open('video');
   await press('[data-add-video-file]');
   await chooseFiles(large);
-  await expect.element(screen.getByText('Compressing…')).toBeVisible();
-  dispatchBootEvent({ type: 'boot-failed', message: 'the journal has locked' });
-  await locked.unmount();
-  await expect.poll(() => toasts().at(-1)?.message).toContain('Pick it again');
+  const compressing = () => expect.element(screen.getByText('Compressing…')).toBeVisible();
+  await compressing();
+  await lockUnder(locked);
+  await writeEntry();
+  await compressing();
 });
 
 test('a video that the phone’s camera brings back to a lock screen waits for its entry', async () => {

@@ -29,7 +29,7 @@ export class EntryMedia {
   /** Leaving now would lose something. */
   get busy() {
     const { photos, voice, video } = this;
-    return !this.#closed && (photos.busy || voice.recording.phase !== 'idle' || video.busy);
+    return !this.#closed && (photos.busy || voice.busy || video.busy);
   }
 
   /** `take` answers with what undoes it: a recording can't be made a second time. */
@@ -85,6 +85,7 @@ export class EntryMedia {
   async #finish(): Promise<NewMedia> {
     await Promise.all([
       this.voice.recording.finish(),
+      this.voice.adding,
       this.video.recording.finish(),
       this.photos.picking,
     ]);

@@ -22,7 +22,7 @@ export class EntryPhotos {
   /** Of the first that waits, as "YYYY-MM-DD". */
   day = $state('');
   viewed = $state.raw<DraftPhoto | null>(null);
-  /** Large photos take a while to get ready; null when none is on its way. */
+  /** The camera or a file chooser is open, or large photos are getting ready; else null. */
   picking = $state.raw<Promise<void> | null>(null);
 
   readonly review = createPhotoReview(
@@ -46,7 +46,7 @@ export class EntryPhotos {
       const [photo] = await pickPhotos(1);
       if (photo) put(photo);
     });
-  capture = () => this.controller.prepare(this.review.capture);
+  capture = () => this.#whilePicking(this.review.capture);
 
   /** Those that the lock had held back. */
   claim = (stillWanted: () => boolean) =>

@@ -1,11 +1,9 @@
 /** Video notes on their way into an entry: recorded here, or taken from a file or the phone. */
-import { importTexts } from '#lib/kit/media/import/texts.ts';
 import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
-import { isNative } from '#lib/native/platform.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
 import { NoteRecording } from './noteRecording.svelte.ts';
 import { mediaTexts as texts } from './texts.ts';
-import { claimPendingVideo, takeVideoNote } from './videoNotes.ts';
+import { claimPendingVideo, INTERRUPTED, takeVideoNote } from './videoNotes.ts';
 import { startVideoRecording, type CameraRefusal, type VideoRecorder } from './videoRecorder.ts';
 import type { EntrySaveController } from '../entrySaveController.svelte.ts';
 
@@ -18,7 +16,6 @@ export class EntryVideo {
   /** The phone's camera or a file chooser is open, or what came from there is being prepared. */
   taking = $state(false);
   #reencoding = $state(false);
-  #isLost = false;
   readonly #closing = new AbortController();
   readonly recording: NoteRecording<VideoRecorder>;
 
@@ -48,10 +45,9 @@ export class EntryVideo {
     this.#closing.abort();
   }
 
-  /** The journal has locked. The phone keeps a video that isn't ready yet, a browser doesn't. */
+  /** The journal has locked: a video that isn't ready yet waits for the editor to come back. */
   interrupt() {
-    this.#isLost = this.#reencoding && !isNative();
-    this.close();
+    this.#closing.abort(INTERRUPTED);
   }
 
   async #add(get: typeof claimPendingVideo) {
@@ -61,8 +57,6 @@ export class EntryVideo {
     await this.controller.prepare(async () => {
       const { signal } = this.#closing;
       const video = await get({ signal, onCompressing: () => (this.#reencoding = true) });
-      // Told after the unlock.
-      if (this.#isLost) showToast(importTexts.pickLostAfterLock, { kind: 'failed' });
       if (!video || signal.aborted) return;
       this.controller.draft.addVideo(video);
       added = true;

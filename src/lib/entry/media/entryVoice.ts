@@ -9,6 +9,8 @@ import type { EntrySaveController } from '../entrySaveController.svelte.ts';
 
 export class EntryVoice {
   readonly recording: NoteRecording<RecorderHandle>;
+  /** A file is being chosen, or read. */
+  adding: Promise<void> | undefined;
 
   constructor(private readonly controller: EntrySaveController) {
     this.recording = new NoteRecording({
@@ -19,14 +21,24 @@ export class EntryVoice {
     });
   }
 
-  addFile = () =>
-    this.controller.prepare(async () => {
-      try {
-        const recording = await importAudioFile();
-        if (recording) this.controller.draft.addRecording(recording);
-      } catch (error) {
-        console.error('a recording could not be added from a file', error);
-        showToast(kitMessages.couldNotOpenFilePicker, { kind: 'failed' });
-      }
-    });
+  get busy() {
+    return this.adding !== undefined || this.recording.phase !== 'idle';
+  }
+
+  addFile = () => {
+    this.adding ??= this.controller
+      .prepare(() => this.#addFile())
+      .finally(() => (this.adding = undefined));
+    return this.adding;
+  };
+
+  async #addFile() {
+    try {
+      const recording = await importAudioFile();
+      if (recording) this.controller.draft.addRecording(recording);
+    } catch (error) {
+      console.error('a recording could not be added from a file', error);
+      showToast(kitMessages.couldNotOpenFilePicker, { kind: 'failed' });
+    }
+  }
 }

@@ -24,6 +24,9 @@ const CLAIM_BY = 'entry-video';
 /** Cameras stop a little late; that is no reason to encode a whole minute anew. */
 const ALLOWANCE_MS = 500;
 
+/** Why a signal was aborted, where the video is still wanted after the lock. */
+export const INTERRUPTED = 'the journal has locked';
+
 interface Options {
   readonly signal: AbortSignal;
   /** From now on it takes as long as the video lasts. */
@@ -39,19 +42,46 @@ export const takeVideoNote = async (
   try {
     if (isNative()) return await takeInPhone(source, options);
     const [file] = await pickFilesWithInput('video/*');
-    return file && (await prepareVideo(file, options));
+    return file && (await prepareChosen(file, options));
   } catch (error) {
     settleFailure(error, kitMessages.couldNotOpenFilePicker);
     return undefined;
   }
 };
 
+/** In a browser: the file itself, since what is made of it may take as long as the video lasts. */
+let interrupted: { readonly file: File; readonly path: string } | undefined;
+
+const prepareChosen = async (file: File, options: Options) => {
+  const { signal } = options;
+  const holdIfInterrupted = () => {
+    if (signal.reason === INTERRUPTED) interrupted = { file, path: location.pathname };
+  };
+  holdIfInterrupted();
+  signal.addEventListener('abort', holdIfInterrupted);
+  try {
+    return signal.aborted ? undefined : await prepareVideo(file, options);
+  } finally {
+    signal.removeEventListener('abort', holdIfInterrupted);
+  }
+};
+
+const takeInterrupted = () => {
+  if (interrupted?.path !== location.pathname) return undefined;
+  const { file } = interrupted;
+  interrupted = undefined;
+  return file;
+};
+
 /** What the lock held back for this editor, once. */
 export const claimPendingVideo = async (options: Options): Promise<VideoBytes> => {
+  const chosen = takeInterrupted();
   const pending = takePendingPhotos(CLAIM_BY, location.pathname);
-  if (!pending) return undefined;
+  if (!chosen && !pending) return undefined;
   try {
-    const video = await readFromPhone(pending.tokens[0], options);
+    const video = chosen
+      ? await prepareChosen(chosen, options)
+      : await readFromPhone(pending!.tokens[0], options);
     if (video) showToast(importTexts.pickReadyAfterLock);
     return video;
   } catch (error) {

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { openUndoWindow } from './undoWindow.ts';
+import { openUndoWindow, type UndoHandle } from './undoWindow.ts';
 
 const makeHandle = () => ({
   tables: [],
-  undo: vi.fn(async () => {}),
+  undo: vi.fn<UndoHandle['undo']>(async () => {}),
   finish: vi.fn(async () => {}),
 });
 
@@ -30,7 +30,7 @@ test('the time counts only while nothing lies over the screen, and then in full'
   expect(handle.undo).not.toHaveBeenCalled();
 });
 
-test('only the first of two taps undoes; a failed undo lets the files go', async () => {
+test('only the first of two taps undoes; a failed undo keeps the files for another try', async () => {
   const handle = makeHandle();
   const undoWindow = openUndoWindow(handle);
   expect(await Promise.all([undoWindow.undo(), undoWindow.undo()])).toEqual([true, false]);
@@ -38,9 +38,10 @@ test('only the first of two taps undoes; a failed undo lets the files go', async
   vi.advanceTimersByTime(60_000);
   expect(handle.finish).not.toHaveBeenCalled();
 
-  handle.undo.mockRejectedValueOnce(new Error('changed'));
-  await expect(openUndoWindow(handle).undo()).rejects.toThrow('changed');
-  expect(handle.finish).toHaveBeenCalledTimes(1);
+  handle.undo.mockRejectedValueOnce(new Error('full')).mockRejectedValueOnce(new Error('full'));
+  await expect(openUndoWindow(handle).undo()).rejects.toThrow('full');
+  expect(handle.finish).not.toHaveBeenCalled();
+  expect(await openUndoWindow(handle).undo()).toBe(true);
 });
 
 test('what belongs to something deleted after it comes back with that', async () => {
@@ -49,11 +50,12 @@ test('what belongs to something deleted after it comes back with that', async ()
   const windows = [consult, procedure].map((handle) => openUndoWindow(handle));
   expect(await Promise.all(windows.map((undoWindow) => undoWindow.undo()))).toEqual([true, true]);
 
-  consult.undo.mockRejectedValue(new Error('its procedure is gone'));
-  const undone = openUndoWindow(consult);
+  consult.undo.mockImplementation(async (options) => {
+    if (!options?.inPart) throw new Error('its procedure is gone');
+  });
+  const undone = openUndoWindow(consult).undo();
   const other = openUndoWindow(procedure);
-  const failure = expect(undone.undo()).rejects.toThrow('its procedure is gone');
   other.close();
-  await failure;
-  expect(consult.finish).toHaveBeenCalledTimes(1);
+  expect(await undone).toBe(true);
+  expect(consult.undo).toHaveBeenLastCalledWith({ inPart: true });
 });

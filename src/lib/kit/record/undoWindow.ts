@@ -1,5 +1,5 @@
 /** What was deleted can be taken back for a short while. */
-import { journal, type Journal } from '#lib/data/journal.ts';
+import { ChangedSinceError, journal, type Journal } from '#lib/data/journal.ts';
 import { sharedMessages } from '#lib/messages/sharedMessages.ts';
 import { UNDO_SECONDS } from '#lib/messages/undoTime.ts';
 import { hasFocusTrap } from '#lib/shell/overlay/focusTraps.ts';
@@ -13,7 +13,8 @@ const HELD_POLL_MS = 250;
 export interface UndoHandle {
   /** Whose rows it changed. */
   readonly tables: readonly string[];
-  undo(): Promise<void>;
+  /** `inPart`: without what belonged to records that are gone for good by now. */
+  undo(options?: { readonly inPart?: boolean }): Promise<void>;
   /** From now on there is no way back; files that nothing needs any more are removed. */
   finish(): Promise<void>;
 }
@@ -73,9 +74,9 @@ export const openUndoWindow = (
     try {
       await handle.undo();
       decide();
-    } catch (error) {
+    } catch {
       decide();
-      if (undecided.size === 0) throw error;
+      if (undecided.size === 0) return handle.undo({ inPart: true });
       await Promise.race(undecided);
       await takeBack();
     }
@@ -88,16 +89,11 @@ export const openUndoWindow = (
 
   return {
     close,
-    /** False when it was too late. */
+    /** False when it was too late. After a failure, another window may bring everything back. */
     async undo() {
       if (!end()) return false;
-      try {
-        await takeBack();
-        return true;
-      } catch (error) {
-        await handle.finish();
-        throw error;
-      }
+      await takeBack();
+      return true;
     },
   };
 };
@@ -118,23 +114,35 @@ export const offerUndo = (
     couldNotUndo = recordTexts.couldNotUndo,
   }: UndoWords = {},
 ) => {
+  const takeBack = async ({ undo }: Pick<typeof undoWindow, 'undo'>) => {
+    try {
+      if (await undo()) showToast(restored, { kind: 'saved' });
+    } catch (error) {
+      console.error('could not undo a deletion', error);
+      if (error instanceof ChangedSinceError) {
+        showToast(couldNotUndo, { kind: 'failed' });
+        await handle.finish();
+      } else offerAgain();
+    }
+  };
+  const offerAgain = () =>
+    showToast(couldNotUndo, {
+      kind: 'failed',
+      actionLabel: sharedMessages.tryAgain,
+      duration: UNDO_SECONDS * 1000,
+      onAction: () => void takeBack(openUndoWindow(handle)),
+      onExpire: () => void handle.finish(),
+    });
+
   const undoWindow = openUndoWindow(handle, {
     held: () => hasFocusTrap() || isKeyboardReaching(),
     onClose: () => dismissToast(toast),
   });
-  const takeBack = async () => {
-    try {
-      if (await undoWindow.undo()) showToast(restored, { kind: 'saved' });
-    } catch (error) {
-      console.error('could not undo a deletion', error);
-      showToast(couldNotUndo, { kind: 'failed' });
-    }
-  };
   const toast = showToast(message, {
     kind,
     actionLabel: sharedMessages.undo,
     duration: null,
-    onAction: () => void takeBack(),
+    onAction: () => void takeBack(undoWindow),
     // The journal locks.
     onExpire: () => undoWindow.close(),
   });

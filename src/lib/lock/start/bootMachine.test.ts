@@ -113,6 +113,15 @@ test('each way an open can fail leads to its own place', () => {
   expect(again.machine.boot.status).toBe('needs-authentication');
 });
 
+test('after a failed open, a setup that another tab was faster with finds that journal', () => {
+  const failed = { type: 'journal-open-failed', error: new Error('in use') } as const;
+  const found = { ...emptySurvey, keystoreSecretSource: 'pin' } as const;
+  const erased = run(key, failed, emptySurvey);
+  expect(erased.status).toBe('needs-setup');
+  const again = run(key, failed, emptySurvey, { type: 'setup-stale', platform: 'web' }, found);
+  expect(again.status).toBe('needs-unlock');
+});
+
 test('a full disk is found through causes and collected errors', () => {
   const full = new Error('write failed', { cause: new Error('SQLITE_FULL') });
   expect(storageFullKind(full)).toBe('device');

@@ -116,6 +116,11 @@ export const reduceBoot = (machine: BootMachine, event: BootEvent): Reduced => {
     machine: { ...machine, boot: next },
     effects,
   });
+  /** A survey counts again once no open is under way. */
+  const endOpen = (next: BootState, ...effects: BootEffect[]): Reduced => ({
+    machine: { ...machine, boot: next, journalOpening: false },
+    effects,
+  });
 
   switch (event.type) {
     case 'started':
@@ -147,21 +152,21 @@ export const reduceBoot = (machine: BootMachine, event: BootEvent): Reduced => {
       };
     }
     case 'journal-open-cancelled':
-      return {
-        machine: { ...machine, boot: to.toNeedsUnlock(boot), journalOpening: false },
-        effects: [],
-      };
+      return endOpen(to.toNeedsUnlock(boot));
     case 'persist-request-denied':
       return boot.status === 'ready'
         ? become(to.markPersistDenied(boot), { type: 'warn-persist-denied' })
         : { machine: { ...machine, persistDeniedPending: true }, effects: [] };
     case 'journal-open-failed':
-      return journalOpenFailed(boot, become, event);
+      // The open goes on with the copy.
+      return event.error instanceof InterruptedRestoreError
+        ? become(boot, { type: 'restore-previous-journal' })
+        : journalOpenFailed(boot, endOpen, event);
     case 'pre-migration-copy-checked':
       return become(to.markErrorRecoverable(boot, event.usable));
     case 'boot-failed': {
       const { message, windowCannotKeep } = event;
-      return become(to.toError(boot, message, classifyBootFailure(message, windowCannotKeep)));
+      return endOpen(to.toError(boot, message, classifyBootFailure(message, windowCannotKeep)));
     }
     case 'access-mode-changed':
       return become(to.setAccessMode(boot, event.accessMode));
@@ -240,9 +245,6 @@ const journalOpenFailed = (
   { error, windowCannotKeep }: { error: unknown; windowCannotKeep?: boolean },
 ): Reduced => {
   if (error instanceof SchemaTooNewError) return become(to.toSchemaTooNew(boot));
-  if (error instanceof InterruptedRestoreError) {
-    return become(boot, { type: 'restore-previous-journal' });
-  }
   if (error instanceof JournalBelowBaselineError) {
     return become(to.toError(boot, errorText(error), 'below-baseline'));
   }

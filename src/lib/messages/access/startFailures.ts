@@ -4,6 +4,8 @@ const en = {
   windowCannotKeep: 'This window can’t keep a journal',
   startFailures: {
     'private-window': 'Open the app in a normal browser window instead of a private one.',
+    'site-data-blocked':
+      'This browser is set to save nothing from this site. Allow cookies and site data for it in the browser’s settings, then load the page again.',
     'below-baseline': (appName: string) =>
       `This journal comes from a development build of ${appName}, and this version can’t open it. Export it from the build that made it, or start over.`,
     engine: 'The journal didn’t start on this device. Nothing in it was changed.',
@@ -40,6 +42,8 @@ const pl: typeof en = {
   windowCannotKeep: 'To okno nie może przechować dziennika',
   startFailures: {
     'private-window': 'Otwórz aplikację w zwykłym oknie przeglądarki, nie w prywatnym.',
+    'site-data-blocked':
+      'W ustawieniach przeglądarki zablokowano zapisywanie danych tej strony. Zezwól tam na jej pliki cookie i dane, a potem wczytaj ją ponownie.',
     'below-baseline': (appName) =>
       `Ten dziennik pochodzi z rozwojowej wersji aplikacji ${appName} i ta wersja go nie otworzy. Wyeksportuj go w wersji, w której powstał, albo zacznij od nowa.`,
     engine: 'Dziennik nie uruchomił się na tym urządzeniu. Nic się w nim nie zmieniło.',

@@ -1,6 +1,7 @@
 /** Gets the picture of a lab slip from the person: from the library, or new from the camera. */
 import { lockedSinceLeave } from '#lib/data/photos/lockedSinceLeave.ts';
 import { holdPendingPhotos, takePendingPhotos } from '#lib/data/photos/pendingPhotos.ts';
+import { tellIfLostToLock } from '#lib/kit/media/import/lostToLock.ts';
 import {
   createCameraCapture,
   createPhotoPicker,
@@ -28,10 +29,16 @@ const takeInBrowser = async (): Promise<Picture> => {
   return new Uint8Array(await file.arrayBuffer());
 };
 
+const take = async (source: PictureSource): Promise<Picture> => {
+  if (source === 'gallery') return (await gallery.pick({ multiple: false })).at(0)?.();
+  return isNative() ? (await phoneCamera.pick()).at(0) : takeInBrowser();
+};
+
 export const pickSlipPicture = async (source: PictureSource): Promise<Picture> => {
   try {
-    if (source === 'gallery') return await (await gallery.pick({ multiple: false })).at(0)?.();
-    return isNative() ? (await phoneCamera.pick()).at(0) : await takeInBrowser();
+    const picture = await take(source);
+    if (picture) tellIfLostToLock();
+    return picture;
   } catch (error) {
     if (!(error instanceof PickDeferredError)) throw error;
     holdPendingPhotos(CLAIM_BY, location.pathname, error.tokens);

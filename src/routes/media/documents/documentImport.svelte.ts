@@ -8,6 +8,7 @@ import { holdPendingPhotos, takePendingPhotos } from '#lib/data/photos/pendingPh
 import { DocumentRefusedError, prepareDocument } from '#lib/kit/media/import/documents.ts';
 import { UnsupportedImageError } from '#lib/kit/media/import/imageHeader.ts';
 import { createDocumentPicker } from '#lib/kit/media/import/mediaPickers.ts';
+import { tellIfLostToLock } from '#lib/kit/media/import/lostToLock.ts';
 import { PickDeferredError } from '#lib/kit/media/import/phonePick.ts';
 import { readPickedFile } from '#lib/kit/media/import/readPickedFile.ts';
 import { importTexts } from '#lib/kit/media/import/texts.ts';
@@ -66,7 +67,8 @@ export const createDocumentImport = (receive: (files: DocumentFiles) => void) =>
     busy = true;
     try {
       const files = await get();
-      if (files && !isGone) receive(files);
+      if (files && isGone) tellIfLostToLock();
+      else if (files) receive(files);
     } catch (error) {
       settlePickFailure(error, logLine);
     } finally {

@@ -15,7 +15,13 @@ import { finishSetup, SETUP_FLUSH_WAIT_MS, writeAnswers } from './finish.ts';
 beforeEach(async () => {
   const { db } = await openJournal();
   await attachPreferences(await openPreferenceStore(db));
-  Object.assign(prefs, { onboarded: false, name: 'Ola', cycleTrackingChoice: null });
+  Object.assign(prefs, {
+    onboarded: false,
+    name: 'Ola',
+    cycleTrackingChoice: null,
+    onboardingAreas: null,
+    activeScales: ['femininity'],
+  });
   await journal.areaStates.setAreasHidden(['wearSessions'], false);
   await journal.areaStates.setAreasHidden(['milestones'], true);
   await journal.effectCategories.setCategoryEnabled('genital', true);
@@ -35,12 +41,22 @@ const readJournal = async () => {
     genital: categories.find(({ key }) => key === 'genital')?.enabled,
     cycle: prefs.cycleTrackingChoice,
     name: prefs.name,
+    scales: prefs.activeScales,
+    pinned: prefs.onboardingAreas,
     onboarded: prefs.onboarded,
   };
 };
 
 const fresh = { restoring: false, wasOnboarded: false };
-const kept = { hidden: ['milestones'], genital: true, cycle: null, name: 'Ola', onboarded: true };
+const kept = {
+  hidden: ['milestones'],
+  genital: true,
+  cycle: null,
+  name: 'Ola',
+  scales: ['femininity'],
+  pinned: null,
+  onboarded: true,
+};
 
 test.each([
   [
@@ -53,9 +69,14 @@ test.each([
     'and with what was chosen',
     fresh,
     { areas: ['wear'], genital: true, cycle: true },
-    { cycle: true },
+    { cycle: true, pinned: ['wear'] },
   ],
-  ['a restored one keeps its own', { ...fresh, restoring: true }, {}, {}],
+  [
+    'a restored one keeps its own',
+    { ...fresh, restoring: true },
+    { name: 'Maja', scales: ['masculinity'] },
+    {},
+  ],
   ['so does one in use', { ...fresh, wasOnboarded: true }, { name: '  ' }, {}],
   [
     'unless somebody answered',

@@ -52,6 +52,7 @@ export const writeAnswers = async (answers: SetupAnswers, situation: Situation) 
     await journal.areaStates.setAreasHidden(visibilityKeys(hidden), true);
     await journal.areaStates.setAreasHidden(visibilityKeys(shown), false);
   }
+  if (isFresh && answers.areas) prefs.onboardingAreas = [...answers.areas];
   for (const topic of ['genital', 'sexual'] as const) {
     const answer = answers[topic];
     if (isFresh || answer !== undefined) {
@@ -59,9 +60,12 @@ export const writeAnswers = async (answers: SetupAnswers, situation: Situation) 
     }
   }
   if (isFresh || answers.cycle !== undefined) prefs.cycleTrackingChoice = answers.cycle ?? false;
-  const name = answers.name.trim();
-  if (name) prefs.name = name;
-  if (answers.scales) prefs.activeScales = [...answers.scales];
+  // A backup brings its own, whatever was answered before somebody mentioned it.
+  if (!situation.restoring) {
+    const name = answers.name.trim();
+    if (name) prefs.name = name;
+    if (answers.scales) prefs.activeScales = [...answers.scales];
+  }
   if (answers.lockAfter && accessModeLocks(bootState.accessMode, isNative())) {
     prefs.lockAfter = answers.lockAfter;
   }

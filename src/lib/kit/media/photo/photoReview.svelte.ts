@@ -1,6 +1,7 @@
 /** A photo fresh from the camera, looked at before it is stored. */
 import { attemptSave } from '../../record/saveRunners.svelte.ts';
 import { kitMessages } from '../../texts/kitMessages.ts';
+import { tellIfLostToLock } from '../import/lostToLock.ts';
 import { capturePhoto } from '../import/photos.ts';
 import type { NormalizedPhoto } from '#lib/data/photos/mediaRows.ts';
 
@@ -29,6 +30,7 @@ export class PhotoReviewState {
   capture = async () => {
     const photo = await capturePhoto(this.#claimBy);
     if (!photo) return;
+    if (!this.#claimBy) tellIfLostToLock();
     this.reference = this.#findReference();
     this.photo = photo;
   };

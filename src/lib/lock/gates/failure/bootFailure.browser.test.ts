@@ -48,6 +48,16 @@ test('each kind of failure shows its sentence and only the ways out that can hel
   }
 });
 
+test('a window that saves nothing at all is no private one: a setting is in the way', async () => {
+  vi.spyOn(window, 'localStorage', 'get').mockImplementation(() => {
+    throw new DOMException('denied', 'SecurityError');
+  });
+  fail('odd', true);
+  await render(BootFailureNotice);
+  const sentence = accessMessages.startFailures['site-data-blocked'];
+  expect(find('[data-boot-failure-sentence]')!.textContent).toBe(sentence);
+});
+
 test('the details are for copying, by hand if need be', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const write = vi.spyOn(navigator.clipboard, 'writeText').mockRejectedValueOnce(new Error('no'));

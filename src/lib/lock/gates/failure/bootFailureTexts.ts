@@ -1,4 +1,5 @@
 /** What each kind of failed start says, and which ways out can help with it. */
+import { reachableStorage } from '#lib/data/rules/reachableStorage.ts';
 import { accessMessages } from '#lib/messages/accessMessages.ts';
 import { isNative } from '#lib/native/platform.ts';
 import type { BootFailureKind } from '../../start/bootFailures.ts';
@@ -35,5 +36,7 @@ export const bootFailureSentence = (
   if (kind === 'engine-too-old') {
     return startFailures[native ? 'engine-too-old-android' : 'engine-too-old-web'];
   }
+  // A private window refuses only files; who blocks a site's data loses all kinds of storage.
+  if (kind === 'private-window' && !reachableStorage()) return startFailures['site-data-blocked'];
   return startFailures[kind];
 };
