@@ -315,6 +315,12 @@ test('an entry that only held photos goes with the last of them, and comes back 
   expect(await journal.entries.entriesBetween(day - 1, day)).toMatchObject([{ photos: [] }]);
   await removal.undo();
   expect(await journal.entries.entriesBetween(day - 1, day)).toEqual(before);
+
+  // One after the other, while the first can still come back.
+  const removals = [await removing(photoIds[0]), await removing(photoIds[1])];
+  expect(await journal.entries.entriesBetween(day, day)).toHaveLength(1);
+  for (const { finish } of removals) await finish();
+  expect(await journal.entries.entriesBetween(day, day)).toEqual([]);
 });
 
 test('an undone delete puts rows, row ids and files back; a finished one removes the files', async () => {

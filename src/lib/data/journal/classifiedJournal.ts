@@ -35,7 +35,8 @@ export interface JournalUndo {
   readonly tables: readonly string[];
   /** `inPart`: without what belonged to records that are gone for good by now. */
   undo(options?: { readonly inPart?: boolean }): Promise<void>;
-  finish(): Promise<void>;
+  /** It may take along what only stayed in case the deletion was taken back. */
+  finish(onEntriesGone?: () => void): Promise<void>;
 }
 
 export interface JournalCommands<Areas> {
@@ -161,6 +162,10 @@ export const classifyJournal = <Areas extends object>(
     const { tables, undo, finish } = await whilePending(() =>
       commands.undoable((capturing) => body(classifyAreas(capturing, note))),
     );
-    return { tables, undo: wrapClassifiedWrite(undo, () => [...written], announce), finish };
+    return {
+      tables,
+      undo: wrapClassifiedWrite(undo, () => [...written], announce),
+      finish: () => finish(() => announce(['entry'])),
+    };
   },
 });

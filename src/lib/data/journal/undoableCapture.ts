@@ -3,6 +3,7 @@
  * that undoes each changed row, and files that it frees are held back.
  */
 import { requestOrphanSweepRetry } from '../photos/sweepStamps.ts';
+import { removeEmptiedMeanwhile } from '../photos/emptiedEntries.ts';
 import { holdBackFiles, unclaimedFileNames } from '../photos/fileClaims.ts';
 import { countSentBackups } from '../archive/sentBackups.ts';
 import { noteOutlived } from '../archive/rows/outlived.ts';
@@ -99,10 +100,12 @@ const makeHandle = (
       if (inPart) await removeFreed();
     },
 
-    async finish() {
+    async finish(onEntriesGone) {
       if (!open) return;
       close();
       await removeFreed();
+      // After a lock, the next deletion sees to them.
+      if (await removeEmptiedMeanwhile(db).catch(() => false)) onEntriesGone?.();
     },
   };
 };

@@ -3,7 +3,8 @@ import { ENTRY_DAYS_INDEX } from '../schema/entryDays.ts';
 import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
 import { nowMs, STAMP } from '../tables/recordIdentity.ts';
 import { assertChanged } from '../tables/sqlRows.ts';
-import { heldBackFileNames, removeUnclaimedPhotoFiles, withNewFiles } from './fileClaims.ts';
+import { removeIfEmptied } from './emptiedEntries.ts';
+import { removeUnclaimedPhotoFiles, withNewFiles } from './fileClaims.ts';
 import {
   insertPhotoRow,
   resolvePhotoOwner,
@@ -21,29 +22,6 @@ export interface JournalPhoto extends EntryPhoto {
   /** Null for the photos of entries. */
   readonly milestoneName: string | null;
 }
-
-/** What an entry may hold beside its own words. */
-const ENTRY_PARTS = [
-  'photo',
-  'voice_recording',
-  'video_note',
-  'margin_note',
-  'entry_dimension_value',
-  'entry_tag',
-  'entry_body_region',
-];
-
-/** Photos added to a day without entries got one without a mood, which goes with the last of them. */
-const removeEmptied = async (scope: JournalDatabase, entryId: number | null) => {
-  const unused = ENTRY_PARTS.map(
-    (table) => `NOT EXISTS (SELECT 1 FROM ${table} WHERE entry_id = entry.id)`,
-  );
-  await scope.run(
-    `DELETE FROM entry WHERE id = ? AND mood IS NULL AND ifnull(note, '') = ''
-       AND presentation_uuid IS NULL AND ${unused.join(' AND ')}`,
-    [entryId],
-  );
-};
 
 export const makePhotosArea = (db: JournalDatabase, files: PhotoStore) => {
   const update = async (id: string, column: string, value: SqlValue) => {
@@ -74,10 +52,7 @@ export const makePhotosArea = (db: JournalDatabase, files: PhotoStore) => {
           [id],
         );
         await scope.run('DELETE FROM photo WHERE uuid = ?', [id]);
-        // A photo that can still come back may need its entry.
-        if (heldBackFileNames().length === 0) {
-          await removeEmptied(scope, found[0]?.entry_id ?? null);
-        }
+        for (const { entry_id: id } of found) if (id !== null) await removeIfEmptied(scope, id);
         return found;
       });
       await removeUnclaimedPhotoFiles(db, files, rows);
