@@ -29,10 +29,8 @@ export const AUTO_EXPORT_KEYS = [STATE, PASSWORD, STAGED];
 
 type State = Omit<AutoExportStatus, 'hasPassword' | 'nextDueAt' | 'stagedSnapshotAt'> & {
   readonly written: readonly string[];
-  /** When the latest backup of another device was written that the app is done with. */
-  readonly readThrough: number;
-  /** The same of those that a wrong clock has dated later than now: they hide no others. */
-  readonly readAhead?: readonly number[];
+  /** When the backups of other devices were written that the app is done with. */
+  readonly read: readonly number[];
 };
 
 interface StagedBackup {
@@ -42,7 +40,7 @@ interface StagedBackup {
   readonly atOnce: boolean;
 }
 
-const NEW: State = { enabled: false, schedule: 'weekly', written: [], readThrough: 0 };
+const NEW: State = { enabled: false, schedule: 'weekly', written: [], read: [] };
 
 export const makeAutoExport = (memory: ShellMemory): AutoExportPlugin => {
   let transfer: { id: string; name: string; snapshotAt: number; scheduled: boolean } | undefined;
@@ -110,7 +108,13 @@ export const makeAutoExport = (memory: ShellMemory): AutoExportPlugin => {
       return tellStatus();
     },
     async pickDestination() {
-      await change({ destinationUri: 'content://emulated/backups', destinationLabel: 'Backups' });
+      await change({
+        destinationUri: 'content://emulated/backups',
+        destinationLabel: 'Backups',
+        // It was of another folder.
+        lastFailureAt: null,
+        lastFailureReason: null,
+      });
       return { picked: true };
     },
 
@@ -162,11 +166,9 @@ export const makeAutoExport = (memory: ShellMemory): AutoExportPlugin => {
     notifyFailure: (notice) => noteCall('AutoExport.notifyFailure', notice),
 
     async stageFolderArchive() {
-      const { written, readThrough, readAhead = [] } = await state();
-      const isRead = (at: number) =>
-        readAhead.includes(at) || (readThrough <= Date.now() && at <= readThrough);
+      const { written, read } = await state();
       const [newest] = (await files())
-        .filter(({ name, lastModified }) => !written.includes(name) && !isRead(lastModified))
+        .filter(({ name, lastModified }) => !written.includes(name) && !read.includes(lastModified))
         .sort((one, other) => other.lastModified - one.lastModified);
       if (!newest) return {};
       const bytes = new Uint8Array(await newest.arrayBuffer());
@@ -175,14 +177,11 @@ export const makeAutoExport = (memory: ShellMemory): AutoExportPlugin => {
     },
     async finishFolderArchive({ modifiedAt, outcome }) {
       const comesUpAgain = outcome === 'no-space' || outcome === 'cancelled';
-      const now = Date.now();
-      const { readAhead = [] } = await state();
-      const read =
-        modifiedAt > now ? { readAhead: [...readAhead, modifiedAt] } : { readThrough: modifiedAt };
+      const { read } = await state();
       await change({
         folderLastOutcome: outcome,
-        folderLastAt: now,
-        ...(!comesUpAgain && read),
+        folderLastAt: Date.now(),
+        ...(!comesUpAgain && { read: [...read, modifiedAt] }),
       });
     },
   };

@@ -7,7 +7,8 @@
  * After a new folder, regained access or a new password, `triggerFolderBackupNow` starts what is due.
  *
  * On a phone, where `isNative()`: the shell keeps folder, password and schedule, and each call of
- * `nativeAutoExport` that changes them answers with the new status.
+ * `nativeAutoExport` that changes them answers with the new status. A backup that it holds ready is
+ * made anew for a new password, a new folder, and whenever backups are switched on again.
  */
 export {
   folderPickerAvailable,
@@ -31,6 +32,7 @@ export {
   type AutoExportStatus,
 } from '#lib/data/archive/nativeAutoExportBridge.ts';
 export { runNativeAutoExport } from './phone/phoneBackup.ts';
+export { changeWithoutPreparedBackup, triggerPhoneBackupNow } from './phone/phoneSchedule.ts';
 
 /** The `recordBackup` of every export that counts as a backup. */
 export { noteBackup } from './freshness/lastBackup.ts';

@@ -16,6 +16,7 @@ const en = {
   },
   keepBackupOutside: 'Keep an encrypted backup outside this browser.',
   backUpNow: 'Back it up now',
+  chooseFolder: 'Choose folder',
   lastBackupDaysAgo: (days: number) => `Your last backup was ${days} days ago`,
   onlyOnThisDevice: 'Your journal lives only on this device.',
 
@@ -51,6 +52,7 @@ const pl: typeof en = {
   },
   keepBackupOutside: 'Trzymaj zaszyfrowaną kopię zapasową poza przeglądarką.',
   backUpNow: 'Zrób kopię zapasową teraz',
+  chooseFolder: 'Wybierz folder',
   lastBackupDaysAgo: (days) => `Ostatnia kopia zapasowa: ${days} dni temu`,
   onlyOnThisDevice: 'Twój dziennik istnieje tylko na tym urządzeniu.',
 

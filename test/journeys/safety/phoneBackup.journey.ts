@@ -7,7 +7,7 @@ test.use({ insidePhone: true });
 
 test('a due backup is written after the unlock, and another phone merges it', async ({ page }) => {
   const folder = { destinationUri: 'content://backups', schedule: 'weekly', written: [] };
-  const settings = { ...folder, enabled: true, folderSync: true, readThrough: 0 };
+  const settings = { ...folder, enabled: true, folderSync: true, read: [] };
   await setUpJournal(page);
   await leaveOnPhone(page, 'auto-export-password', 'correct horse');
   await leaveOnPhone(page, 'auto-export', settings);

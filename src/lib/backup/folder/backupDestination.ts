@@ -21,14 +21,14 @@ export interface BackupDestination {
 
 export type FolderFailureKind = 'failed' | 'lost-access';
 
-/** Up to where the backups of other devices were looked at. */
+/**
+ * Which backups of other devices were looked at, by name and date. Earlier releases kept neither, and may
+ * have passed some over.
+ */
 export interface FolderSyncPosition {
-  /** When the latest of them was written. */
-  readonly through: number;
-  /** Those written at that very moment. */
-  readonly tried: readonly string[];
-  /** Those with a date still to come, by name and date: they must not hide what is written until then. */
-  readonly ahead?: readonly string[];
+  readonly seen?: readonly string[];
+  /** Those that the password didn't open. */
+  readonly refused?: readonly string[];
 }
 
 export interface FolderSyncRecord {
@@ -44,7 +44,7 @@ interface Records {
   readonly sync: FolderSyncRecord;
 }
 
-const START: FolderSyncPosition = { through: 0, tried: [] };
+const START: FolderSyncPosition = {};
 const NO_SYNC: FolderSyncRecord = { enabled: false, position: START, last: null, pickedAt: 0 };
 
 export const loadBackupDestination = async () => (await access()).folder;
@@ -78,18 +78,21 @@ export const setFolderSyncEnabled = async (enabled: boolean) =>
 
 /** For a new password: it may open what the old one could not. */
 export const retryRefusedMerge = () =>
-  access(({ sync }) =>
-    sync.last?.outcome === 'wrong-password' ? { sync: { ...sync, position: START } } : {},
-  );
+  access(({ sync }) => ({ sync: { ...sync, position: { seen: sync.position.seen } } }));
 
 /** A folder that was picked during the merge is still to be read from its start. */
 export const recordFolderSyncOutcome = async (
   pickedAt: number,
   position: FolderSyncPosition,
-  last: FolderSyncRecord['last'],
+  /** Stays as it was where nothing is given. */
+  last?: FolderSyncRecord['last'],
 ) => {
   const { sync } = await access(({ sync }) => ({
-    sync: { ...sync, last, position: sync.pickedAt === pickedAt ? position : sync.position },
+    sync: {
+      ...sync,
+      last: last === undefined ? sync.last : last,
+      position: sync.pickedAt === pickedAt ? position : sync.position,
+    },
   }));
   return sync;
 };

@@ -13,7 +13,6 @@ import {
   loadBackupDestination,
   loadFolderSync,
   recordBackupSuccess,
-  recordFolderSyncOutcome,
   retryRefusedMerge,
   saveBackupDestination,
   setFolderSyncEnabled,
@@ -110,14 +109,20 @@ test('two devices that share a folder receive what the other has written', async
   await retryRefusedMerge();
   await check();
   expect((await notes()).sort()).toEqual(['From the one', 'From the other']);
+});
 
-  // As far as a clock had come that was wrong.
-  const { pickedAt } = await loadFolderSync();
-  await recordFolderSyncOutcome(pickedAt, { through: Date.now() + DAY_MS, tried: [] }, null);
+test('a device whose backup isn’t the newest is heard, too', async () => {
+  for (const note of ['From the first', 'From the second']) {
+    await write(note);
+    await check();
+    await enterDevice();
+  }
+  await setFolderSyncEnabled(true);
   await check();
-  const { last, position } = await loadFolderSync();
-  expect(last?.outcome).toBe('merged');
-  expect(position.through).toBeLessThanOrEqual(Date.now());
+  expect((await notes()).sort()).toEqual(['From the first', 'From the second']);
+  expect(messages()).toEqual([scheduleTexts.merged]);
+  const { position } = await loadFolderSync();
+  expect(position.seen).toHaveLength(2);
 });
 
 test('the same folder picked again keeps its backups apart from those of other devices', async () => {
@@ -161,10 +166,23 @@ test('a backup that reads back damaged leaves no file, and is told once', async 
 
 test('a failure in the quiet hours is told when they are over', async () => {
   prefs.quietHoursEnabled = true;
-  vi.spyOn(FileSystemDirectoryHandle.prototype, 'getFileHandle').mockRejectedValue(new Error('no'));
+  const write = vi.spyOn(FileSystemDirectoryHandle.prototype, 'getFileHandle');
+  write.mockRejectedValue(new Error('no'));
   await check(timestampOfDayAndTime(today, '23:00'));
   expect([messages(), prefs.heldExportFailureNotice]).toEqual([[], true]);
   await check(timestampOfDayAndTime(today + 1, '07:00'));
+  expect([messages(), prefs.heldExportFailureNotice]).toEqual([
+    [scheduleTexts.backupFailed],
+    false,
+  ]);
+
+  // Unless the next backup has gone well by then.
+  await recordBackupSuccess((await loadBackupDestination())!, noon - 7 * DAY_MS, []);
+  await check(timestampOfDayAndTime(today + 1, '23:00'));
+  expect(prefs.heldExportFailureNotice).toBe(true);
+  write.mockRestore();
+  await check(timestampOfDayAndTime(today + 2, '00:30'));
+  await check(timestampOfDayAndTime(today + 2, '08:00'));
   expect([messages(), prefs.heldExportFailureNotice]).toEqual([
     [scheduleTexts.backupFailed],
     false,

@@ -5,7 +5,7 @@ import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
 import { makeBackupChecks } from '../schedule/backupChecks.ts';
 import { loadBackupDestination, recordBackupFailure } from './backupDestination.ts';
 import { isBackupDue, isWaitingToRetry } from '../schedule/backupSchedule.ts';
-import { tellOrHoldFailure } from '../schedule/failureNotice.ts';
+import { takeBackHeldFailure, tellOrHoldFailure } from '../schedule/failureNotice.ts';
 import { runFolderBackup } from './folderBackup.ts';
 import { queryFolderPermission } from './folderPicker.ts';
 import { runWebFolderSync } from './folderSync.ts';
@@ -16,6 +16,7 @@ export const runScheduledFolderCheck = async (signal: AbortSignal, at: number) =
   try {
     const failedNow = await syncAndBackUp(signal, at);
     signal.throwIfAborted();
+    if (!failedNow && !(await loadBackupDestination())?.lastFailure) await takeBackHeldFailure();
     await tellOrHoldFailure(failedNow, at, () => {
       showToast(scheduleTexts.backupFailed, { kind: 'failed' });
     });

@@ -1,4 +1,4 @@
-/** Merges the newest backup that another device left in the backup folder of the browser. */
+/** Merges the backups that other devices left in the backup folder of the browser. */
 import { isArchiveFileName } from '#lib/data/archive/backupFileNames.ts';
 import { journal } from '#lib/data/journal.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
@@ -26,22 +26,43 @@ export interface ForeignArchive {
   readonly file: File;
 }
 
-export type FolderSyncOutcome =
-  | { readonly outcome: 'none' | 'lost-access' }
-  | {
-      readonly outcome: FolderMergeResult;
-      readonly name: string;
-      readonly modifiedAt: number;
-      readonly position: FolderSyncPosition;
-    };
+interface FolderMerge {
+  readonly outcome: FolderMergeResult;
+  readonly name: string;
+  readonly modifiedAt: number;
+  readonly position: FolderSyncPosition;
+}
 
-/** One step of the schedule, begun `at`. Only a stop and a failing store are thrown on. */
+export type FolderSyncOutcome = { readonly outcome: 'none' | 'lost-access' } | FolderMerge;
+
+/**
+ * One step of the schedule, begun `at`. The newest backup goes first, and the older ones follow: they
+ * may be of another device. Only a stop and a failing store are thrown on.
+ */
 export const runWebFolderSync = async (signal: AbortSignal, at: number) => {
+  let last = Infinity;
+  for (;;) {
+    const isFirst = last === Infinity;
+    const done = await mergeNext(signal, isFirst ? at : undefined);
+    if (!done) return;
+    const { outcome, modifiedAt } = done;
+    if (isFirst) {
+      tellFolderBackupChange();
+      showToast(folderSyncMessage(outcome), { kind: 'folder-sync' });
+    }
+    // What is being written meanwhile can wait for the next check.
+    if (outcome === 'no-space' || modifiedAt > last) return;
+    last = modifiedAt;
+  }
+};
+
+/** Nothing when there is no other. `at`: when its outcome is to be remembered. */
+const mergeNext = async (signal: AbortSignal, at?: number): Promise<FolderMerge | undefined> => {
   const { enabled, position, pickedAt } = await loadFolderSync();
-  if (!enabled) return;
+  if (!enabled) return undefined;
   // A locked journal answers only after the next unlock.
   const password = await unlessStopped(journal.archive.readBackupPassword(), signal);
-  if (password === null) return;
+  if (password === null) return undefined;
   const merge: MergeOptions['merge'] = (...archive) => journal.archive.merge(...archive);
 
   const sync = await runOnFolderQueue(async (stop): Promise<FolderSyncOutcome> => {
@@ -53,11 +74,10 @@ export const runWebFolderSync = async (signal: AbortSignal, at: number) => {
   }, signal);
 
   if (sync.outcome === 'lost-access') tellFolderBackupChange();
-  if (!('position' in sync)) return;
-  const { outcome } = sync;
-  await recordFolderSyncOutcome(pickedAt, sync.position, { outcome, at });
-  tellFolderBackupChange();
-  showToast(folderSyncMessage(outcome), { kind: 'folder-sync' });
+  if (!('position' in sync)) return undefined;
+  const last = at === undefined ? undefined : { outcome: sync.outcome, at };
+  await recordFolderSyncOutcome(pickedAt, sync.position, last);
+  return sync;
 };
 
 interface SyncOptions extends MergeOptions {
@@ -69,10 +89,8 @@ interface SyncOptions extends MergeOptions {
 
 export const syncFromBackupFolder = async (
   folder: FileSystemDirectoryHandle,
-  { own, position: noted, password, merge, signal }: SyncOptions,
+  { own, position, password, merge, signal }: SyncOptions,
 ): Promise<FolderSyncOutcome> => {
-  // A moment that is still to come was noted while the clock was wrong.
-  const position = noted.through > Date.now() ? { ...noted, through: 0, tried: [] } : noted;
   if ((await queryFolderPermission(folder)) === 'lost') return { outcome: 'lost-access' };
   signal.throwIfAborted();
   let found: ForeignArchive | undefined;
@@ -93,23 +111,20 @@ export const syncFromBackupFolder = async (
   return { outcome, name, modifiedAt, position: next };
 };
 
-/** Only the newest counts: each backup holds all that its device knew. */
+/** The newest that wasn't looked at yet. */
 export const findNewestForeignArchive = async (
   folder: FileSystemDirectoryHandle,
   own: readonly string[],
-  { through, tried, ahead = [] }: FolderSyncPosition,
+  { seen = [], refused = [] }: FolderSyncPosition,
 ): Promise<ForeignArchive | undefined> => {
+  const known = new Set([...seen, ...refused]);
   let newest: ForeignArchive | undefined;
   for await (const [name, entry] of folder.entries()) {
     if (entry.kind !== 'file' || !isArchiveFileName(name) || own.includes(name)) continue;
     const file = await (entry as FileSystemFileHandle).getFile();
     const modifiedAt = file.lastModified;
-    const isKnown =
-      modifiedAt < through ||
-      (modifiedAt === through && tried.includes(name)) ||
-      ahead.includes(markOf(name, modifiedAt));
     // An empty one is still being written.
-    if (file.size === 0 || isKnown) continue;
+    if (file.size === 0 || known.has(markOf(name, modifiedAt))) continue;
     if (!newest || modifiedAt > newest.modifiedAt) newest = { name, modifiedAt, file };
   }
   return newest;
@@ -125,12 +140,9 @@ export const advanceFolderSyncPosition = (
   result: FolderMergeResult,
 ): FolderSyncPosition => {
   if (result === 'no-space') return position;
-  const { ahead = [] } = position;
-  if (modifiedAt > Date.now()) {
-    return { ...position, ahead: [...ahead, markOf(name, modifiedAt)] };
-  }
-  const through = Math.max(modifiedAt, position.through);
-  const tried = new Set(through === position.through ? position.tried : []);
-  if (modifiedAt === through) tried.add(name);
-  return { through, tried: [...tried].sort(), ahead };
+  const { seen = [], refused = [] } = position;
+  const mark = markOf(name, modifiedAt);
+  return result === 'wrong-password'
+    ? { seen, refused: [...refused, mark] }
+    : { seen: [...seen, mark], refused };
 };

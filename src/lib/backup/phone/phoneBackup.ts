@@ -4,6 +4,7 @@ import {
   nativeAutoExport,
   type AutoExportStatus,
 } from '#lib/data/archive/nativeAutoExportBridge.ts';
+import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { bytesToHex } from '#lib/data/journal/journalStorage.ts';
 import { decodeBase64, encodeBase64 } from '#lib/data/rules/base64.ts';
 import { createSha256 } from '#lib/data/rules/sha256.ts';
@@ -83,11 +84,13 @@ const backUp = async (
   }
 };
 
-/** Without a folder nothing can be scheduled, until the person picks one again. */
-const giveUpDestination = async ({
+/** Without a folder nothing can be scheduled, until the person picks one again: the screens ask for it. */
+export const giveUpDestination = async ({
   enabled,
   schedule,
 }: AutoExportStatus): Promise<NativeBackupOutcome> => {
+  // An earlier release may have switched them off without asking.
+  if (enabled || prefs.autoExportEnabled) prefs.backupFolderLost = true;
   if (enabled) await nativeAutoExport.configure({ enabled: false, schedule });
   return { outcome: 'needs-destination' };
 };

@@ -6,7 +6,7 @@ import { nativeAutoExport } from '#lib/data/archive/nativeAutoExportBridge.ts';
 import { journal } from '#lib/data/journal.ts';
 import { PREFERENCE_DEFAULTS } from '#lib/data/prefs/preferenceTables.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
-import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { timestampOfDayAndTime, todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { deriveArgon2idKey } from '#lib/lock/keys/keyDerivation.ts';
 import { dismissToast, toasts } from '#lib/shell/toasts/toasts.svelte.ts';
 import { verifyPickedArchive } from '../archive/archiveActions.ts';
@@ -112,12 +112,26 @@ test('a journal that cannot be read is told once, too', async () => {
   expect(notices).toEqual([{ title: 'Backups', body: '', channelName: 'Backups' }]);
 });
 
-test('a folder that was taken back switches the schedule off', async () => {
+test('a folder that was taken back switches the schedule off, and the screens ask for another', async () => {
   await memory.set(FOLDER_TROUBLE, 'destination-revoked');
+  await check();
   await check();
   expect(messages()).toEqual([scheduleTexts.folderAccessLost]);
   expect(await nativeAutoExport.status()).toMatchObject({ enabled: false, destinationUri: '' });
   expect(await backUpNow()).toEqual({ outcome: 'needs-destination', recorded: 0 });
+  expect(prefs.backupFolderLost).toBe(true);
+});
+
+test('a failure that waits for the morning is taken back by a backup in the night', async () => {
+  prefs.quietHoursEnabled = true;
+  const night = timestampOfDayAndTime(today, '23:00');
+  const finish = vi.spyOn(startApp(), 'finishBackup').mockRejectedValue(new Error('partial-write'));
+  await check(night);
+  expect(prefs.heldExportFailureNotice).toBe(true);
+  finish.mockRestore();
+  await check(night + 1.5 * HOUR_MS);
+  await check(night + 9 * HOUR_MS);
+  expect([notices, prefs.heldExportFailureNotice]).toEqual([[], false]);
 });
 
 test('a backup that the phone wrote after the app had ended counts at the next start', async () => {
@@ -171,13 +185,13 @@ test('by hand, what may pass is tried again, and each end is told apart', async 
 test('what another device left is merged, also where its password was typed another way', async () => {
   await nativeAutoExport.configure({ enabled: false, schedule: 'weekly' });
   await nativeAutoExport.configureFolderSync({ enabled: true });
-  const leave = async (password: string, lastModified: number) => {
+  const leave = async (password: string, lastModified: number, beside: File[] = []) => {
     await openJournal();
     await journal.entries.upsertEntry({ epochDay: today, mood: 4, note: 'From the other' });
     const contents = { ...(await journal.archive.snapshot()), preferences: prefs };
     const pieces = encryptArchive(contents, (...given) => deriveArgon2idKey(password, ...given));
     const bytes = (await Array.fromAsync(pieces)) as BlobPart[];
-    await memory.set(BACKUP_FOLDER, [new File(bytes, 'other.tvl', { lastModified })]);
+    await memory.set(BACKUP_FOLDER, [...beside, new File(bytes, 'other.tvl', { lastModified })]);
     await openJournal();
   };
   const count = async () => (await journal.entries.entriesForDay(today)).length;
@@ -191,4 +205,10 @@ test('what another device left is merged, also where its password was typed anot
   await check();
   expect([await count(), messages()]).toEqual([0, [scheduleTexts.otherPassword]]);
   expect((await nativeAutoExport.status()).folderLastOutcome).toBe('wrong-password');
+
+  // A third device may have written before the other one did.
+  await leave(decomposed, 4000);
+  await leave(decomposed, 3000, await files());
+  await check();
+  expect(await count()).toBe(2);
 });

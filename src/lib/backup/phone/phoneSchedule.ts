@@ -9,11 +9,12 @@ import { nativeFileAddress } from '#lib/native/fileAddress.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
 import { makeBackupChecks } from '../schedule/backupChecks.ts';
 import { DAY_MS, isReady, isWaitingToRetry } from '../schedule/backupSchedule.ts';
-import { tellOrHoldFailure } from '../schedule/failureNotice.ts';
+import { takeBackHeldFailure, tellOrHoldFailure } from '../schedule/failureNotice.ts';
 import { folderSyncMessage } from '../archive/foreignArchive.ts';
 import { noteBackup } from '../freshness/lastBackup.ts';
-import { runNativeAutoExport } from './phoneBackup.ts';
+import { giveUpDestination, runNativeAutoExport } from './phoneBackup.ts';
 import { localFileBytes, runFolderSync } from './phoneFolderSync.ts';
+import { runOnFolderQueue } from '../schedule/folderQueue.ts';
 import { scheduleTexts } from '../schedule/scheduleTexts.ts';
 import { unlessStopped } from '../schedule/stoppable.ts';
 
@@ -34,11 +35,17 @@ const syncAndBackUp = async (signal: AbortSignal, at: number) => {
   const status = await nativeAutoExport.status();
   signal.throwIfAborted();
   const failedAt = status.lastFailureAt ?? null;
-  await reportFailure(failedAt !== null, at, failedAt);
-  if (failedAt === null && prefs.lastExportFailureNotifiedAt !== null) {
+  if (failedAt !== null) await reportFailure(true, at, failedAt);
+  else if (prefs.lastExportFailureNotifiedAt !== null) {
     await setPreferenceDurably('lastExportFailureNotifiedAt', null);
   }
-  await mergeOtherDevice(status, signal);
+  // It found out while the app was closed.
+  const wantsBackups = status.enabled || (prefs.autoExportEnabled && !prefs.backupFolderLost);
+  if (wantsBackups && !status.destinationUri) {
+    await giveUpDestination(status);
+    showToast(scheduleTexts.folderAccessLost);
+  }
+  await mergeOtherDevices(status, signal);
 
   // The phone may have written one while the app was closed. Dated ahead, it would be news each time.
   const { lastSnapshotAt } = status;
@@ -49,24 +56,37 @@ const syncAndBackUp = async (signal: AbortSignal, at: number) => {
   }
 
   const isWanted = isReady(status) && needsSnapshot(status, at);
-  if (isWanted && isWaitingToRetry(failedAt ?? ownFailureAt, at)) return;
+  if (isWanted && isWaitingToRetry(failedAt ?? ownFailureAt, at)) {
+    await reportFailure(false, at);
+    return;
+  }
   if (isWanted && !(await backUp(signal, at))) {
     const { lastFailureAt } = await nativeAutoExport.status();
     const isNoted = lastFailureAt && lastFailureAt !== failedAt;
     await (isNoted ? reportFailure(true, at, lastFailureAt) : reportOwnFailure(at));
   } else {
     ownFailureAt = null;
+    if (failedAt === null) await takeBackHeldFailure();
+    await reportFailure(false, at);
   }
 };
 
-const mergeOtherDevice = async (status: AutoExportStatus, signal: AbortSignal) => {
+/** The newest backup goes first, and the older ones follow: they may be of another device. */
+const mergeOtherDevices = async (status: AutoExportStatus, signal: AbortSignal) => {
   try {
-    const { outcome } = await runFolderSync(status, {
-      merge: (...archive) => journal.archive.merge(...archive),
-      read: (path) => localFileBytes(nativeFileAddress(path)),
-      signal,
-    });
-    if (outcome !== 'none') showToast(folderSyncMessage(outcome), { kind: 'folder-sync' });
+    let last = Infinity;
+    for (;;) {
+      const { outcome, modifiedAt } = await runFolderSync(status, {
+        merge: (...archive) => journal.archive.merge(...archive),
+        read: (path) => localFileBytes(nativeFileAddress(path)),
+        signal,
+      });
+      if (outcome === 'none') break;
+      if (last === Infinity) showToast(folderSyncMessage(outcome), { kind: 'folder-sync' });
+      // Where the phone couldn't note one as done, it would come again and again.
+      if (outcome === 'no-space' || modifiedAt >= last) break;
+      last = modifiedAt;
+    }
   } catch (error) {
     signal.throwIfAborted();
     console.error('folder sync failed', error);
@@ -135,3 +155,19 @@ const checks = makeBackupChecks(runAutoExportCheck);
 
 export const startPhoneBackupSchedule = () => checks.start();
 export const stopPhoneBackupSchedule = () => checks.stop();
+
+/**
+ * What the phone holds ready has the password and the journal of then: it goes before `change`. Call
+ * `triggerPhoneBackupNow` afterwards, which prepares another one.
+ */
+export const changeWithoutPreparedBackup = async <Result>(change: () => Promise<Result>) => {
+  await checks.interrupt();
+  // Another folder or password may be what was missing.
+  ownFailureAt = null;
+  return runOnFolderQueue(async () => {
+    await nativeAutoExport.abortPendingTransfers();
+    return change();
+  });
+};
+
+export const triggerPhoneBackupNow = () => checks.triggerNow();

@@ -25,6 +25,13 @@ export const makeBackupChecks = (check: (signal: AbortSignal, at: number) => Pro
     running = { stop, ended };
   };
   const periodic = createPeriodicCheck(trigger);
+  /** Completes when the check has let go of all that it was at. */
+  const interrupt = async () => {
+    const stopped = running;
+    running = undefined;
+    stopped?.stop.abort();
+    await stopped?.ended;
+  };
   const forgetLast = () => void (lastStart = -Infinity);
 
   return {
@@ -36,13 +43,10 @@ export const makeBackupChecks = (check: (signal: AbortSignal, at: number) => Pro
       forgetLast();
       trigger();
     },
-    /** Completes when the check has let go of all that it was at. */
+    interrupt,
     async stop() {
       periodic.stop();
-      const stopped = running;
-      running = undefined;
-      stopped?.stop.abort();
-      await stopped?.ended;
+      await interrupt();
     },
   };
 };

@@ -8,6 +8,7 @@ import {
   isWaitingToRetry,
 } from './backupSchedule.ts';
 import { advanceFolderSyncPosition, findNewestForeignArchive } from '../folder/folderSync.ts';
+import type { FolderSyncPosition } from '../folder/backupDestination.ts';
 import type { FolderMergeResult } from '../archive/foreignArchive.ts';
 
 const today = todayEpochDay();
@@ -62,8 +63,8 @@ const folderOf = (...files: [name: string, modifiedAt: number, size?: number][])
   },
 });
 
-test('of other devices, the newest backup that was not tried yet is merged', async () => {
-  let position = { through: 0, tried: [] as readonly string[] };
+test('of other devices, each backup that was not tried yet is merged, the newest first', async () => {
+  let position: FolderSyncPosition = {};
   const next = async (folder: object, result: FolderMergeResult = 'merged') => {
     const found = await findNewestForeignArchive(
       folder as FileSystemDirectoryHandle,
@@ -85,10 +86,9 @@ test('of other devices, the newest backup that was not tried yet is merged', asy
   expect(await next(folder, 'no-space')).toBe('b.vwbackup');
   expect(await next(folder, 'wrong-password')).toBe('b.vwbackup');
   expect(await next(folder)).toBe('a.tvl');
-  expect(position).toMatchObject({ through: 200, tried: ['a.tvl', 'b.vwbackup'] });
+  expect(await next(folder)).toBe('old.tvl');
   expect(await next(folder)).toBeUndefined();
   expect(await next(folderOf(['a.tvl', 201]))).toBe('a.tvl');
-  expect(position).toMatchObject({ through: 201, tried: ['a.tvl'] });
 
   // A wrong clock of another device hides nothing that is written later.
   const ahead: [string, number] = ['ahead.tvl', Date.now() + DAY_MS];

@@ -20,10 +20,24 @@ export interface ArchiveSnapshot extends MediaFiles {
 /** No preference: it stays on this device, whatever is restored. */
 const PASSWORD_KEY = 'webBackupPassword';
 
+/**
+ * Imports take turns, whoever begins them: their files are there before their rows, and one that breaks
+ * off would take away what another has found in the store.
+ */
+const makeImportQueue = () => {
+  let last: Promise<unknown> = Promise.resolve();
+  return <Result>(run: () => Promise<Result>): Promise<Result> => {
+    const running = last.then(run);
+    last = running.catch(() => undefined);
+    return running;
+  };
+};
+
 /** However its letters were typed. */
 const asStored = (password: string) => password.normalize('NFC');
 
 export const makeArchiveArea = (db: DatabaseDriver, files: PhotoStore) => {
+  const inTurn = makeImportQueue();
   // Its module is large, and only needed for what follows a choice of the person.
   const restore = async (
     mode: 'replace' | 'merge',
@@ -31,7 +45,7 @@ export const makeArchiveArea = (db: DatabaseDriver, files: PhotoStore) => {
     onProgress?: OnRestoreProgress,
   ) => {
     const { restoreArchive } = await import('./restoreArchive.ts');
-    await restoreArchive({ db, files }, mode, archive, onProgress);
+    await inTurn(() => restoreArchive({ db, files }, mode, archive, onProgress));
   };
 
   const readBackupPassword = async () => (await readPrefRow<string>(db, PASSWORD_KEY)) ?? null;
@@ -72,7 +86,7 @@ export const makeArchiveArea = (db: DatabaseDriver, files: PhotoStore) => {
 
     async commitDaylioImport(preview: DaylioCsvPreview, onProgress?: OnRestoreProgress) {
       const { commitDaylioCsv } = await import('./daylio/commitImports.ts');
-      return commitDaylioCsv({ db, files }, preview, onProgress);
+      return inTurn(() => commitDaylioCsv({ db, files }, preview, onProgress));
     },
 
     async previewDaylioBackupImport(backup: Uint8Array) {
@@ -86,7 +100,7 @@ export const makeArchiveArea = (db: DatabaseDriver, files: PhotoStore) => {
       onProgress?: OnRestoreProgress,
     ) {
       const { commitDaylioBackup } = await import('./daylio/commitImports.ts');
-      return commitDaylioBackup({ db, files }, preview, normalizePhoto, onProgress);
+      return inTurn(() => commitDaylioBackup({ db, files }, preview, normalizePhoto, onProgress));
     },
 
     /** Newest first. */

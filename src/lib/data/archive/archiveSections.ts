@@ -52,6 +52,7 @@ import {
   tagGroups,
 } from './sections/vocabulary.ts';
 import { beginMerge } from './mergeDevices.ts';
+import { followJoined } from './rows/twins.ts';
 import type { SnapshotScope, SqlStatements } from '../sqlite/driver.ts';
 import type { ApplyContext, ArchivedRow, ArchiveSection } from './rows/archiveSection.ts';
 import type { AnyRow } from './rows/recordTable.ts';
@@ -154,11 +155,12 @@ export const readJournalSections = async (db: SnapshotScope): Promise<ArchiveJou
 
 /** Writes a checked journal, within the caller's transaction. */
 export const applyJournalSections = async (
-  given: Omit<ApplyContext, 'tables'>,
+  given: Omit<ApplyContext, 'tables' | 'joined'>,
   onProgress?: (done: number, total: number) => void,
 ) => {
   const order = applyOrder(ARCHIVE_SECTIONS);
-  const context = { ...given, tables: order.flatMap((name) => sectionOf(name).tables) };
+  const tables = order.flatMap((name) => sectionOf(name).tables);
+  const context: ApplyContext = { ...given, tables, joined: new Map() };
   const collections = order.flatMap((name) =>
     sectionOf(name)
       .tables.slice(0, 1)
@@ -169,6 +171,7 @@ export const applyJournalSections = async (
     await sectionOf(name).apply(context, context.journal[name]);
     onProgress?.(index + 1, order.length);
   }
+  await followJoined(context.db, context.joined);
   await finish?.();
 };
 

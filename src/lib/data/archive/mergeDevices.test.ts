@@ -4,9 +4,11 @@ import { fillJournal } from '../../../../test/fillJournal.ts';
 import { makeMemoryStorage } from '../../../../test/memoryStorage.ts';
 import { ROUTE_OPTIONS } from '../care/doses/doseRoutes.ts';
 import { purgeExpiredTrash } from '../entries/trash.ts';
+import { readPreferenceRows, upsertPreference } from '../prefs/preferenceStore.ts';
 import { todayEpochDay, timestampOfDayAndTime } from '../rules/epochDay.ts';
 import { dailyReminderRule, stockReminderSource } from '../rules/reminderRules.ts';
 import { NOTHING_WRITTEN } from '../tables/areaTable.ts';
+import { INSTITUTION_CHANGE_STATUSES } from '../transition/roadmap.ts';
 
 const DAY = 24 * 60 * 60 * 1000;
 const start = timestampOfDayAndTime(todayEpochDay() - 20, '12:00');
@@ -356,6 +358,70 @@ test.each([true, false])(
     expect(after.journal.milestones.map(({ name }) => name)).toContain('Renamed');
   },
 );
+
+test('a milestone has the picture that was set last, on both devices', async () => {
+  const [one, other] = await openPair();
+  const setPicture = async ({ areas }: Device, byte?: number) => {
+    later();
+    const [milestone] = await areas.milestones.getMilestones();
+    const picture = { full: new Uint8Array([byte ?? 0]), thumb: new Uint8Array(1) };
+    await areas.milestones.upsertMilestone({
+      ...milestone,
+      photo: byte ? { action: 'replace', photo: picture } : { action: 'remove' },
+    });
+  };
+  const shownOn = async ({ areas, files }: Device) => {
+    const [{ photo: shown }] = await areas.milestones.getMilestones();
+    return shown && [...(await files.read(shown.fileName))!];
+  };
+  await setPicture(one, 1);
+  await setPicture(other, 2);
+  await exchange(one, other);
+  expect([await shownOn(one), await shownOn(other)]).toEqual([[2], [2]]);
+  await setPicture(one);
+  await exchange(one, other);
+  expect([await shownOn(one), await shownOn(other)]).toEqual([null, null]);
+});
+
+test('what both devices have entered, and there can be only one of, can still be changed', async () => {
+  const [one, other] = await openPair();
+  const today = todayEpochDay();
+  await one.db.run('DELETE FROM taper');
+  await other.db.run('DELETE FROM taper');
+  for (const [index, { areas, db }] of [one, other].entries()) {
+    later();
+    const [procedure] = await areas.procedures.getProcedures();
+    const stages = [{ days: 30, everyNDays: 1 }];
+    const startEpochDay = today + index;
+    await areas.taper.upsertTaper({ procedureId: procedure.id, startEpochDay, stages });
+    const surgery = await areas.procedures.recordSurgeryMilestone(procedure.id);
+    await upsertPreference(db, 'journeyAnchorMilestoneId', surgery);
+    const name = `Era ${index}`;
+    await areas.eras.upsertEra({ name, startEpochDay: today + 100 + index, endEpochDay: null });
+    const [{ id: institution }] = await areas.roadmap.getInstitutions();
+    const status = INSTITUTION_CHANGE_STATUSES[index];
+    await areas.roadmap.addInstitutionChange({ institution, status, epochDay: today });
+  }
+  await exchange(one, other);
+
+  for (const { areas, db } of [one, other]) {
+    const milestones = await areas.milestones.getMilestones();
+    const surgeries = milestones.filter(({ templateKey }) => templateKey === 'surgery');
+    const { journeyAnchorMilestoneId: anchor } = (await readPreferenceRows(db)).values;
+    expect(surgeries.map(({ id }) => id)).toEqual([anchor]);
+    const changes = await areas.roadmap.getInstitutionChanges();
+    expect(changes.at(-1)!.status).toBe(INSTITUTION_CHANGE_STATUSES[1]);
+    const taper = (await areas.taper.getTaper())!;
+    expect(taper.startEpochDay).toBe(today + 1);
+    await areas.taper.upsertTaper({ ...taper, startEpochDay: today + 5 });
+    const eras = (await areas.eras.getEras()).slice(-2);
+    expect(eras).toMatchObject([
+      { name: 'Era 0', endEpochDay: today + 100 },
+      { name: 'Era 1', endEpochDay: null },
+    ]);
+    await areas.eras.upsertEra({ ...eras[0], name: 'Before' });
+  }
+});
 
 test('the end of the trash counts from when an entry was trashed', async () => {
   const [one, other] = await openPair();

@@ -214,6 +214,34 @@ test('a merge writes the files that are missing here, and takes no name that is 
   expect(device.files.names()).toHaveLength(6);
 });
 
+test('files that came under new names with a whole backup are not copied again by merges', async () => {
+  const device = await openDevice();
+  const journal = { entries: [entry('one', { photos: [photo('p1', 'a.jpg')] })] };
+  const files = { 'a.jpg': 1, 'a-thumb.jpg': 1 };
+  for (const mode of ['replace', 'replace'] as const) {
+    await restoreArchive(device, mode, { journal, files: filesOf(files) });
+  }
+  const write = vi.spyOn(device.files, 'write');
+  await restoreArchive(device, 'merge', { journal, files: filesOf(files) });
+  expect(write).not.toHaveBeenCalled();
+});
+
+test('an import that breaks off takes no file from another that runs meanwhile', async () => {
+  const { areas, files } = await openDevice();
+  const journal = { entries: [entry('one', { photos: [photo('p1', 'a.jpg')] })] };
+  const whole = { 'a.jpg': 1, 'a-thumb.jpg': 1 };
+  async function* broken() {
+    yield* filesOf(whole);
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    throw new Error('the file ends here');
+  }
+  const first = areas.archive.merge({ journal, files: broken() });
+  const second = areas.archive.merge({ journal, files: filesOf(whole) });
+  await expect(first).rejects.toThrow('the file ends here');
+  await second;
+  expect(files.names()).toEqual(['a-thumb.jpg', 'a.jpg']);
+});
+
 test('the memory of a file is free once it is written', async () => {
   const device = await openDevice();
   const files = await Array.fromAsync(filesOf({ 'a.jpg': 1, 'nobody.jpg': 2 }));

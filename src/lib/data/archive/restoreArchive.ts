@@ -192,10 +192,10 @@ const placeFiles = async (
   journal: ArchiveJournal,
 ) => {
   const inStore = new Set(await listing);
-  const heldBy = new Map(held.map(({ id, file_name }) => [file_name, id]));
+  const heldBy = Map.groupBy(mode === 'merge' ? held : [], ({ id }) => id);
   const stored = chooseStoredNames(journal, {
     inUse: new Set([...held.flatMap(claimedBy), ...inStore]),
-    holds: (recordId, name) => mode === 'merge' && heldBy.get(name) === recordId,
+    heldBy: (recordId) => (heldBy.get(recordId) ?? []).map(({ file_name }) => file_name),
   });
   return { stored, isHere: (name: string) => inStore.has(name) };
 };

@@ -14,20 +14,28 @@ export type StoredNames = ReadonlyMap<string, string>;
 interface NamesHere {
   /** Those that the journal or the store knows. */
   readonly inUse: ReadonlySet<string>;
-  /** Whether a record of this device has the very file already. */
-  holds(recordId: string, fileName: string): boolean;
+  /** What this device calls the files that a record has already. */
+  heldBy(recordId: string): readonly string[];
 }
 
-/** A name that is taken here gets a fresh one, and what was stored beside the file follows it. */
+/**
+ * A record never changes its files: one that is here keeps their names. Of all others, a name that is
+ * taken gets a fresh one. What was stored beside a file follows it.
+ */
 export const chooseStoredNames = (
   journal: ArchivedAttachments,
-  { inUse, holds }: NamesHere,
+  { inUse, heldBy }: NamesHere,
 ): StoredNames => {
   const chosen = new Map<string, string>();
+  const filesSeen = new Map<string, number>();
   for (const { id, fileName, withCompanions } of archivedAttachments(journal)) {
     const names = withCompanions(fileName);
-    const isTaken = !holds(id, fileName) && names.some((name) => inUse.has(name));
-    const stored = isTaken ? withCompanions(randomUuid() + endingOf(fileName)) : names;
+    const place = filesSeen.get(id) ?? 0;
+    filesSeen.set(id, place + 1);
+    const held = heldBy(id).at(place);
+    const isTaken = names.some((name) => inUse.has(name));
+    const ownName = held ?? (isTaken ? randomUuid() + endingOf(fileName) : fileName);
+    const stored = withCompanions(ownName);
     names.forEach((name, index) => {
       if (!chosen.has(name)) chosen.set(name, stored[index]);
     });

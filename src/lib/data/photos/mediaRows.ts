@@ -136,10 +136,10 @@ export const firstPhotoByMilestone = async (
   const rows = await db.query<PhotoRow & { owner: number }>(
     `SELECT milestone_id AS owner, uuid, file_path, starred FROM photo
      WHERE ${milestoneIds ? 'milestone_id IN (SELECT value FROM json_each(?))' : 'milestone_id IS NOT NULL'}
-     ORDER BY order_index DESC, id DESC`,
+     ORDER BY updated_at, uuid DESC`,
     milestoneIds ? [JSON.stringify(milestoneIds)] : [],
   );
-  // Of each milestone's photos the first comes last, and stays.
+  // A merge by an older release may have left two: the one that was set last counts.
   return new Map(rows.map((row) => [row.owner, toEntryPhoto(row)]));
 };
 

@@ -50,6 +50,8 @@ export interface Preferences {
   cycleTrackingChoice: boolean | null;
   autoExportEnabled: boolean;
   autoExportSchedule: 'weekly' | 'monthly';
+  /** The phone's backups wait for the person to pick a folder again. */
+  backupFolderLost: boolean;
   lastBackupAt: number | null;
   lastPhoneSnapshotAt: number | null;
   backupNoticeDismissed: boolean;
@@ -115,6 +117,7 @@ export const PREFERENCE_DEFAULTS: Readonly<Preferences> = {
   cycleTrackingChoice: null,
   autoExportEnabled: false,
   autoExportSchedule: 'weekly',
+  backupFolderLost: false,
   lastBackupAt: null,
   lastPhoneSnapshotAt: null,
   backupNoticeDismissed: false,

@@ -29,7 +29,7 @@ const OF_THIS_DEVICE = `
   safeSpaceNudgeDismissedEntryId voiceBenchmarkPassage remindersEnabled wearElapsedEnabled
   exportFailureNoticeEnabled heldExportFailureNotice lastExportFailureNotifiedAt quietHoursEnabled
   quietHoursStart quietHoursEnd spanRailHintDismissed autoExportEnabled autoExportSchedule
-  lastBackupAt lastPhoneSnapshotAt backupNoticeDismissed storageNoticeDismissed lastVerifiedAt
+  backupFolderLost lastBackupAt lastPhoneSnapshotAt backupNoticeDismissed storageNoticeDismissed lastVerifiedAt
   roadmapMilestoneSyncEnabled comingBackSeenSince whatChangedSeenVersion
   whatChangedAnnouncedVersion clinicianSummaryDrugExcluded adherenceRegimenPick layoutReserves`;
 

@@ -19,7 +19,14 @@ export class UnsupportedArchiveError extends Error {
   }
 }
 
+/** Tells it where only the words of a failure arrive. */
+export const ARCHIVE_TOO_LARGE = 'archive-too-large';
+
 /** The journal has outgrown the format: such a backup could be written, but never read again. */
 export class ArchiveTooLargeError extends Error {
   override readonly name = 'ArchiveTooLargeError';
+
+  constructor() {
+    super(ARCHIVE_TOO_LARGE);
+  }
 }

@@ -8,6 +8,7 @@ import {
   type OpenDayRange,
 } from '../rules/dayRanges.ts';
 import type { EpochDay } from '../rules/epochDay.ts';
+import type { TransactionScope } from '../sqlite/driver.ts';
 
 export interface Era extends OpenDayRange {
   readonly id: string;
@@ -34,6 +35,9 @@ export const findEraConflict = (
   if (isInvertedRange(candidate)) return { kind: 'inverted' };
   const others = eras.filter(({ id }) => id !== candidate.id);
   const { startEpochDay: start, endEpochDay: end } = candidate;
+  const stored = eras.find(({ id }) => id === candidate.id);
+  // Two devices may have begun eras that overlap: they can get other names all the same.
+  if (stored?.startEpochDay === start && stored.endEpochDay === end) return null;
 
   const openStart = start === null && others.find((era) => era.startEpochDay === null);
   if (openStart) return { kind: 'openStart', with: openStart };
@@ -83,6 +87,44 @@ const makeEraTable = (db: JournalDatabase) =>
 
 const readEras = (db: JournalDatabase): Promise<Era[]> =>
   makeEraTable(db).read('ORDER BY start_epoch_day IS NOT NULL, start_epoch_day, id');
+
+/**
+ * Two devices may each have begun an era, or ended one. Of those that end together each ends where the
+ * next begins, and of those that begin together each begins where the shorter one ends.
+ */
+export const separateEras = async (db: TransactionScope) => {
+  const stored = await readEras(db);
+  for (const [index, { startEpochDay, endEpochDay }] of withoutSharedEnds(stored).entries()) {
+    const { id, ...era } = stored[index];
+    if (startEpochDay === era.startEpochDay && endEpochDay === era.endEpochDay) continue;
+    await db.run(
+      // The least later time: a change that another device brings is still the later one.
+      `UPDATE era SET start_epoch_day = ?, end_epoch_day = ?, updated_at = updated_at + 1
+       WHERE uuid = ?`,
+      [startEpochDay, endEpochDay, id],
+    );
+  }
+};
+
+const withoutSharedEnds = (eras: readonly OpenDayRange[]): readonly OpenDayRange[] => {
+  const startOf = ({ startEpochDay }: OpenDayRange) => startEpochDay ?? -Infinity;
+  const endOf = ({ endEpochDay }: OpenDayRange) => endEpochDay ?? Infinity;
+  const separated = eras
+    .map((era, _, all) => {
+      const together = all.filter((other) => endOf(other) === endOf(era)).map(startOf);
+      const next = Math.min(...together.filter((start) => start > startOf(era)));
+      return next === Infinity ? era : { ...era, endEpochDay: next - 1 };
+    })
+    .map((era, _, all) => {
+      const together = all.filter((other) => startOf(other) === startOf(era)).map(endOf);
+      const shorter = Math.max(...together.filter((end) => end < endOf(era)));
+      return shorter === -Infinity ? era : { ...era, startEpochDay: shorter + 1 };
+    });
+  // What was cut may end together with another one now.
+  return separated.every((era, index) => era === eras[index])
+    ? separated
+    : withoutSharedEnds(separated);
+};
 
 export const makeErasArea = (db: JournalDatabase) => {
   return {

@@ -2,13 +2,34 @@
 import { endingOfAudioBytes, photoFileName } from '../../photos/fileNames.ts';
 import { nameBasedUuid } from '../../tables/recordIdentity.ts';
 import { DaylioBackupError, readMember, type DaylioAsset } from './backupPayload.ts';
+import type { EpochDay } from '../../rules/epochDay.ts';
 import type { ZipReader } from './formats/zipReader.ts';
 
 export interface ImportedAttachment {
   readonly kind: 'photo' | 'audio';
   readonly id: string;
   readonly fileName: string;
+  /** Of its entry or milestone. */
+  readonly epochDay: EpochDay;
   read(): Promise<Uint8Array>;
+}
+
+/** One photo keeps the whole import out: the person has to know which. */
+export class UnreadablePhotoError extends Error {
+  override readonly name = 'UnreadablePhotoError';
+
+  constructor(
+    readonly epochDay: EpochDay,
+    options: ErrorOptions,
+  ) {
+    super('a photo of the import cannot be read', options);
+  }
+}
+
+interface Owner extends Pick<ImportedAttachment, 'epochDay'> {
+  readonly id: string;
+  /** In what is said about a contradiction. */
+  readonly name: string;
 }
 
 const SNIFFED_BYTES = 12;
@@ -31,13 +52,12 @@ export const makeAttachmentImport = (assets: readonly DaylioAsset[], zip: ZipRea
     /** Nothing where the file is missing, or can't be shown or played. */
     async find(
       assetId: number,
-      ownerId: string,
-      ownerName: string,
+      owner: Owner,
       kinds: readonly ImportedAttachment['kind'][] = ['photo', 'audio'],
     ): Promise<ImportedAttachment | undefined> {
       const asset = known.get(assetId);
       if (!asset) {
-        const problem = `${ownerName} names asset ${assetId}, which the backup has no asset row for`;
+        const problem = `${owner.name} names asset ${assetId}, which the backup has no asset row for`;
         throw new DaylioBackupError('record', problem);
       }
       const kind = asset.isAudio ? 'audio' : 'photo';
@@ -49,8 +69,14 @@ export const makeAttachmentImport = (assets: readonly DaylioAsset[], zip: ZipRea
         leftOut.add(assetId);
         return undefined;
       }
-      const id = await nameBasedUuid(['daylio-asset', ownerId, assetId, asset.checksum]);
-      return { kind, id, fileName: id + ending, read: () => readMember(zip, file) };
+      const id = await nameBasedUuid(['daylio-asset', owner.id, assetId, asset.checksum]);
+      return {
+        kind,
+        id,
+        fileName: id + ending,
+        epochDay: owner.epochDay,
+        read: () => readMember(zip, file),
+      };
     },
     leftOutCount: () => leftOut.size,
   };

@@ -112,6 +112,21 @@ test('another import adds only what is new, also after the diary’s CSV', async
   expect(Object.values(dims!)).toEqual([1]);
 });
 
+test('entries of one minute that differ in their activities or photos alone all come', async () => {
+  const { archive, preview, bringIn } = await openDevice();
+  const csv = `full_date,time,mood,activities,note_title,note
+2024-12-24,7:05,rad,Knitting,,
+2024-12-24,7:05,rad,Zoo,,`;
+  await archive.commitDaylioImport(await archive.previewDaylioImport(csv));
+  const dayEntries = [
+    entryOfDiary({ id: 1, tags: [4] }),
+    entryOfDiary({ id: 2, tags: [1] }),
+    entryOfDiary({ id: 3, tags: [1], assets: [1] }),
+  ];
+  expect(await bringIn({ dayEntries })).toMatchObject({ entries: 1 });
+  expect(await preview({ dayEntries })).toMatchObject({ entryCount: 0, photoCount: 0 });
+});
+
 test('a mood without a place on the scale blocks the import', async () => {
   const { preview, bringIn } = await openDevice();
   const changes = { customMoods: [{ id: 10, mood_group_id: 0, custom_name: 'Odd' }], version: 16 };

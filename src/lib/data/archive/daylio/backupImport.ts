@@ -9,7 +9,7 @@ import { foldText } from '../../rules/foldText.ts';
 import { nameBasedUuid } from '../../tables/recordIdentity.ts';
 import { makeAttachmentImport, type ImportedAttachment } from './attachments.ts';
 import { DaylioBackupError, openDaylioBackup, type DaylioBackup } from './backupPayload.ts';
-import { entryIdentity, joinNote } from './entryIdentity.ts';
+import { entryIdentity, joinNote, makeEntryIds } from './entryIdentity.ts';
 import { makeTagImport } from './importedTags.ts';
 import { assertWithinLimit, IMPORT_LIMITS } from './formats/importLimits.ts';
 import { toPlainNote } from './formats/plainNote.ts';
@@ -129,6 +129,7 @@ const mapTags = async ({ tags, tagGroups }: DaylioBackup, here: JournalHere) => 
   const imported = makeTagImport(here);
   /** Nothing for tags that are left out. */
   const ids = new Map<number, string | undefined>();
+  const names = new Map<number, string>();
   let unnamedCount = 0;
   for (const { id, name, groupId = -1 } of tags) {
     if (id === undefined) continue;
@@ -139,9 +140,10 @@ const mapTags = async ({ tags, tagGroups }: DaylioBackup, here: JournalHere) => 
       );
     };
     if (name.trim() === '') unnamedCount += 1;
+    else names.set(id, name.trim());
     ids.set(id, name.trim() ? await imported.idFor(name, findGroupName) : undefined);
   }
-  return { ids, unnamedCount, counts: imported.counts(), groups: imported.groups() };
+  return { ids, names, unnamedCount, counts: imported.counts(), groups: imported.groups() };
 };
 
 interface MappedScale {
@@ -205,8 +207,10 @@ const mapEntries = async (
   here: JournalHere,
   { moods, tags, scales, attachments }: Words,
 ) => {
-  const rows = new Map<string, ArchiveJournal['entries'][number]>();
+  const rows: ArchiveJournal['entries'][number][] = [];
   const allFound: ImportedAttachment[] = [];
+  const wasDeleted = (id: string) => !here.has('entry', id) && here.wasDeleted('entry', id);
+  const chooseId = makeEntryIds((id) => here.has('entry', id) || wasDeleted(id));
   let newCount = 0;
   let outOfRangeCount = 0;
   for (const entry of backup.entries) {
@@ -233,13 +237,17 @@ const mapEntries = async (
     }
 
     const time = [entry.hour, entry.minute].map((part) => String(part).padStart(2, '0')).join(':');
-    const uuid = await entryIdentity({ epochDay, time, mood, noteParts });
+    const uuid = await chooseId(
+      await entryIdentity({ epochDay, time, mood, noteParts }),
+      entry.tagIds.flatMap((id) => tags.names.get(id) ?? []),
+      entry.assetIds,
+    );
+    if (uuid === undefined || wasDeleted(uuid)) continue;
     const isHere = here.has('entry', uuid);
-    if (rows.has(uuid) || (!isHere && here.wasDeleted('entry', uuid))) continue;
 
     const found: ImportedAttachment[] = [];
     for (const assetId of new Set(entry.assetIds)) {
-      const attachment = await attachments.find(assetId, uuid, name);
+      const attachment = await attachments.find(assetId, { id: uuid, name, epochDay });
       if (attachment && !isKnown(here, attachment)) found.push(attachment);
     }
     // The diary's CSV brought the entry, but not its photos.
@@ -250,7 +258,7 @@ const mapEntries = async (
     const isEmpty = !entry.moodId && !note && entry.tagIds.length === 0 && found.length === 0;
     if (isEmpty) throw contradiction(`${name} has no mood, tags, note or attachment`);
     allFound.push(...found);
-    rows.set(uuid, {
+    rows.push({
       uuid,
       epochDay,
       timestamp: timestampOfDayAndTime(epochDay, time),
@@ -266,7 +274,7 @@ const mapEntries = async (
       presentationId: null,
     });
   }
-  return { rows: [...rows.values()], attachments: allFound, newCount, outOfRangeCount };
+  return { rows, attachments: allFound, newCount, outOfRangeCount };
 };
 
 const isKnown = (here: JournalHere, { kind, id }: ImportedAttachment) => {
@@ -309,7 +317,7 @@ const mapMilestones = async (backup: DaylioBackup, here: JournalHere, attachment
     if (here.has('milestone', id) || here.wasDeleted('milestone', id)) continue;
     const photo =
       milestone.assetId > 0
-        ? await attachments.find(milestone.assetId, id, name, ['photo'])
+        ? await attachments.find(milestone.assetId, { id, name, epochDay }, ['photo'])
         : undefined;
     if (photo) allFound.push(photo);
     rows.set(id, {

@@ -1,5 +1,6 @@
 /** Writes what the person has seen in the preview of an import, all of it or nothing. */
 import { thumbnailFileName } from '../../photos/fileNames.ts';
+import { UnreadablePhotoError } from './attachments.ts';
 import { commitImport, type OnRestoreProgress } from '../restoreArchive.ts';
 import type { NormalizedPhoto } from '../../photos/mediaRows.ts';
 import type { ArchivedFile } from '../archiveBody.ts';
@@ -54,13 +55,16 @@ async function* readFiles(
   attachments: DaylioBackupPreview['attachments'],
   normalizePhoto: NormalizePhoto,
 ): AsyncGenerator<ArchivedFile> {
-  for (const { kind, fileName, read } of attachments) {
-    const bytes = await read();
+  for (const { kind, fileName, epochDay, read } of attachments) {
     if (kind === 'audio') {
-      yield { name: fileName, bytes };
+      yield { name: fileName, bytes: await read() };
       continue;
     }
-    const { full, thumb } = await normalizePhoto(bytes);
+    const { full, thumb } = await read()
+      .then(normalizePhoto)
+      .catch((cause: unknown) => {
+        throw new UnreadablePhotoError(epochDay, { cause });
+      });
     yield { name: fileName, bytes: full };
     yield { name: thumbnailFileName(fileName), bytes: thumb };
   }

@@ -51,7 +51,7 @@ test('rows become entries with the journal’s own tags, once', async () => {
     row('12:05 AM', 'Rad', 'Self-care | self-care | ZAKUPY | chor', '"Two\nlines"'),
     row('19:30', 'źle', 'Reading | happy | radość'),
     row('19:31', '', 'reading'),
-    row('19:31', '', 'other activities make no other entry'),
+    row('19:31', '', ' READING | reading'),
     row('19:31:05', '', 'reading'),
   ].join('\r\n');
 
@@ -106,6 +106,21 @@ test('an entry that is there under the file’s own words isn’t taken over onc
   await archive.merge({ journal: { entries: [{ ...entry, uuid }] }, files: noFiles() });
   const again = await archive.previewDaylioImport([HEADER, line, row('8:00', 'Rad')].join('\n'));
   expect(again.entryCount).toBe(1);
+});
+
+test('entries of one minute that differ in their activities alone all come, and only once', async () => {
+  const { archive, entries } = await openAreas();
+  const lines = ['Reading', 'Tea | Cake', 'Walk'].map((activities) =>
+    row('9:00', 'good', activities),
+  );
+  const bringIn = async (...rows: readonly string[]) =>
+    archive.commitDaylioImport(await archive.previewDaylioImport([HEADER, ...rows].join('\n')));
+  // As it came when such entries were one and the same.
+  expect(await bringIn(lines[0])).toMatchObject({ entries: 1 });
+  expect(await bringIn(...lines)).toMatchObject({ entries: 2 });
+  expect(await bringIn(...lines.toReversed())).toMatchObject({ entries: 0 });
+  const all = await entries.entriesForDay(epochDayOfYmd(2024, 2, 29)!);
+  expect(all.map(({ tags }) => tags.length).sort()).toEqual([1, 1, 2]);
 });
 
 test('a mood without a place on the scale blocks the import', async () => {

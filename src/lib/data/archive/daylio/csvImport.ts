@@ -1,12 +1,14 @@
 /** Turns the rows of a Daylio CSV into entries. The same row always becomes the same entry. */
 import { epochDayOfYmd, isValidEpochDay, timestampOfDayAndTime } from '../../rules/epochDay.ts';
 import { DaylioCsvError, parseCsv } from './formats/csvRecords.ts';
-import { entryIdentity, joinNote, otherCsvIdentity } from './entryIdentity.ts';
+import { entryIdentity, joinNote, makeEntryIds, otherCsvIdentity } from './entryIdentity.ts';
 import { makeTagImport } from './importedTags.ts';
 import type { ArchiveJournal } from '../archiveSections.ts';
 import type { JournalHere } from './journalHere.ts';
 
 export interface DaylioCsvPreview {
+  /** With those that are here already. */
+  readonly rowCount: number;
   readonly entryCount: number;
   readonly matchedTagCount: number;
   readonly newTagCount: number;
@@ -49,9 +51,12 @@ export const previewDaylioCsv = async (
 ): Promise<DaylioCsvPreview> => {
   const tags = makeTagImport(here);
   const moods = new Map<string, number | null>();
-  const entries = new Map<string, ArchiveJournal['entries'][number]>();
+  const entries: ArchiveJournal['entries'][number][] = [];
+  const isKnown = (id: string) => here.has('entry', id) || here.wasDeleted('entry', id);
+  const chooseId = makeEntryIds(isKnown);
 
-  for (const [index, row] of readRows(text).entries()) {
+  const rows = readRows(text);
+  for (const [index, row] of rows.entries()) {
     const refuse = (problem: string) => new DaylioCsvError(`row ${index + 2} has ${problem}`);
     const epochDay = readDay(row.full_date);
     if (epochDay === undefined) throw refuse('an invalid full_date');
@@ -71,27 +76,28 @@ export const previewDaylioCsv = async (
       throw refuse('no mood, activities or note');
     }
 
-    const uuid = await entryIdentity({
+    const commonId = await entryIdentity({
       epochDay,
       time,
       mood: mood ?? (moodText || null),
       noteParts,
     });
+    const uuid = await chooseId(commonId, activities);
+    if (uuid === undefined || isKnown(uuid)) continue;
     const otherId = await otherCsvIdentity({
       date: row.full_date,
       time,
       mood: moodText,
       noteParts,
     });
-    const isKnown = (id: string) => here.has('entry', id) || here.wasDeleted('entry', id);
-    if (entries.has(uuid) || isKnown(uuid) || isKnown(otherId)) continue;
+    if (uuid === commonId && isKnown(otherId)) continue;
     const tagIds = new Set<string>();
     for (const name of activities) {
       const id = await tags.idFor(name);
       if (id) tagIds.add(id);
     }
     const timestamp = timestampOfDayAndTime(epochDay, time) + 1000 * Number(time.slice(-2));
-    entries.set(uuid, {
+    entries.push({
       uuid,
       epochDay,
       timestamp,
@@ -106,11 +112,12 @@ export const previewDaylioCsv = async (
 
   const moodMappings = [...moods].map(([label, mood]) => ({ label, mood }));
   return {
-    entryCount: entries.size,
+    rowCount: rows.length,
+    entryCount: entries.length,
     ...tags.counts(),
     moodMappings,
     unmappedMoodLabels: moodMappings.filter(({ mood }) => !mood).map(({ label }) => label),
-    journal: { tagGroups: tags.groups(), entries: [...entries.values()] },
+    journal: { tagGroups: tags.groups(), entries },
   };
 };
 

@@ -3,6 +3,7 @@
  * same id, so whoever imports both, or one of them twice, has it once.
  */
 import { isoDateOfEpochDay, type EpochDay } from '../../rules/epochDay.ts';
+import { foldText } from '../../rules/foldText.ts';
 import { nameBasedUuid } from '../../tables/recordIdentity.ts';
 import { toPlainNote } from './formats/plainNote.ts';
 
@@ -23,6 +24,31 @@ export const entryIdentity = ({ epochDay, time, mood, noteParts }: DiaryEntry) =
     mood,
     joinNote(noteParts.map(toPlainNote)),
   ]);
+
+/**
+ * Entries of one minute may differ in nothing but their activities, or their photos. One of them has the
+ * common id, which it may have got long ago, and each other an id of its own.
+ */
+export const makeEntryIds = (isKnown: (id: string) => boolean) => {
+  const seen = new Set<string>();
+  /** Nothing for an entry that comes a second time. */
+  return async (
+    commonId: string,
+    activities: readonly string[],
+    assetIds: readonly number[] = [],
+  ): Promise<string | undefined> => {
+    const names = [...new Set(activities.map(foldText))].sort();
+    let ownId = await nameBasedUuid([commonId, names]);
+    if (seen.has(ownId) && assetIds.length > 0) {
+      ownId = await nameBasedUuid([commonId, names, assetIds]);
+    }
+    if (seen.has(ownId)) return undefined;
+    seen.add(ownId);
+    if (isKnown(ownId) || seen.has(commonId)) return ownId;
+    seen.add(commonId);
+    return commonId;
+  };
+};
 
 interface CsvRow {
   readonly date: string;

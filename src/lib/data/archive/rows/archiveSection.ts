@@ -18,6 +18,8 @@ export interface ApplyContext {
   readonly tables: readonly RecordTable[];
   /** The change of rows that don't say when they were changed. */
   readonly now: number;
+  /** By table and identity: what was the same record as another, and the id that both have now. */
+  readonly joined: Map<string, string>;
 }
 
 export interface ArchiveSection<Row = ArchivedRow> {

@@ -58,7 +58,9 @@ export const identityOf = ({ identity = ID }: RecordTable, row: AnyRow) => {
 
 /** The lists of other tables' rows that stand in a row. */
 export const listsOf = ({ fields }: RecordTable) =>
-  Object.entries(fields).flatMap(([name, { rows }]) => (rows ? [{ name, rows }] : []));
+  Object.entries(fields).flatMap(([name, { rows, isSingle }]) =>
+    rows ? [{ name, rows, isSingle }] : [],
+  );
 
 /** The table itself, and then those of its lists. */
 export const tablesOf = (table: RecordTable): RecordTable[] => [

@@ -10,6 +10,7 @@ import {
 } from './recordTable.ts';
 import { loadRowFates } from './rowFates.ts';
 import { rowIdentity } from './rowIdentity.ts';
+import { keepLatestPart } from './twins.ts';
 import type { SqlValue } from '../../sqlite/driver.ts';
 import type { ApplyContext } from './archiveSection.ts';
 
@@ -34,12 +35,13 @@ export const writeRecords = async (
   const columns = columnsOf(context, table);
   await updateRows(context, table, columns, changed);
   await insertRows(context, table, columns, added);
-  for (const { name, rows: list } of listsOf(table)) {
+  for (const { name, rows: list, isSingle } of listsOf(table)) {
     await writeRecords(
       context,
       list,
       rows.flatMap(({ row }) => placedIn(table, row, name)),
     );
+    if (isSingle) await keepLatestPart(context.db, list);
   }
   return [...added, ...changed].map(({ row }) => row);
 };

@@ -142,7 +142,8 @@ export const taper = tableSection({
     startEpochDay: column('start_epoch_day', epochDay),
     stagesJson: column('stages', taperStages),
   },
-  onlyOneOf: ({ procedureId }) => procedureId,
+  // The app shows one schedule, whatever surgery it belongs to.
+  onlyOneOf: () => 'taper',
 });
 
 export const taperSessions = tableSection({

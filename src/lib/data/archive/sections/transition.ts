@@ -1,5 +1,6 @@
 /** Milestones, tryouts, the roadmap, letters, eras, papers, and the voice. */
 import { DOCUMENT_TARGET_KINDS } from '../../transition/documents.ts';
+import { separateEras } from '../../transition/eras.ts';
 import { STAMP } from '../../tables/recordIdentity.ts';
 import { INSTITUTION_CHANGE_STATUSES, type RoadmapGoalStatus } from '../../transition/roadmap.ts';
 import {
@@ -68,11 +69,15 @@ export const milestones = tableSection({
       rowOf({
         table: 'photo',
         owner: { table: 'milestone', column: 'milestone_id', isFixed: true },
-        orderBy: 'order_index',
+        orderBy: 'updated_at DESC, uuid',
         fields: photoFields,
       }),
     ),
   },
+  // The surgery's own, which the app makes.
+  onlyOneOf: ({ templateKey, procedureId }) =>
+    templateKey === 'surgery' ? (procedureId ?? undefined) : undefined,
+  joinedTexts: { description: '\n\n' },
 });
 
 export const documents = tableSection({
@@ -235,6 +240,9 @@ export const eras = tableSection({
     startEpochDay: column('start_epoch_day', orNull(epochDay)),
     endEpochDay: column('end_epoch_day', orNull(epochDay)),
   },
+  onlyOneOf: ({ startEpochDay, endEpochDay }) => JSON.stringify([startEpochDay, endEpochDay]),
+  joinedTexts: { name: ' / ' },
+  finish: async ({ db, mode }) => mode === 'merge' && separateEras(db),
 });
 
 export const eraMutes = tableSection({

@@ -62,6 +62,8 @@ test('a CSV is shown before it is imported, and tells when it has nothing new', 
   await expect.element(page.getByText(texts.chooseFile)).toBeVisible();
   await choose('diary.csv', csv);
   await expect.element(page.getByText(texts.nothingNewInCsv)).toBeVisible();
+  await choose('empty.csv', HEADER);
+  await expect.element(page.getByText(texts.noEntriesInCsv)).toBeVisible();
   await expect.element(confirm).not.toBeInTheDocument();
 });
 
@@ -73,7 +75,9 @@ test('a backup brings its photos; one that can’t be drawn leaves the journal a
   await openSheet();
   await choose('broken.daylio', await makeDiaryBackup());
   await confirm.click();
-  await expect.element(page.getByRole('alert')).toHaveTextContent(texts.couldNotFinish);
+  await expect
+    .element(page.getByRole('alert'))
+    .toHaveTextContent(texts.unreadablePhoto('24 December 2024'));
   expect(await areas.entries.countAll()).toBe(0);
   expect(files.names()).toEqual([]);
 

@@ -1,5 +1,7 @@
 /** The import that is running. It outlives the sheet and the screen. */
+import { UnreadablePhotoError } from '#lib/data/archive/daylio/attachments.ts';
 import { journal } from '#lib/data/journal.ts';
+import { formatDayFull } from '#lib/kit/format/days.ts';
 import { normalizePhoto } from '#lib/kit/media/import/normalizePhoto.ts';
 import { createProgressReporter } from '#lib/kit/progress/progressReporter.svelte.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
@@ -13,9 +15,8 @@ class DaylioRun {
   handle = $state('daylio');
   readonly progress = createProgressReporter();
 
-  /** Tells whether all of it is in the journal now; otherwise nothing is. */
-  async start(picked: PickedExport): Promise<boolean> {
-    if (this.isRunning) return false;
+  /** Says why nothing is in the journal now; otherwise all of it is. */
+  async start(picked: PickedExport): Promise<string | undefined> {
     this.isRunning = true;
     this.handle = picked.kind === 'csv' ? 'daylio' : 'daylio-backup';
     this.label = picked.kind === 'csv' ? texts.importingEntries : texts.importingFiles;
@@ -24,10 +25,12 @@ class DaylioRun {
       const done = await this.#bringIn(picked);
       await this.progress.finish();
       showToast(done);
-      return true;
+      return undefined;
     } catch (error) {
       console.error('the import from another diary failed', error);
-      return false;
+      return error instanceof UnreadablePhotoError
+        ? texts.unreadablePhoto(formatDayFull(error.epochDay))
+        : texts.couldNotFinish;
     } finally {
       this.progress.abandon();
       this.isRunning = false;

@@ -46,7 +46,7 @@ const describeCsv = (preview: DaylioCsvPreview): DescribedPreview => {
     sections: [
       {
         rows: entryCount > 0 ? arriving : [],
-        none: texts.nothingNewInCsv,
+        none: preview.rowCount > 0 ? texts.nothingNewInCsv : texts.noEntriesInCsv,
         noneAttrs: { 'data-import-nothing-new': '' },
       },
       {

@@ -32,6 +32,7 @@ const en = {
   attachments: 'Photos and voice notes',
   nothingNewInBackup: 'Everything in this backup is already here.',
   nothingNewInCsv: 'Everything in this CSV is already here.',
+  noEntriesInCsv: 'This CSV has no entries.',
   moods: 'Moods',
   noPosition: 'no position',
   noMoodsInBackup: 'This backup has no moods.',
@@ -79,6 +80,8 @@ const en = {
   moodsWithoutPosition: (names: string) =>
     `These moods have no position on the scale: ${names}. Nothing has been imported.`,
   namelessMood: 'a mood with no name of its own',
+  unreadablePhoto: (day: string) =>
+    `The photo from ${day} can’t be read. Nothing has been imported. Remove it in Daylio, export again, and retry.`,
   couldNotFinish: 'The Daylio import couldn’t be finished.',
 
   importHistory: 'Import history',
@@ -124,6 +127,7 @@ const pl: typeof en = {
   attachments: 'Zdjęcia i notatki głosowe',
   nothingNewInBackup: 'Wszystko z tej kopii już tu jest.',
   nothingNewInCsv: 'Wszystko z tego pliku CSV już tu jest.',
+  noEntriesInCsv: 'W tym pliku CSV nie ma żadnych wpisów.',
   moods: 'Nastroje',
   noPosition: 'bez miejsca na skali',
   noMoodsInBackup: 'W tej kopii nie ma nastrojów.',
@@ -170,6 +174,8 @@ const pl: typeof en = {
   moodsWithoutPosition: (names) =>
     `Te nastroje nie mają miejsca na skali: ${names}. Nic nie zaimportowano.`,
   namelessMood: 'nastrój bez własnej nazwy',
+  unreadablePhoto: (day) =>
+    `Nie da się odczytać zdjęcia z dnia ${day}. Nic nie zaimportowano. Usuń je w Daylio, wyeksportuj kopię jeszcze raz i spróbuj ponownie.`,
   couldNotFinish: 'Nie udało się dokończyć importu z Daylio.',
 
   importHistory: 'Historia importów',

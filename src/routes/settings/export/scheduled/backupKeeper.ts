@@ -1,6 +1,8 @@
 /** Who keeps folder, password and schedule of the backups that run by themselves: phone or browser. */
+import { archiveTexts } from '#lib/backup/archive/archiveTexts.ts';
 import type { BackupWatch } from '#lib/backup/folder/folderBackup.ts';
 import type { Preferences } from '#lib/data/prefs/preferenceTables.ts';
+import { ARCHIVE_TOO_LARGE } from '#lib/data/rules/archiveErrors.ts';
 import { formatDateAndTime } from '#lib/kit/format/days.ts';
 import { exportTexts } from '../texts.ts';
 import { texts } from './texts.ts';
@@ -49,7 +51,9 @@ export const formatBackupTime = (at: number | null) =>
   at === null ? exportTexts.noneFromThisDevice : formatDateAndTime(at);
 
 /** `reason`: what the phone or the browser calls it. */
-export const describeBackupFailure = (reason: string) =>
-  reason.includes('destination-full')
+export const describeBackupFailure = (reason: string) => {
+  if (reason.includes(ARCHIVE_TOO_LARGE)) return archiveTexts.saveFailures['too-large'];
+  return reason.includes('destination-full')
     ? `${texts.backupFailed} ${texts.destinationFull}`
     : texts.backupFailed;
+};

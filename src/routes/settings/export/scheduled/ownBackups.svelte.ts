@@ -66,7 +66,9 @@ export class OwnBackups {
 
   async #enable(enabled: boolean) {
     await this.configure({ enabled });
-    if (enabled && this.kept && !this.kept.folder) fail(texts.chooseFolderFirst);
+    if (!enabled) return;
+    if (this.kept && !this.kept.folder) fail(texts.chooseFolderFirst);
+    else this.keeper.runWhatIsDue();
   }
 
   setMerging = (enabled: boolean) => this.#change(() => this.keeper.setMerging(enabled));

@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
-import { runAutoExportCheck } from '#lib/backup/phone/phoneSchedule.ts';
+import { archiveTexts } from '#lib/backup/archive/archiveTexts.ts';
+import { runAutoExportCheck, stopPhoneBackupSchedule } from '#lib/backup/phone/phoneSchedule.ts';
 import { nativeAutoExport } from '#lib/data/archive/nativeAutoExportBridge.ts';
 import { PREFERENCE_DEFAULTS } from '#lib/data/prefs/preferenceTables.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
@@ -25,7 +26,8 @@ beforeEach(async () => {
   phone = enterPhone();
   await openJournal();
 });
-afterEach(() => {
+afterEach(async () => {
+  await stopPhoneBackupSchedule();
   vi.restoreAllMocks();
   vi.unstubAllGlobals();
 });
@@ -93,4 +95,59 @@ test('the screen tells whether a backup was written, waits or was refused', asyn
   await expect.poll(latestToast).toBe('Backup folder access was lost. Pick a folder again.');
   await expect.element(button(/^Destination/)).toMatchTextContent(/No folder chosen yet/);
   expect(await files()).toBe(1);
+});
+
+test('what the phone holds ready is made anew for a new password, and when backups are on again', async () => {
+  await setUp();
+  const check = () => runAutoExportCheck(new AbortController().signal, Date.now());
+  await check();
+  await check();
+  const staged = async () => (await nativeAutoExport.status()).stagedSnapshotAt ?? 0;
+  let last = await staged();
+  expect(last).toBeGreaterThan(0);
+  const isMadeAnew = async () => (await staged()) > last;
+  await render(ExportScreen);
+
+  await page.getByRole('button', { name: /^Backup password/ }).click();
+  await page.getByLabelText('New backup password').fill('another horse');
+  await page.getByLabelText('Repeat password').fill('another horse');
+  await button('Save password').click();
+  await expect.poll(isMadeAnew).toBe(true);
+
+  last = await staged();
+  await wanted().click();
+  await expect.element(wanted()).not.toBeChecked();
+  await wanted().click();
+  await expect.poll(isMadeAnew).toBe(true);
+});
+
+test('a lost folder is asked for until there is another, and backups go on with it', async () => {
+  await setUp();
+  await phone.memory.set(FOLDER_TROUBLE, 'destination-revoked');
+  await runAutoExportCheck(new AbortController().signal, Date.now());
+  await phone.memory.delete(FOLDER_TROUBLE);
+  await render(ExportScreen);
+  const lost = page.getByText('Backup folder access was lost.', { exact: false }).first();
+  await expect.element(lost).toBeVisible();
+  await expect.element(wanted()).toBeChecked();
+  await button('Choose folder').first().click();
+  await expect.poll(files).toBe(1);
+  expect((await nativeAutoExport.status()).enabled).toBe(true);
+  expect(prefs.backupFolderLost).toBe(false);
+});
+
+test('a journal that has outgrown its backups says so', async () => {
+  await setUp();
+  await openJournal({
+    watch: ({ archive }) => {
+      const { snapshot } = archive;
+      vi.spyOn(archive, 'snapshot').mockImplementation(async () => ({
+        ...(await snapshot()),
+        files: [{ name: 'huge.webm', length: 2 ** 34 }],
+      }));
+    },
+  });
+  await render(ExportScreen);
+  await button('Back up now').click();
+  await expect.poll(latestToast).toBe(archiveTexts.saveFailures['too-large']);
 });

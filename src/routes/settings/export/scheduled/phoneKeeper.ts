@@ -1,9 +1,11 @@
 /** On a phone, the shell keeps the backups, and writes them while the app is closed, too. */
 import {
+  changeWithoutPreparedBackup,
   nativeAutoExport,
   noteBackup,
   runNativeAutoExport,
   scheduleTexts,
+  triggerPhoneBackupNow,
   type AutoExportStatus,
 } from '#lib/backup/ownBackups.ts';
 import { journal } from '#lib/data/journal.ts';
@@ -14,12 +16,13 @@ import { texts } from './texts.ts';
 export const phoneKeeper: BackupKeeper = {
   async read() {
     const status = await nativeAutoExport.status();
-    prefs.autoExportEnabled = status.enabled;
+    // Who has lost the folder still wants backups.
+    prefs.autoExportEnabled = status.enabled || prefs.backupFolderLost;
     prefs.autoExportSchedule = status.schedule;
     const { destinationUri, destinationLabel, folderLastOutcome: outcome, folderLastAt } = status;
     return {
       folder: destinationUri ? destinationLabel || texts.chosenFolder : null,
-      accessLost: false,
+      accessLost: prefs.backupFolderLost,
       hasPassword: status.hasPassword,
       lastSuccessAt: status.lastSuccessAt ?? null,
       news: listNews(status),
@@ -30,17 +33,31 @@ export const phoneKeeper: BackupKeeper = {
     };
   },
 
-  configure: (settings) => nativeAutoExport.configure(settings),
-  pickFolder: async () => (await nativeAutoExport.pickDestination()).picked,
+  async configure(settings) {
+    const { enabled: wasEnabled } = await nativeAutoExport.status();
+    const configure = () => nativeAutoExport.configure(settings);
+    await (settings.enabled && !wasEnabled ? changeWithoutPreparedBackup(configure) : configure());
+    if (!settings.enabled) prefs.backupFolderLost = false;
+  },
+  async pickFolder() {
+    const { picked } = await nativeAutoExport.pickDestination();
+    if (!picked) return false;
+    await changeWithoutPreparedBackup(async () => {
+      if (!prefs.backupFolderLost) return;
+      await nativeAutoExport.configure({ enabled: true, schedule: prefs.autoExportSchedule });
+      prefs.backupFolderLost = false;
+    });
+    return true;
+  },
   // The phone tells only when it writes.
   regainAccess: async () => true,
   accessLostText: scheduleTexts.folderAccessLost,
   setMerging: (enabled) => nativeAutoExport.configureFolderSync({ enabled }),
 
   matchesPassword: async (password) => (await nativeAutoExport.checkPassword({ password })).matches,
-  savePassword: (password) => nativeAutoExport.setPassword({ password }),
-  // The phone looks after that by itself.
-  runWhatIsDue() {},
+  savePassword: (password) =>
+    changeWithoutPreparedBackup(() => nativeAutoExport.setPassword({ password })),
+  runWhatIsDue: triggerPhoneBackupNow,
 
   async backUp(watch) {
     const snapshotAt = Date.now();
