@@ -1,5 +1,6 @@
 /** Opens the journal: driver, migrations, reference data, and the housekeeping that comes later. */
 import { beginJournalWrite, waitForWritesIdle } from '../sqlite/writeActivity.ts';
+import { storageFullKind } from '../rules/storageFull.ts';
 import { isBusyError, migrateToLatest, tidyAfterCleanBoot } from '../schema/migrations.ts';
 import type { DatabaseDriver, DatabaseFileOps } from '../sqlite/driver.ts';
 
@@ -20,6 +21,8 @@ export interface OpenJournalOptions {
   sweepDrafts?(): Promise<unknown>;
   autoLogDueDoses?(driver: DatabaseDriver): Promise<unknown>;
   keepSpareRoom?(): Promise<unknown>;
+  /** Answers whether there was any. */
+  giveUpSpareRoom?(): Promise<boolean>;
 }
 
 export type JournalOpenResult =
@@ -68,6 +71,10 @@ const isStorageRefused = async (options: OpenJournalOptions) => {
   }
 };
 
+/** A journal can't even be opened where nothing at all may be written. */
+const makeRoom = async ({ giveUpSpareRoom }: OpenJournalOptions, error: unknown) =>
+  storageFullKind(error) === 'device' && ((await giveUpSpareRoom?.()) ?? false);
+
 /** Opening counts as a write: whoever waits for writes to settle waits for it, too. */
 const openWithRetries = async (
   options: OpenJournalOptions,
@@ -83,7 +90,8 @@ const openWithRetries = async (
       return { driver, needsTidying };
     } catch (error) {
       await driver?.close().catch(() => undefined);
-      const again = attempt < LAST_ATTEMPT && isBusyError(error);
+      const again =
+        attempt < LAST_ATTEMPT && (isBusyError(error) || (await makeRoom(options, error)));
       end(again);
       if (!again) return { error };
       await sleep(Math.min(1000, 50 * 2 ** attempt));

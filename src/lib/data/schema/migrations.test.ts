@@ -145,6 +145,25 @@ test('storage that cannot be asked for counts as refused', async () => {
   expect(result.phase === 'ready' && (await result.persistRequest)).toBe(true);
 });
 
+test('a device without any room opens the journal with what was set aside for that', async () => {
+  const room = [true, false];
+  const giveUpSpareRoom = vi.fn(async () => room.shift() ?? false);
+  const open = (failures: number) =>
+    openJournalDatabase({
+      createDriver: () => ({ close: async () => {} }) as never,
+      fileOps: fileOps(),
+      giveUpSpareRoom,
+      async prepareDatabase() {
+        failures -= 1;
+        if (failures >= 0) throw new Error('QuotaExceededError: no room');
+        return false;
+      },
+    });
+  expect((await open(1)).phase).toBe('ready');
+  expect((await open(1)).phase).toBe('error');
+  expect(giveUpSpareRoom).toHaveBeenCalledTimes(2);
+});
+
 test('housekeeping goes on after a step has failed', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const autoLogDueDoses = vi.fn(async () => {});

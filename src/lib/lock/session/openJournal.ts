@@ -9,6 +9,7 @@ import { attachJournal, journalIsClosing, journalIsOpen } from '#lib/data/journa
 import {
   beginJournalWrite,
   createJournalDriver,
+  giveUpSpareRoom,
   JOURNAL_FILE_NAME,
   keepSpareRoom,
   migrateToLatest,
@@ -170,6 +171,7 @@ export const openJournal = async (dataKey: DataKey, check: Check) => {
       : () => working.doses.autoLogDueDoses(todayEpochDay(), ROUTE_OPTIONS),
     // The phone's own store of keys opens without any room.
     keepSpareRoom: isNative() ? undefined : keepSpareRoom,
+    giveUpSpareRoom: isNative() ? undefined : giveUpSpareRoom,
     scheduleHousekeeping: (start) => (startHousekeeping = start),
   });
 

@@ -33,11 +33,12 @@ export const removeRetainedDoors = (root: ParentNode = document) => removeAll(to
 
 /**
  * The router remembers the link that was pointed at last, and that holds the whole screen it stood on.
- * A link that leads nowhere new takes its place.
+ * A link to the screen that is open takes its place, under another address: the router fetches what a
+ * link leads to, and without a network that would count as a crash.
  */
 const forgetPointedLink = () => {
   const link = document.createElement('a');
-  link.href = location.pathname === '/more' ? '/' : '/more';
+  link.href = `${location.pathname}?locked`;
   link.dataset.sveltekitPreloadData = 'hover';
   document.body.append(link);
   link.dispatchEvent(new MouseEvent('mouseover', { bubbles: true }));
