@@ -1,5 +1,6 @@
 /** First things worth doing besides writing, and which of them the person has seen ticked off. */
-import type { AreaKey } from '#lib/areas/areaCatalogue.ts';
+import { areaVisibilityKeys, getAreaEntry, type AreaKey } from '#lib/areas/areaCatalogue.ts';
+import { journal } from '#lib/data/journal.ts';
 import { onSessionReset } from '#lib/data/journal/resetHooks.ts';
 import { NEW_ENTRY_PHOTOS_HREF } from '#lib/entry/entrySections.ts';
 import type { IconName } from '#lib/shell/icons/iconPaths.ts';
@@ -73,3 +74,21 @@ export const seenTicks = {
 };
 
 onSessionReset(() => (seen = undefined));
+
+/** Led somewhere by the list, and not back with a first record yet. It outlives a lock on the way. */
+const followed = new Set<AreaKey>();
+
+export const followStartItem = (area?: AreaKey) => {
+  if (area) followed.add(area);
+};
+
+/** Whoever makes a first record there wants the area, also where it was hidden. */
+export const showFollowedArea = async (area?: AreaKey) => {
+  if (!area || !followed.delete(area)) return;
+  try {
+    await journal.areaStates.setAreasHidden(areaVisibilityKeys(getAreaEntry(area)), false);
+  } catch (error) {
+    followed.add(area);
+    console.warn('an area stays hidden until the next look at Today', error);
+  }
+};

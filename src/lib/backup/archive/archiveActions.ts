@@ -1,7 +1,10 @@
 /** Checks a backup that the person has chosen, or brings it into the journal. Nothing throws. */
+import { ROUTE_OPTIONS } from '#lib/data/care/doses/doseRoutes.ts';
 import { journal } from '#lib/data/journal.ts';
 import { activateLanguagePreference } from '#lib/data/prefs/language.ts';
 import { preparePreferencePublication } from '#lib/data/prefs/prefs.svelte.ts';
+import { OutcomeUnknownError } from '#lib/data/rules/connectionErrors.ts';
+import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { archiveErrorKind, type ArchiveActionResult } from './archiveFailures.ts';
 import { decryptArchive } from './archivePassword.ts';
 import type { ArchiveInput, OnRestoreProgress } from '#lib/data/archive/restoreArchive.ts';
@@ -21,6 +24,8 @@ export const verifyPickedArchive = (
 interface RestoreOptions {
   /** The caller has more to write first, and calls `activateLanguagePreference` after it. */
   readonly keepsLanguage?: boolean;
+  /** A merge leaves deleted what was deleted here. */
+  readonly onLeftDeleted?: (count: number) => void;
 }
 
 export const restorePickedArchive = (
@@ -28,12 +33,12 @@ export const restorePickedArchive = (
   password: string,
   mode: 'replace' | 'merge',
   onProgress?: OnRestoreProgress,
-  { keepsLanguage = false }: RestoreOptions = {},
+  { keepsLanguage = false, onLeftDeleted }: RestoreOptions = {},
 ) =>
   attempt('the restore failed', picked, password, async (bytes) => {
     const { payload, files } = await decryptArchive(bytes, password);
-    const archive = { ...payload, files, fileCount: payload.files.length };
-    if (mode === 'merge') await journal.archive.merge(archive, onProgress);
+    const archive = { ...payload, files, fileCount: payload.files.length, onLeftDeleted };
+    if (mode === 'merge') await bringIn('merge', archive, onProgress);
     else if ((await replaceJournal(archive, onProgress)) && !keepsLanguage) {
       // This may reload the page: it comes last.
       activateLanguagePreference();
@@ -44,8 +49,34 @@ export const restorePickedArchive = (
 const replaceJournal = async (archive: ArchiveInput, onProgress?: OnRestoreProgress) => {
   const publication = preparePreferencePublication();
   const onPreferencesPrepared = publication.capture;
-  await journal.archive.replace({ ...archive, onPreferencesPrepared }, onProgress);
-  return publication.publish();
+  await bringIn('replace', { ...archive, onPreferencesPrepared }, onProgress);
+  const isInForce = await publication.publish();
+  if (isInForce) await logDosesSinceBackup();
+  return isInForce;
+};
+
+/** Where the app locked before it heard the end, the journal itself says so once it is open again. */
+const bringIn = async (
+  mode: 'replace' | 'merge',
+  archive: ArchiveInput,
+  onProgress?: OnRestoreProgress,
+) => {
+  const receipt = crypto.randomUUID();
+  try {
+    await journal.archive[mode]({ ...archive, receipt }, onProgress);
+  } catch (error) {
+    if (!(error instanceof OutcomeUnknownError)) throw error;
+    if (!(await journal.archive.hasReceipt(receipt))) throw error;
+  }
+};
+
+/** A merge does so by itself. */
+const logDosesSinceBackup = async () => {
+  try {
+    await journal.doses.autoLogDueDoses(todayEpochDay(), ROUTE_OPTIONS);
+  } catch (error) {
+    console.warn('the doses since the backup are logged when the person comes back', error);
+  }
 };
 
 const attempt = async (

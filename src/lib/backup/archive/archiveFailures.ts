@@ -1,9 +1,11 @@
 /** Why a backup could not be read, restored or written, and what the person is told. */
+import { SessionClosedError } from '#lib/data/journal/sessionGate.ts';
 import {
   ArchiveTooLargeError,
   CorruptArchiveError,
   UnsupportedArchiveError,
 } from '#lib/data/rules/archiveErrors.ts';
+import { ConnectionDisposedError, OutcomeUnknownError } from '#lib/data/rules/connectionErrors.ts';
 import { DecryptionFailedError } from '#lib/data/rules/sealedBytes.ts';
 import { storageFullKind } from '#lib/data/rules/storageFull.ts';
 import { shownAppName } from '#lib/lock/gates/appName.ts';
@@ -16,6 +18,7 @@ export type ArchiveErrorKind =
   | 'not-an-archive'
   | 'corrupt'
   | 'no-space'
+  | 'locked'
   | 'failed'
   | 'pick-first'
   | 'password-needed'
@@ -28,8 +31,11 @@ export interface ArchiveFailure {
 
 export type ArchiveActionResult = { readonly ok: true } | ArchiveFailure;
 
+const endedByLock = [ConnectionDisposedError, OutcomeUnknownError, SessionClosedError];
+
 export const archiveErrorKind = (error: unknown): ArchiveErrorKind => {
   if (storageFullKind(error) === 'device') return 'no-space';
+  if (endedByLock.some((kind) => error instanceof kind)) return 'locked';
   if (error instanceof DecryptionFailedError) return 'wrong-password';
   if (error instanceof UnsupportedArchiveError) return error.kind;
   return error instanceof CorruptArchiveError ? 'corrupt' : 'failed';

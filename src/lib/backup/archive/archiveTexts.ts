@@ -28,6 +28,8 @@ const en = {
       'This file is damaged and can’t be read to the end. Nothing was imported; your journal is exactly as it was.',
     'no-space':
       'There isn’t enough free space for this backup. Your journal is exactly as it was. Free up some space, then try again.',
+    locked:
+      'The app locked before the import was done. Your journal is exactly as it was. Import again, and stay in the app until it’s done.',
     failed: 'The import couldn’t be finished. Your journal is exactly as it was.',
   },
   verifyFailures: {
@@ -39,6 +41,7 @@ const en = {
     corrupt: 'This file is damaged and can’t be read to the end.',
     'no-space':
       'There isn’t enough free space to check this backup. Free up some space, then try again.',
+    locked: 'The app locked before the check was done. Check again.',
     failed: 'The check couldn’t be finished.',
   },
   saveFailures: {
@@ -77,6 +80,8 @@ const pl: typeof en = {
       'Ten plik jest uszkodzony i nie da się go odczytać do końca. Nic nie zaimportowano, a dziennik jest dokładnie taki jak przedtem.',
     'no-space':
       'Brakuje wolnego miejsca na tę kopię. Dziennik jest dokładnie taki jak przedtem. Zwolnij trochę miejsca i spróbuj ponownie.',
+    locked:
+      'Blokada aplikacji przerwała import. Dziennik jest dokładnie taki jak przedtem. Zaimportuj jeszcze raz i nie wychodź z aplikacji, dopóki import się nie skończy.',
     failed: 'Nie udało się dokończyć importu. Dziennik jest dokładnie taki jak przedtem.',
   },
   verifyFailures: {
@@ -88,6 +93,7 @@ const pl: typeof en = {
     corrupt: 'Ten plik jest uszkodzony i nie da się go odczytać do końca.',
     'no-space':
       'Brakuje wolnego miejsca, żeby sprawdzić tę kopię. Zwolnij trochę miejsca i spróbuj ponownie.',
+    locked: 'Blokada aplikacji przerwała sprawdzanie. Sprawdź jeszcze raz.',
     failed: 'Nie udało się dokończyć sprawdzania.',
   },
   saveFailures: {

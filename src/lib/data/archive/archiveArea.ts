@@ -76,6 +76,11 @@ export const makeArchiveArea = (db: DatabaseDriver, files: PhotoStore) => {
       restore('replace', archive, onProgress),
     merge: (archive: ArchiveInput, onProgress?: OnRestoreProgress): Promise<void> =>
       restore('merge', archive, onProgress),
+    /** For whoever got no answer. */
+    async hasReceipt(receipt: string): Promise<boolean> {
+      const restoring = await import('./restoreArchive.ts');
+      return restoring.hasReceipt(db, receipt);
+    },
 
     // What another diary has exported
 

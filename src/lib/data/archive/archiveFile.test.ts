@@ -55,7 +55,7 @@ test('what goes into a backup comes out again, and only what belongs in it', asy
   const { payload, files } = await read(await write());
   expect(payload.journal).toEqual({ entries: [{ note: 'Zażółć' }] });
   expect(payload.preferences).toMatchObject({ name: 'Ola', theme: 'system' });
-  expect(Object.keys(payload.preferences!)).toHaveLength(25);
+  expect(Object.keys(payload.preferences!)).toHaveLength(32);
   expect(files.map(({ name, bytes }) => [name, bytes])).toEqual([...mediaFiles]);
 });
 

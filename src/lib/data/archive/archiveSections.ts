@@ -52,6 +52,7 @@ import {
   tagGroups,
 } from './sections/vocabulary.ts';
 import { beginMerge } from './mergeDevices.ts';
+import { DELETED_BEFORE } from './rows/outlived.ts';
 import { followJoined } from './rows/twins.ts';
 import type { SnapshotScope, SqlStatements } from '../sqlite/driver.ts';
 import type { ApplyContext, ArchivedRow, ArchiveSection } from './rows/archiveSection.ts';
@@ -188,6 +189,7 @@ export const discardJournalRows = (db: Pick<SqlStatements, 'exec'>) =>
       // A backup may come from a release that knew fewer drugs by name.
       "DELETE FROM pref WHERE key = 'brandsLearnt'",
       endAllDraftsSql(),
+      `DELETE FROM pref WHERE key = '${DELETED_BEFORE}'`,
       ...applyOrder(ARCHIVE_SECTIONS)
         .reverse()
         .flatMap((name) => sectionOf(name).discard),

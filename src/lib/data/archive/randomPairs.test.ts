@@ -15,6 +15,8 @@ import {
 import { fillJournal } from '../../../../test/fillJournal.ts';
 import { makeMemoryStorage } from '../../../../test/memoryStorage.ts';
 import { timestampOfDayAndTime, todayEpochDay } from '../rules/epochDay.ts';
+import { sectionOf } from './archiveSections.ts';
+import type { ArchivedRow } from './rows/archiveSection.ts';
 import type { JournalAreas } from '../journal/journalRegistry.ts';
 
 const pairs = Number(process.env.PAIRS ?? 4);
@@ -245,7 +247,7 @@ interface Life {
 const writeAtRandom = async (
   devices: readonly Device[],
   seed: number,
-  { clocks = [0, 0], tell }: Life = {},
+  { clocks = [0, 0, 0], tell }: Life = {},
 ): Promise<LastWords> => {
   let now = Date.now();
   const setClock = (of: Device) => vi.setSystemTime(now + clocks[devices.indexOf(of)]);
@@ -253,7 +255,7 @@ const writeAtRandom = async (
   const said: LastWords = { words: new Map(), orders: new Map(), acts: [] };
   for (let step = 0; step < ACTS; step += 1) {
     now += HOUR;
-    const device = random.pick([0, 1])!;
+    const device = random.pick([...devices.keys()])!;
     const { areas } = devices[device];
     setClock(devices[device]);
     const what = random.pick(['write', 'write', 'remove', 'add', 'order', 'other', 'other'])!;
@@ -282,7 +284,7 @@ const writeAtRandom = async (
           said.words.set(`${name} ${thing.id}`, what === 'write' ? { word } : { hasParts });
       }
     }
-    await tell?.(devices[device], devices[1 - device], setClock);
+    await tell?.(devices[device], devices[(device + 1) % devices.length], setClock);
   }
   vi.setSystemTime(now + HOUR);
   return said;
@@ -330,7 +332,11 @@ const openPair = async () => {
   const devices = [await openDevice(), await openDevice()] as const;
   const begin = async () => {
     vi.setSystemTime(start + HOUR);
-    for (const device of devices) await receive(device, backup, 'replace');
+    for (const device of devices) {
+      // What was deleted on it before would count.
+      await device.commands.discardEverything();
+      await receive(device, backup, 'replace');
+    }
     ids = 0;
   };
   return { devices, begin };
@@ -402,5 +408,109 @@ test('what either has heard of and changes is the last word, though one clock is
     await WAYS['both at once'](...devices);
     const [one, other] = [await journalOf(devices[0]), await journalOf(devices[1])];
     expect(one, `PAIR_SEED=${seed}: ${alone.acts.join('; ')}`).toEqual(other);
+  }
+});
+
+/** By collection, what a journal shows; reminders that the app keeps by itself may come and go. */
+const recordsIn = (journal: object) =>
+  Object.entries(journal).flatMap(([name, rows]) =>
+    name === 'deletions' || name === 'reminders'
+      ? []
+      : (rows as readonly (ArchivedRow & { readonly trashedAt?: number })[])
+          .filter(({ trashedAt }) => trashedAt == null)
+          .map((row) =>
+            // A new count of the same drug has another id.
+            name === 'medicationStock' ? name : `${name} ${sectionOf(name).identityOf(row)}`,
+          ),
+  );
+
+test('what an old backup brings back stays on both devices, whatever was deleted since', async () => {
+  const { devices, begin } = await openPair();
+  for (let seed = firstSeed; seed < firstSeed + pairs; seed += 1) {
+    await begin();
+    const before = await writeAtRandom(devices, seed);
+    await WAYS['both at once'](...devices);
+    const old = await packBackup(devices[0]);
+    const since = await writeAtRandom(devices, seed + pairs);
+    await WAYS['one first'](...devices);
+    const wrong = await packBackup(devices[0]);
+    await writeAtRandom(devices, seed + 2 * pairs);
+    await WAYS['one first'](...devices);
+
+    const [restoring, other] = seed % 2 ? devices : devices.toReversed();
+    if (seed % 4 > 1) await receive(restoring, wrong, 'replace');
+    await receive(restoring, old, 'replace');
+    await WAYS[seed % 3 ? 'one first' : 'the other first'](restoring, other);
+    await WAYS['both at once'](restoring, other);
+
+    const played = `PAIR_SEED=${seed}: ${[...before.acts, ...since.acts].join('; ')}`;
+    const { journal } = await other.areas.archive.snapshot();
+    expect(recordsIn(journal), played).toEqual(expect.arrayContaining(recordsIn(old.journal())));
+    expect(await journalOf(devices[0]), played).toEqual(await journalOf(devices[1]));
+  }
+});
+
+/** What a new journal leaves out; the journal that is filled has records in all of it. */
+const LEFT_OUT = [
+  ...['documents', 'hairRemovalSessions', 'letters', 'procedures', 'progressPhotos'],
+  ...['roadmapCategories', 'roadmapChecks', 'roadmapGoals', 'tryouts', 'wearSessions'],
+];
+
+const hiddenOn = async ({ areas }: Device) => {
+  const states = await areas.areaStates.getAreaStates();
+  return Object.keys(states).filter((area) => states[area].hidden);
+};
+
+test('new devices hide nothing but what somebody hid, and three end alike, with old backups, too', async () => {
+  const pair = await openPair();
+  const devices = [...pair.devices, await openDevice()];
+  const exchange = async () => {
+    for (const from of devices) {
+      for (const to of devices) if (from !== to) await send(from, to);
+    }
+  };
+  const expectAlike = async (played: string) => {
+    const [one, ...others] = await Promise.all(devices.map(journalOf));
+    for (const other of others) expect(other, played).toEqual(one);
+  };
+
+  for (let seed = firstSeed; seed < firstSeed + pairs; seed += 1) {
+    await pair.begin();
+    const random = makeRandom(seed);
+    const [old, ...fresh] = random.shuffle([devices[0], devices[2]]).concat(devices[1]);
+    const whole = await packBackup(devices[0]);
+    await receive(old, whole, 'replace');
+    for (const { areas, commands } of fresh) {
+      await commands.discardEverything();
+      await areas.areaStates.leaveOutAtFirst(LEFT_OUT);
+    }
+    const played = `PAIR_SEED=${seed}`;
+    const hidden = new Set<string>();
+    for (let step = 0; step < 6; step += 1) {
+      vi.setSystemTime(Date.now() + HOUR);
+      const area = random.pick(LEFT_OUT)!;
+      const hides = random.pick([true, false])!;
+      await random.pick(devices)!.areas.areaStates.setAreasHidden([area], hides);
+      hidden[hides ? 'add' : 'delete'](area);
+      const [from, to] = random.shuffle(devices);
+      await send(from, to);
+    }
+    await exchange();
+    await exchange();
+    await expectAlike(played);
+    for (const device of devices) {
+      expect(await hiddenOn(device), played).toEqual([...hidden].sort());
+    }
+
+    const before = await packBackup(random.pick(devices)!);
+    const { acts } = await writeAtRandom(devices, seed);
+    // Only what was deleted by then, as far as the device knows, gives way to the backup.
+    await exchange();
+    await receive(random.pick(devices)!, before, 'replace');
+    await exchange();
+    await exchange();
+    await expectAlike(`${played}: ${acts.join('; ')}`);
+    const { journal } = await devices[1].areas.archive.snapshot();
+    expect(recordsIn(journal), played).toEqual(expect.arrayContaining(recordsIn(before.journal())));
   }
 });

@@ -242,6 +242,24 @@ test('an import that breaks off takes no file from another that runs meanwhile',
   expect(files.names()).toEqual(['a-thumb.jpg', 'a.jpg']);
 });
 
+test('a merge tells how much stays deleted, and the journal what came in', async () => {
+  const device = await openFullDevice();
+  const { areas } = device;
+  const backup = await backUp(device);
+  const merge = async (receipt: string) => {
+    let count: number | undefined;
+    const onLeftDeleted = (left: number) => (count = left);
+    await areas.archive.merge({ ...(await open(backup)), receipt, onLeftDeleted });
+    return count;
+  };
+  expect(await merge('first')).toBe(0);
+  await areas.entries.deleteEntry((await areas.entries.entriesForDay(today - 3))[0].id);
+  await areas.procedures.deleteProcedure((await areas.procedures.getProcedures())[0].id);
+  expect(await merge('second')).toBe(2);
+  expect(await areas.archive.hasReceipt('second')).toBe(true);
+  expect(await areas.archive.hasReceipt('first')).toBe(false);
+});
+
 test('the memory of a file is free once it is written', async () => {
   const device = await openDevice();
   const files = await Array.fromAsync(filesOf({ 'a.jpg': 1, 'nobody.jpg': 2 }));

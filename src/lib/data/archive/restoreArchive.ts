@@ -12,6 +12,7 @@ import { upsertPreference, writePreferences } from '../prefs/preferenceStore.ts'
 import { freeBytes } from '../rules/freeBytes.ts';
 import { reconcileBuiltInsWithin } from '../schema/reconcileBuiltIns.ts';
 import { waitForWritesIdle } from '../sqlite/writeActivity.ts';
+import { readPrefRow, writePrefRow } from '../tables/prefRows.ts';
 import { nowMs } from '../tables/recordIdentity.ts';
 import {
   applyJournalSections,
@@ -19,9 +20,12 @@ import {
   type ArchiveJournal,
 } from './archiveSections.ts';
 import { mergeDoses } from './doseLogs/mergeDoses.ts';
+import { countLeftDeleted } from './leftDeleted.ts';
+import { keepRestored } from './rows/outlived.ts';
 import { chooseStoredNames, withStoredNames, writeArchiveFiles } from './restoreFiles.ts';
 import { wordsOf } from './sections/doses.ts';
 import { writeImportLog, type ImportCounts } from './sections/importLog.ts';
+import { withoutUnchosenWords } from './unchosenAreas.ts';
 import { validateArchiveJournal } from './validateJournal.ts';
 import type { PhotoStore } from '../photos/photoStore.ts';
 import type { Preferences } from '../prefs/preferenceTables.ts';
@@ -38,7 +42,17 @@ export interface ArchiveInput {
   readonly preferences?: Readonly<Record<string, unknown>>;
   /** Called with what was stored, before it is committed. */
   onPreferencesPrepared?(values: Preferences): void;
+  /** Called by a merge with how many of the records stay deleted, if any. */
+  onLeftDeleted?(count: number): void;
+  /** Kept in the journal: should the answer get lost, it tells whether the backup came in. */
+  readonly receipt?: string;
 }
+
+/** No preference: the receipt of the last backup that came in. */
+const RECEIPT_KEY = 'lastReceipt';
+
+export const hasReceipt = async (db: Pick<SqlStatements, 'query'>, receipt: string) =>
+  (await readPrefRow(db, RECEIPT_KEY)) === receipt;
 
 export interface RestoreProgress {
   readonly stage: 'files' | 'rows';
@@ -59,15 +73,19 @@ export const restoreArchive = async (
   archive: ArchiveInput,
   onProgress?: OnRestoreProgress,
 ) => {
-  const check = () => validateArchiveJournal(archive.journal);
+  const check = () => withoutUnchosenWords(validateArchiveJournal(archive.journal));
   await commit(target, mode, archive, check, onProgress, async (scope, journal, apply) => {
+    if (archive.receipt) await writePrefRow(scope, RECEIPT_KEY, archive.receipt);
     if (mode === 'merge') {
       await mergeDoses(scope, journal, apply);
       await settleOpenTimings(scope);
+      archive.onLeftDeleted?.(await countLeftDeleted(scope, journal));
       return;
     }
+    const markRestored = await keepRestored(scope);
     await discardJournalRows(scope);
     await apply();
+    await markRestored();
     await adoptDoseZones(scope, journal.doseEvents);
     await adoptWords(scope, wordsOf(journal.regimenEpisodes));
     // Should the app end right here, a first setup would begin anew, and hide what the backup shows.

@@ -13,7 +13,8 @@ import {
 } from '../rules/cost.ts';
 import { makeUuidTable, type JournalDatabase } from '../tables/areaTable.ts';
 import { nowMs, randomUuid, STAMP } from '../tables/recordIdentity.ts';
-import { areaShows, assertChanged } from '../tables/sqlRows.ts';
+import { areaShows } from '../tables/hiddenAreas.ts';
+import { assertChanged } from '../tables/sqlRows.ts';
 import { isClockTime, isOneOf, trimOrNull } from '../tables/validation.ts';
 import type { EpochDay } from '../rules/epochDay.ts';
 import type { SqlParameters } from '../sqlite/driver.ts';

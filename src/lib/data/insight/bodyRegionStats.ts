@@ -1,7 +1,8 @@
 /** How the person felt about a part of their body: over all parts, and one of them in detail. */
 import { makeHairRemovalTable, type HairRemovalSession } from '../body/hairRemoval.ts';
 import { regionHairRemovalAreas } from '../body/hairRemovalAreas.ts';
-import { areaShows, presentationFilter, sqlFlag } from '../tables/sqlRows.ts';
+import { areaShows } from '../tables/hiddenAreas.ts';
+import { presentationFilter, sqlFlag } from '../tables/sqlRows.ts';
 import { isOnSide, sideIntensity, type RegionSide } from './entryValues.ts';
 import type { EpochDay } from '../rules/epochDay.ts';
 import type { JournalDatabase } from '../tables/areaTable.ts';

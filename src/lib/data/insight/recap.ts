@@ -1,7 +1,8 @@
 /** A week, a month or a year in a few figures and pictures. */
 import { normalizeInRange } from '../rules/scaleLevels.ts';
 import { ENTRY_DAYS_INDEX } from '../schema/entryDays.ts';
-import { areaShows, sqlFlag } from '../tables/sqlRows.ts';
+import { areaShows } from '../tables/hiddenAreas.ts';
+import { sqlFlag } from '../tables/sqlRows.ts';
 import type { EpochDay } from '../rules/epochDay.ts';
 import type { JournalDatabase } from '../tables/areaTable.ts';
 import type { TagCount } from './tagStats.ts';

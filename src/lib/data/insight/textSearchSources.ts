@@ -1,7 +1,8 @@
 /** Where the search looks beside the entries: one row for each kind of record with words in it. */
 import type { EpochDay } from '../rules/epochDay.ts';
 import type { RecordKind } from '../rules/recordKinds.ts';
-import { areaShows, type SqlFragment } from '../tables/sqlRows.ts';
+import { areaShows } from '../tables/hiddenAreas.ts';
+import type { SqlFragment } from '../tables/sqlRows.ts';
 
 export interface TextSearchRequest {
   readonly query: string;

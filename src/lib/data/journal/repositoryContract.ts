@@ -72,7 +72,24 @@ export const RECONCILE_TABLES = [
   'progressPhoto',
 ] as const satisfies readonly TableGroup[];
 
+/** An area that a new journal has left out shows with its first record. */
+const AREA_STATE_READ_GROUPS = [
+  'areaState',
+  'procedure',
+  'progressPhoto',
+  'hairRemoval',
+  'wearSession',
+  'roadmapGoal',
+  'roadmapCheck',
+  'roadmapCategory',
+  'roadmapInstitution',
+  'tryout',
+  'letter',
+  'document',
+] as const satisfies readonly TableGroup[];
+
 export const CLINICIAN_SUMMARY_TABLES = [
+  ...AREA_STATE_READ_GROUPS,
   'regimen',
   'dose',
   'lab',
@@ -82,9 +99,7 @@ export const CLINICIAN_SUMMARY_TABLES = [
   'effectCategory',
   'cycleEvent',
   'checklist',
-  'procedure',
   'appointment',
-  'areaState',
 ] as const satisfies readonly TableGroup[];
 
 export const DAY_READ_GROUPS = [
@@ -498,8 +513,13 @@ export const REPOSITORY_CONTRACT = {
     reads: { getReminders: ['reminder'] },
   },
   areaStates: {
-    writes: { ...each(['setAreasHidden', 'setAreasFinished', 'setAreasSuspended'], ['areaState']) },
-    reads: { getAreaStates: ['areaState'] },
+    writes: {
+      ...each(
+        ['leaveOutAtFirst', 'setAreasHidden', 'setAreasFinished', 'setAreasSuspended'],
+        ['areaState'],
+      ),
+    },
+    reads: { getAreaStates: AREA_STATE_READ_GROUPS },
   },
   /** Nobody shows them but the forms themselves. */
   unsavedForms: { writes: { keep: [], forget: [] }, reads: { getForms: [] } },
@@ -715,6 +735,7 @@ export const REPOSITORY_CONTRACT = {
       ...each(['snapshot', 'previewDaylioImport', 'previewDaylioBackupImport'], TABLE_GROUPS),
       importLog: ['importLog'],
       ...each(['hasBackupPassword', 'backupPasswordMatches', 'readBackupPassword'], []),
+      hasReceipt: [],
     },
   },
 } as const satisfies Record<string, AreaContract>;

@@ -1,5 +1,6 @@
 /** Which parts of the app the person hid, finished or paused. */
 import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
+import { IS_HIDDEN } from '../tables/hiddenAreas.ts';
 import { nowMs, stampedBy } from '../tables/recordIdentity.ts';
 import { sqlFlag } from '../tables/sqlRows.ts';
 import { RULED_ELSEWHERE } from '../rules/recordKinds.ts';
@@ -21,6 +22,12 @@ export const makeAreaStatesArea = (db: JournalDatabase) => {
     const clear = cleared && value !== null ? `, ${cleared} = NULL` : '';
     await inTransaction(db, async (scope) => {
       const now = nowMs();
+      // What a new journal has left out and shows by now isn't hidden by closing it.
+      await scope.run(
+        `UPDATE area_state SET hidden = 0
+         WHERE area IN (SELECT value FROM json_each(?)) AND NOT ${IS_HIDDEN}`,
+        [JSON.stringify(areas)],
+      );
       for (const area of areas) {
         await scope.run(
           `INSERT INTO area_state (area, ${column}, updated_at) VALUES (?, ?, ?)
@@ -44,7 +51,11 @@ export const makeAreaStatesArea = (db: JournalDatabase) => {
         hidden: number;
         finished_epoch_day: number | null;
         suspended_epoch_day: number | null;
-      }>('SELECT * FROM area_state WHERE area <> ? ORDER BY area', [RULED_ELSEWHERE]);
+      }>(
+        `SELECT area, ${IS_HIDDEN} AS hidden, finished_epoch_day, suspended_epoch_day
+         FROM area_state WHERE area <> ? ORDER BY area`,
+        [RULED_ELSEWHERE],
+      );
       return Object.fromEntries(
         rows.map((row) => [
           row.area,
@@ -56,6 +67,18 @@ export const makeAreaStatesArea = (db: JournalDatabase) => {
         ]),
       );
     },
+
+    /** For a new journal: nobody chose these, and each shows once something is in it. */
+    leaveOutAtFirst: (areas: readonly string[]) =>
+      inTransaction(db, async (scope) => {
+        await scope.run('DELETE FROM area_state');
+        await scope.run("DELETE FROM deletion WHERE tbl = 'area_state'");
+        await scope.run(
+          `INSERT INTO area_state (area, hidden, updated_at)
+           SELECT value, 1, 0 FROM json_each(?)`,
+          [JSON.stringify(areas)],
+        );
+      }),
 
     setAreasHidden: (areas: readonly string[], hidden: boolean) =>
       write(areas, 'hidden', hidden ? 1 : 0),

@@ -116,9 +116,13 @@ type Validator = (value: unknown) => boolean;
 
 /** More than anybody would type. A text that is drawn at each start can keep the app from starting. */
 const MOST_LETTERS = 1000;
+const MOST_LETTERS_READ = 100_000;
 const MOST_ITEMS = 1000;
 
 const isText: Validator = (value) => typeof value === 'string' && value.length <= MOST_LETTERS;
+/** Only drawn where it is read aloud. */
+const isPassage: Validator = (value) =>
+  typeof value === 'string' && value.length <= MOST_LETTERS_READ;
 const isBoolean: Validator = (value) => typeof value === 'boolean';
 const isTextList: Validator = (value) =>
   Array.isArray(value) && value.length <= MOST_ITEMS && value.every(isText);
@@ -129,6 +133,9 @@ const matches =
 /** Palettes and the like are looked up by their names, where "constructor" would be found, too. */
 const isLookName: Validator = (value) =>
   matches(/^[a-z][a-z0-9-]*$/)(value) && !((value as string) in {});
+const isClockTime = matches(/^([01]\d|2[0-3]):[0-5]\d$/);
+const isSwitches: Validator = (value) =>
+  isPlainRecord(value) && Object.values(value).every(isBoolean);
 const oneOf =
   (...choices: readonly string[]): Validator =>
   (value) =>
@@ -149,7 +156,7 @@ const PREFERENCE_VALIDATORS: Record<(typeof ARCHIVED_PREFERENCE_KEYS)[number], V
   theme: oneOf('system', 'light', 'dark'),
   language: oneOf('system', 'en', 'pl'),
   checkInEnabled: isBoolean,
-  checkInTime: matches(/^([01]\d|2[0-3]):[0-5]\d$/),
+  checkInTime: isClockTime,
   checkInPausedThrough: orNull(Number.isInteger),
   preferredLabUnits: isPlainRecord,
   journeyAnchorMilestoneId: orNull(isText),
@@ -157,13 +164,20 @@ const PREFERENCE_VALIDATORS: Record<(typeof ARCHIVED_PREFERENCE_KEYS)[number], V
   cycleTrackingChoice: orNull(isBoolean),
   voiceComfortLowHz: orNull(Number.isFinite),
   voiceComfortHighHz: orNull(Number.isFinite),
-  surfaceOverrides: (value) => isPlainRecord(value) && Object.values(value).every(isBoolean),
+  surfaceOverrides: isSwitches,
   areaFinishOfferDeclined: isTextList,
   roadmapPolishStepsChoice: orNull(isBoolean),
   roadmapSocialStepsShown: isBoolean,
   pinnedRows: orNull(isTextList),
   onboardingAreas: orNull(isTextList),
   acknowledgements: isPlainRecord,
+  remindersEnabled: isBoolean,
+  wearElapsedEnabled: isBoolean,
+  quietHoursEnabled: isBoolean,
+  quietHoursStart: isClockTime,
+  quietHoursEnd: isClockTime,
+  voiceBenchmarkPassage: isPassage,
+  clinicianSummaryDrugExcluded: isSwitches,
 };
 
 type PreferenceInput = Readonly<Record<string, unknown>> | null;

@@ -168,6 +168,13 @@ export const ARCHIVED_PREFERENCE_KEYS = [
   'pinnedRows',
   'onboardingAreas',
   'acknowledgements',
+  'remindersEnabled',
+  'wearElapsedEnabled',
+  'quietHoursEnabled',
+  'quietHoursStart',
+  'quietHoursEnd',
+  'voiceBenchmarkPassage',
+  'clinicianSummaryDrugExcluded',
 ] as const satisfies readonly PreferenceKey[];
 
 /** They are needed before the journal opens. */

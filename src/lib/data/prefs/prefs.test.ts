@@ -26,12 +26,11 @@ beforeEach(async () => {
 const OF_THIS_DEVICE = `
   onboarded a11yTextSizeBoost a11yLegibilityBoost a11yMotionReduce lockAfter disguise
   allowScreenCapture hideNotificationTitles guidedPromptsEnabled wearDurationCueEnabled
-  safeSpaceNudgeDismissedEntryId voiceBenchmarkPassage remindersEnabled wearElapsedEnabled
-  exportFailureNoticeEnabled heldExportFailureNotice lastExportFailureNotifiedAt quietHoursEnabled
-  quietHoursStart quietHoursEnd spanRailHintDismissed autoExportEnabled autoExportSchedule
+  safeSpaceNudgeDismissedEntryId exportFailureNoticeEnabled heldExportFailureNotice
+  lastExportFailureNotifiedAt spanRailHintDismissed autoExportEnabled autoExportSchedule
   backupFolderLost lastBackupAt lastPhoneSnapshotAt backupNoticeDismissed storageNoticeDismissed lastVerifiedAt
   roadmapMilestoneSyncEnabled comingBackSeenSince whatChangedSeenVersion
-  whatChangedAnnouncedVersion clinicianSummaryDrugExcluded adherenceRegimenPick layoutReserves`;
+  whatChangedAnnouncedVersion adherenceRegimenPick layoutReserves`;
 
 test('each preference comes back with a backup, or stays on its device', () => {
   const known = new Set([...ARCHIVED_PREFERENCE_KEYS, ...OF_THIS_DEVICE.trim().split(/\s+/)]);

@@ -9,6 +9,7 @@ import {
 } from '../rules/journalErrors.ts';
 import { keepDaysIndexed, readSchemaVersion } from './entryDays.ts';
 import { keepLaterWords } from './laterWords.ts';
+import { takeBackUnchosen } from './unchosenAreas.ts';
 import { LATEST_SCHEMA_VERSION } from './version.ts';
 import type {
   DatabaseDriver,
@@ -175,5 +176,6 @@ export const migrateToLatest = async (
   );
   await keepDaysIndexed(driver);
   await keepLaterWords(driver);
+  await takeBackUnchosen(driver);
   return needsTidying;
 };

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { ConnectionDisposedError, OutcomeUnknownError } from '../rules/connectionErrors.ts';
 import { wrapDatabaseConnection } from './connectionWrapper.ts';
 import { openMemoryConnection, openMemoryDriver } from './memoryDriver.ts';
 import { isReadOnlySql } from './readOnlySql.ts';
@@ -123,9 +124,46 @@ test('disposing fails what waits and all that comes later', async () => {
   const { driver } = await openCounted();
   const stuck = driver.transaction(() => new Promise(() => {}));
   const waiting = driver.query('SELECT 1');
-  driver.dispose?.();
+  void driver.dispose?.();
   const message = 'the database connection was disposed';
   await expect(stuck).rejects.toThrow(message);
   await expect(waiting).rejects.toThrow(message);
   await expect(driver.exec('SELECT 1')).rejects.toThrow(message);
+});
+
+test('what is being stored may still answer, and nobody says that it failed if it never does', async () => {
+  vi.useFakeTimers();
+  const openSlow = async () => {
+    const connection = await openMemoryConnection();
+    const answers: (() => void)[] = [];
+    const answered = () => new Promise<void>((resolve) => answers.push(resolve));
+    const driver = wrapDatabaseConnection({
+      ...connection,
+      transaction: makeSerialTransaction({
+        begin: async () => {},
+        commit: answered,
+        rollback: async () => {},
+      }),
+      dispose: () => {},
+    });
+    return { driver, answers };
+  };
+  const slow = await openSlow();
+  const stored = slow.driver.transaction(async () => 'stored');
+  const later = slow.driver.transaction(async () => 'later');
+  await vi.waitFor(() => expect(slow.answers).toHaveLength(1));
+  const disposed = slow.driver.dispose!();
+  await expect(later).rejects.toThrow(ConnectionDisposedError);
+  slow.answers[0]();
+  await expect(stored).resolves.toBe('stored');
+  await disposed;
+
+  const silent = await openSlow();
+  const unknown = silent.driver.transaction(async () => 'stored?');
+  unknown.catch(() => undefined);
+  await vi.waitFor(() => expect(silent.answers).toHaveLength(1));
+  void silent.driver.dispose!();
+  await vi.advanceTimersByTimeAsync(60_000);
+  await expect(unknown).rejects.toThrow(OutcomeUnknownError);
+  vi.useRealTimers();
 });

@@ -1,8 +1,9 @@
 /**
  * Turns a platform's bare connection into the driver that the journal uses: reads are cached,
  * transactions and snapshots have the connection to themselves, and a disposed connection fails
- * every call that still waits.
+ * every call that still waits, but for what the database may have stored by then.
  */
+import { ConnectionDisposedError, OutcomeUnknownError } from '../rules/connectionErrors.ts';
 import { makeReadCache } from './readCache.ts';
 import { isReadOnlySql } from './readOnlySql.ts';
 import { runPostCommit } from './transactions.ts';
@@ -16,6 +17,9 @@ import type {
   TransactionScope,
 } from './driver.ts';
 
+/** How long a connection that is to go still waits for the answer to what was stored last. */
+const LAST_ANSWER_MS = 20_000;
+
 const refuse = (message: string) => async (): Promise<never> => {
   throw new Error(message);
 };
@@ -26,10 +30,14 @@ export const wrapDatabaseConnection = (connection: DatabaseConnection): Database
   const turns = makeTurns(disposal.check);
 
   /** An operation that may overlap others, but no exclusive section. */
-  const shared = <Result>(operation: () => Promise<Result>, { writes = true } = {}) =>
-    disposal.guard(
+  const shared = <Result>(
+    operation: () => Promise<Result>,
+    { writes = true, saves = false } = {},
+  ) =>
+    disposal.guard((isStoring) =>
       turns.share(() => {
         if (writes) cache.clear();
+        if (saves) isStoring();
         return operation();
       }),
     );
@@ -57,17 +65,22 @@ export const wrapDatabaseConnection = (connection: DatabaseConnection): Database
   const transaction = async <Result>(body: (scope: TransactionScope) => Promise<Result>) => {
     cache.clear();
     const deferred: CommitCallback[] = [];
-    const result = await exclusive(() =>
-      connection.transaction(async () => {
-        // It may be the second try.
-        deferred.length = 0;
-        const { scope, expire } = makeTransactionScope(connection, deferred, disposal.check);
-        try {
-          return await body(scope);
-        } finally {
-          expire();
-        }
-      }),
+    const result = await disposal.guard((isStoring) =>
+      exclusive(() =>
+        connection.transaction(async () => {
+          // It may be the second try.
+          deferred.length = 0;
+          const { scope, expire } = makeTransactionScope(connection, deferred, disposal.check);
+          try {
+            const written = await body(scope);
+            disposal.check();
+            isStoring();
+            return written;
+          } finally {
+            expire();
+          }
+        }),
+      ),
     );
     for (const callback of deferred) await runPostCommit(callback);
     return result;
@@ -91,30 +104,35 @@ export const wrapDatabaseConnection = (connection: DatabaseConnection): Database
   const driver: DatabaseDriver = {
     exec: (sql) => shared(() => connection.exec(sql)),
     query: <Row extends object = SqlRow>(sql: string, parameters?: SqlParameters) =>
-      disposal.guard(query(sql, parameters)) as Promise<Row[]>,
-    run: (sql, parameters) => shared(() => connection.run(sql, parameters)),
+      disposal.guard(() => query(sql, parameters)) as Promise<Row[]>,
+    run: (sql, parameters) => shared(() => connection.run(sql, parameters), { saves: true }),
     getUserVersion: () => shared(() => connection.getUserVersion(), { writes: false }),
     setUserVersion: (version) => shared(() => connection.setUserVersion(version)),
-    transaction: (body) => disposal.guard(transaction(body)),
-    readSnapshot: (reader) => disposal.guard(readSnapshot(reader)),
+    transaction,
+    readSnapshot: (reader) => disposal.guard(() => readSnapshot(reader)),
     close: () => shared(() => connection.close()),
   };
   if (!connection.dispose) return driver;
 
   return {
     ...driver,
-    dispose() {
-      if (!disposal.dispose()) return;
+    async dispose() {
+      if (disposal.isOver()) return;
       cache.clear();
+      await disposal.dispose();
       connection.dispose?.();
+      disposal.giveUp();
     },
   };
 };
 
-/** Fails every waiting call, and each later one, once the connection is gone. */
+/** Fails every waiting call, and each later one, once the connection is to go. */
 const makeDisposal = () => {
   let failure: Error | undefined;
   const waiting = new Set<(reason: Error) => void>();
+  /** What is stored, or not: only the answer tells. */
+  const storing = new Set<(reason: Error) => void>();
+  let allIsStored = () => {};
 
   const check = () => {
     if (failure) throw failure;
@@ -122,20 +140,42 @@ const makeDisposal = () => {
 
   return {
     check,
+    isOver: () => failure !== undefined,
 
-    guard<Result>(work: Promise<Result>): Promise<Result> {
+    guard<Result>(work: (isStoring: () => void) => Promise<Result>): Promise<Result> {
       return new Promise((resolve, reject) => {
         waiting.add(reject);
-        work.then(resolve, reject).finally(() => waiting.delete(reject));
+        const isStoring = () => {
+          if (waiting.delete(reject)) storing.add(reject);
+        };
+        work(isStoring)
+          .then(resolve, reject)
+          .finally(() => {
+            waiting.delete(reject);
+            storing.delete(reject);
+            if (storing.size === 0) allIsStored();
+          });
       });
     },
 
-    dispose() {
-      if (failure) return false;
-      failure = new Error('the database connection was disposed');
+    async dispose() {
+      failure = new ConnectionDisposedError();
       for (const reject of waiting) reject(failure);
       waiting.clear();
-      return true;
+      if (storing.size === 0) return;
+      await new Promise<void>((resolve) => {
+        const timer = setTimeout(resolve, LAST_ANSWER_MS);
+        allIsStored = () => {
+          clearTimeout(timer);
+          resolve();
+        };
+      });
+    },
+
+    /** Nobody will answer any more. */
+    giveUp() {
+      for (const reject of storing) reject(new OutcomeUnknownError());
+      storing.clear();
     },
   };
 };

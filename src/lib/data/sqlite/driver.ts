@@ -44,7 +44,8 @@ export interface DatabaseDriver extends SqlStatements {
   /** Reads that belong together: nothing else reaches the database while the reader runs. */
   readSnapshot<Result>(reader: (scope: SnapshotScope) => Promise<Result>): Promise<Result>;
   close(): Promise<void>;
-  dispose?(): void;
+  /** Ends it, whatever still runs. What is being stored may still answer first, for a while. */
+  dispose?(): Promise<void>;
 }
 
 /** The copy of the journal file that is kept while its schema changes. */

@@ -37,10 +37,6 @@ export const assertChanged = ({ changes }: RunResult, kind: string) => {
 
 export const sqlFlag = (value: SqlValue | undefined) => value === 1;
 
-/** Holds unless the person hides the area, whose name is written in the code. */
-export const areaShows = (area: string) =>
-  `NOT EXISTS (SELECT 1 FROM area_state WHERE area = '${area}' AND hidden = 1)`;
-
 export interface SqlFragment {
   readonly sql: string;
   readonly params: readonly SqlValue[];

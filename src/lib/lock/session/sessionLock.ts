@@ -108,7 +108,7 @@ export const createSessionLock = (
     );
     if (closing.dispose) {
       await Promise.race([closed, limit.reached]);
-      closing.dispose();
+      await closing.dispose();
     } else {
       await closed;
     }

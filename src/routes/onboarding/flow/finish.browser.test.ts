@@ -8,6 +8,8 @@ import {
   prefs,
 } from '#lib/data/prefs/prefs.svelte.ts';
 import { isAreaHidden } from '#lib/data/rules/areaVisibility.ts';
+import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { fillJournal } from '../../../../test/fillJournal.ts';
 import { openJournal } from '../../../../test/openJournal.ts';
 import { SetupAnswers } from './answers.svelte.ts';
 import { finishSetup, SETUP_FLUSH_WAIT_MS, writeAnswers } from './finish.ts';
@@ -87,6 +89,20 @@ test.each([
 ] as const)('%s', async (_, situation, given, expected) => {
   await writeAnswers(Object.assign(new SetupAnswers(), given), situation);
   expect(await readJournal()).toEqual({ ...kept, ...expected });
+});
+
+test('each area that a new journal leaves out shows once something is in it', async () => {
+  const { areas } = await openJournal();
+  await writeAnswers(new SetupAnswers(), fresh);
+  const listHidden = async () => {
+    const states = await areas.areaStates.getAreaStates();
+    return Object.keys(states).filter((area) => states[area]!.hidden);
+  };
+  expect(await listHidden()).toContain('letters');
+  // Nobody should have to look for the safe space.
+  expect(await listHidden()).not.toContain('comfortItems');
+  await fillJournal(areas, todayEpochDay());
+  expect(await listHidden()).toEqual([]);
 });
 
 test('a journal that could not take the answers leads back into the setup', async () => {

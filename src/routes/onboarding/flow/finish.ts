@@ -20,6 +20,8 @@ export const DEFAULT_SETUP_AREAS: readonly AreaKey[] = [
   'milestones',
   'effects',
   'voice-benchmark',
+  // Nobody should have to look for it on a bad day.
+  'doubt',
 ];
 
 /** A slow save goes on in the background. */
@@ -47,10 +49,14 @@ export const writeAnswers = async (answers: SetupAnswers, situation: Situation) 
   const isFresh = !situation.restoring && !situation.wasOnboarded;
   const areas = setupAreaVisibility(situation, answers.areas);
   if (areas.length > 0) {
-    const hidden = areas.filter((area) => area.hidden);
-    const shown = areas.filter((area) => !area.hidden);
-    await journal.areaStates.setAreasHidden(visibilityKeys(hidden), true);
-    await journal.areaStates.setAreasHidden(visibilityKeys(shown), false);
+    const isLeftOut = ({ key }: AreaCatalogueEntry) => !DEFAULT_SETUP_AREAS.includes(key);
+    const chosen = areas.filter(({ entry, hidden }) => hidden !== isLeftOut(entry));
+    const leftOut = areas.filter(({ entry }) => isLeftOut(entry));
+    await journal.areaStates.leaveOutAtFirst(visibilityKeys(leftOut));
+    for (const hidden of [true, false]) {
+      const keys = visibilityKeys(chosen.filter((area) => area.hidden === hidden));
+      await journal.areaStates.setAreasHidden(keys, hidden);
+    }
   }
   if (isFresh && answers.areas) prefs.onboardingAreas = [...answers.areas];
   for (const topic of ['genital', 'sexual'] as const) {

@@ -1,7 +1,9 @@
 /** Records that were deleted, and are there all the same. */
-import { rowIdentity } from './rowIdentity.ts';
+import { readPrefRow, writePrefRow } from '../../tables/prefRows.ts';
+import { readDeletions, timesOf } from '../sections/deletions.ts';
+import { nameOf, type Deletion } from './lives.ts';
+import { ROW_IDENTITIES, rowIdentity } from './rowIdentity.ts';
 import type { TransactionScope } from '../../sqlite/driver.ts';
-import type { Deletion } from './lives.ts';
 
 /**
  * What outlives its deletion must do so on every device. It gets the least later time that says so: a
@@ -16,4 +18,44 @@ export const noteOutlived = async (db: TransactionScope, rows: readonly Deletion
       [JSON.stringify(ofTable.map(({ id, deletedAt }) => [id, deletedAt + 1]))],
     );
   }
+};
+
+/** Entries go to the trash first, and their deletion follows only much later. */
+const readTrash = (db: TransactionScope) =>
+  db.query<Deletion>(
+    `SELECT 'entry' AS "table", uuid AS id, updated_at AS "deletedAt" FROM entry
+     WHERE trashed_at IS NOT NULL`,
+  );
+
+export const readAllDeleted = async (db: TransactionScope) => [
+  ...(await readDeletions(db)),
+  ...(await readTrash(db)),
+];
+
+/** No preference: what was deleted here before a restore, and the restored journal doesn't know. */
+export const DELETED_BEFORE = 'deletedBeforeRestore';
+
+/**
+ * What a backup brings back in the journal's place stays, also where other devices have heard that it
+ * was deleted. Runs before the journal is emptied, and what it gives once the backup is there.
+ */
+export const keepRestored = async (db: TransactionScope) => {
+  const deleted = new Map<string, Deletion>();
+  // Whoever restores the wrong backup restores another one after it: what was known before counts.
+  const before = (await readPrefRow<readonly Deletion[]>(db, DELETED_BEFORE)) ?? [];
+  for (const one of [...before, ...(await readAllDeleted(db))]) {
+    const known = deleted.get(nameOf(one));
+    if (!known || known.deletedAt < one.deletedAt) deleted.set(nameOf(one), one);
+  }
+  return async () => {
+    // How the app was arranged is the backup's own; what nobody chose must give way as before.
+    const rows = [...deleted.values()].filter(
+      ({ table }) => ROW_IDENTITIES.has(table) && table !== 'area_state',
+    );
+    if (rows.length === 0) return;
+    await noteOutlived(db, rows);
+    const known = timesOf(await readDeletions(db));
+    const unknown = rows.filter((one) => (known.get(nameOf(one)) ?? 0) < one.deletedAt);
+    await writePrefRow(db, DELETED_BEFORE, unknown);
+  };
 };

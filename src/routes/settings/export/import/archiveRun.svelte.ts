@@ -12,6 +12,7 @@ import {
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { createProgressReporter } from '#lib/kit/progress/progressReporter.svelte.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
+import type { OnRestoreProgress } from '#lib/data/archive/restoreArchive.ts';
 import type { PickedArchive } from '#lib/backup/archive/archivePicking.ts';
 import { texts } from './texts.ts';
 
@@ -26,11 +27,17 @@ class ArchiveRun {
 
   import = (picked: PickedArchive | undefined, password: string, mode: ImportMode) =>
     this.#run('import', texts.copyingFiles, async () => {
-      const result = await restorePickedArchive(picked, password, mode, (step) => {
-        this.label = step.stage === 'files' ? texts.copyingFiles : texts.writingJournal;
-        this.progress.report(step.done, step.total);
+      let leftDeleted = 0;
+      const report: OnRestoreProgress = ({ stage, done, total }) => {
+        this.label = stage === 'files' ? texts.copyingFiles : texts.writingJournal;
+        this.progress.report(done, total);
+      };
+      const result = await restorePickedArchive(picked, password, mode, report, {
+        onLeftDeleted: (count) => (leftDeleted = count),
       });
-      return { result, done: mode === 'replace' ? texts.replaced : texts.merged };
+      const merged =
+        leftDeleted > 0 ? `${texts.merged} ${texts.leftDeleted(leftDeleted)}` : texts.merged;
+      return { result, done: mode === 'replace' ? texts.replaced : merged };
     });
 
   verify = (picked: PickedArchive | undefined, password: string) =>

@@ -1,3 +1,5 @@
+import { plural } from '#lib/messages/plural.ts';
+
 const en = {
   import: 'Import',
   backupFile: 'Backup file',
@@ -18,7 +20,10 @@ const en = {
   writingJournal: 'Writing your journal…',
   checkingFiles: 'Checking every photo and recording…',
   replaced: 'Journal replaced with the backup.',
+  stayHere: 'Stay in the app until this is done: leaving can end the import.',
   merged: 'Backup merged.',
+  leftDeleted: (count: number) =>
+    `${count} deleted ${plural(count, { one: 'record stays', other: 'records stay' })} deleted.`,
   readable: 'The backup is readable. Your journal is unchanged.',
 };
 
@@ -42,7 +47,10 @@ const pl: typeof en = {
   writingJournal: 'Zapisywanie dziennika…',
   checkingFiles: 'Sprawdzanie każdego zdjęcia i nagrania…',
   replaced: 'Zastąpiono dziennik kopią zapasową.',
+  stayHere: 'Nie wychodź z aplikacji, dopóki to trwa: wyjście może przerwać import.',
   merged: 'Dołączono kopię zapasową.',
+  leftDeleted: (count) =>
+    `${count} ${plural(count, { one: 'usunięty zapis nie wrócił', few: 'usunięte zapisy nie wróciły', other: 'usuniętych zapisów nie wróciło' })}.`,
   readable: 'Kopię da się odczytać. Dziennik się nie zmienił.',
 };
 
