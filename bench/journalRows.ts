@@ -1,7 +1,7 @@
 /** Measures the journal from the page's side, each call beside what the engine took for it. */
 import { flushSync, mount, unmount } from 'svelte';
 import { ROUTE_OPTIONS } from '#lib/data/care/doses/doseRoutes.ts';
-import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { startOfDayTimestamp, todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { measure, orderWorker, type Sample } from './measuredWorker.ts';
 import {
   closeJournal,
@@ -111,6 +111,75 @@ const measureAreas = async (): Promise<Measurement[]> => [
   anArea('an entry with everything on it', await measureSave()),
 ];
 
+const NIGHT_PILLS = 9;
+
+/** What somebody takes after midnight, for as long as the journal reaches back. */
+const writeNights = async () => {
+  const drug = 'Night pills';
+  const episodeId = await journal.regimen.upsertEpisode({
+    drug,
+    ester: null,
+    dose: 1,
+    doseUnit: 'mg',
+    route: 'oral',
+    interval: '',
+    startEpochDay: firstDay,
+    endEpochDay: null,
+    endReason: null,
+  });
+  await journal.doses.upsertSchedule({
+    episodeId,
+    recurrence: { kind: 'everyNDays', everyNDays: 1 },
+    dosesPerDay: NIGHT_PILLS,
+    doseAmounts: null,
+    autoLogFromEpochDay: null,
+  });
+  await execute(`
+    WITH RECURSIVE n (i) AS (SELECT 0 UNION ALL SELECT i + 1 FROM n WHERE i < ${DAYS * NIGHT_PILLS})
+    INSERT INTO dose_event (uuid, timestamp, route, dose, dose_unit, status, drug, updated_at)
+    SELECT 'night-' || i,
+      ${startOfDayTimestamp(firstDay)} + i / ${NIGHT_PILLS} * 86400000
+        + (1 + i % ${NIGHT_PILLS}) * 1200000,
+      'oral', 1, 'mg', 'taken', '${drug}', 1 FROM n`);
+  return drug;
+};
+
+/** The other browser of two has another name for the time zone that all doses were taken in. */
+const nameZoneTwice = () =>
+  execute(`
+    INSERT OR REPLACE INTO pref (key, value) SELECT 'doseZones', json_object(
+      'zone', 'Europe/Kiev', 'earlier', json('[]'),
+      'corrected', json_group_object(uuid, 'Europe/Kyiv')) FROM dose_event`);
+
+/** Somebody has their blood drawn, and logs no estradiol since the first year. */
+const letResultsWait = () =>
+  execute(`
+    DELETE FROM dose_event
+    WHERE drug = 'Estradiol' AND timestamp > ${startOfDayTimestamp(firstDay + 365)};
+    UPDATE lab_result SET draw_time = '08:00', timing_route = 'oral' WHERE analyte = 'estradiol'`);
+
+/** Lives that were slow once, and the slower the longer they were. */
+const measureLongLives = async (): Promise<Measurement[]> => {
+  const drug = await writeNights();
+  const day = { fromEpochDay: today, toEpochDay: today, drug };
+  const nights = await measure(15, () => journal.doses.getComparison(day), forgetAnswers);
+  await letResultsWait();
+  const waiting = await measure(9, async (run) => {
+    const dose = { route: 'oral', dose: 1 + run, doseUnit: 'mg', drug };
+    await journal.doses.upsertDose({ ...dose, timestamp: Date.now() });
+    await journal.labs.settleOpenTimings();
+  });
+  const takeSnapshot = () => measure(3, () => journal.archive.snapshot(), forgetAnswers);
+  const { ms: withOneName } = await takeSnapshot();
+  await nameZoneTwice();
+  const zones = await takeSnapshot();
+  return [
+    row("today's doses, after years of nights", nights, 50),
+    row('a dose, while 41 lab results wait for others', waiting, 1000),
+    row('the rows of a backup, with two names of a time zone', zones, 1.5 * withOneName),
+  ];
+};
+
 const FULL_SIZE = 100 * 2 ** 20;
 
 const fillUp = () =>
@@ -147,5 +216,6 @@ export const measureJournal = async (): Promise<Measurement[]> => {
     ...(await measureReads()),
     aWrite('a dose, until a live read shows it', await measureWriteWithLiveRead()),
     ...areas,
+    ...(await measureLongLives()),
   ];
 };

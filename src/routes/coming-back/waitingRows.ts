@@ -53,7 +53,7 @@ export const waitingRow = ({ kind, item }: WaitingItem): WaitingRow => {
         icon: 'pill',
         title: agendaTexts.scheduledDoseOn(formatDayFull(item.epochDay)),
         subtitle: texts.doseExpected(`${formatPlainNumber(item.dose)} ${item.doseUnit}`.trim()),
-        href: '/care/doses?add=1',
+        href: `/care/doses?add=1&episode=${item.episodeId}&date=${item.epochDay}`,
       };
   }
 };

@@ -7,6 +7,7 @@ import {
 } from '../journal/journalRegistry.ts';
 import { makeMemoryPhotoStore } from '../photos/memoryPhotoStore.ts';
 import { sweepOrphanPhotos } from '../photos/orphanSweep.ts';
+import { timestampOfDayAndTime } from '../rules/epochDay.ts';
 import { openTestJournal } from '../schema/openTestJournal.ts';
 import { GOOD_DAY_TAG_KEYS } from './entryContent.ts';
 import { purgeExpiredTrash } from './trash.ts';
@@ -74,7 +75,6 @@ test('an entry keeps everything that was put on it, and an update keeps what it 
       .sort(),
   );
   expect(entry!.videos[0].fileName).toMatch(/\.mp4$/);
-  expect((await areas.doses.getDoses(-1, 1))[0]).toMatchObject({ timestamp: 5, route: 'oral' });
   expect((await entries.searchEntries('chor', [])).map((found) => found.id)).toEqual([id]);
   expect(await entries.countSearchMatches('', [own.id])).toBe(1);
   for (const signs of ['?!', '%', '🎈']) {
@@ -159,11 +159,23 @@ test('photos that a full device takes only some of leave the room that they had 
   expect(files.names()).toHaveLength(6);
 });
 
-test('a dose added to an entry that was written on a later day is dated to the entry’s own day', async () => {
-  const id = await areas.entries.upsertEntry({ epochDay: day, mood: 3 });
+test('a dose on an entry of today is taken now, and on one of another day at noon', async () => {
+  const now = timestampOfDayAndTime(day, '21:30');
+  vi.useFakeTimers({ toFake: ['Date'], now });
+  const dosesOn = async (one: number) =>
+    (await areas.doses.getDoses(one, one)).map(({ timestamp, route }) => [timestamp, route]);
+  // Begun at night, its own time would count for the evening before.
+  const id = await areas.entries.upsertEntry({
+    epochDay: day,
+    timestamp: timestampOfDayAndTime(day, '01:10'),
+    mood: 3,
+  });
   const { timestamp } = (await areas.entries.getEntry(id))!;
-  await areas.entries.upsertEntry({ id, timestamp, doseLog: { dose: 2, doseUnit: 'mg' } });
-  expect(await areas.doses.getDoses(day, day)).toHaveLength(1);
+  const doseLog = { dose: 2, doseUnit: 'mg' };
+  await areas.entries.upsertEntry({ id, timestamp, doseLog });
+  expect(await dosesOn(day)).toEqual([[now, 'oral']]);
+  await areas.entries.upsertEntry({ epochDay: day - 1, timestamp: now, mood: 3, doseLog });
+  expect(await dosesOn(day - 1)).toEqual([[timestampOfDayAndTime(day - 1, '12:00'), 'oral']]);
 });
 
 test('a save counts as made even when its old files can’t be looked up afterwards', async () => {

@@ -1,5 +1,5 @@
 /** Records of other areas that one save of an entry can carry, written in the same transaction. */
-import { startOfDayTimestamp, type EpochDay } from '../rules/epochDay.ts';
+import { timestampOfDayAndTime, todayEpochDay, type EpochDay } from '../rules/epochDay.ts';
 import { assertCycleEventKind } from '../health/cycleEventKinds.ts';
 import { assertEffectTypes } from '../health/personalEffects.ts';
 import { storePhotoFiles, type NormalizedPhoto } from '../photos/mediaRows.ts';
@@ -33,11 +33,9 @@ export interface EntrySideRecords {
   readonly cycleEvent?: { readonly kind: string; readonly epochDay?: EpochDay };
 }
 
-interface SavedMoment {
-  readonly epochDay: EpochDay;
-  /** When a dose without a time of its own was taken; midnight where nothing tells. */
-  readonly doseTimestamp?: number;
-}
+/** Today's dose is taken now, whenever the entry was begun; of another day, nobody knows the hour. */
+const doseTimestampOn = (day: EpochDay) =>
+  day === todayEpochDay() ? nowMs() : timestampOfDayAndTime(day, '12:00');
 
 type MakeDosesArea = (db: JournalDatabase) => Pick<DosesArea, 'upsertDose'>;
 
@@ -63,7 +61,7 @@ export const prepareSideRecords = async (
   const recoveryPhoto =
     procedureRecovery?.photo && (await storePhotoFiles(files, procedureRecovery.photo));
 
-  return async (scope: TransactionScope, { epochDay, doseTimestamp }: SavedMoment) => {
+  return async (scope: TransactionScope, epochDay: EpochDay) => {
     const now = nowMs();
     if (tryoutFeltSense) {
       await scope.run(
@@ -82,7 +80,7 @@ export const prepareSideRecords = async (
     if (doseLog) {
       await makeDoses(scope).upsertDose({
         ...doseLog,
-        timestamp: doseLog.timestamp ?? doseTimestamp ?? startOfDayTimestamp(epochDay),
+        timestamp: doseLog.timestamp ?? doseTimestampOn(epochDay),
         route: doseLog.route ?? 'oral',
         source: 'person',
       });

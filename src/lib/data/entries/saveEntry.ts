@@ -1,7 +1,7 @@
 /** Saves an entry with everything on it: all checks first, then the files, then all rows at once. */
 import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
 import { BODY_REGION_NEUTRAL } from '../body/bodyRegions.ts';
-import { epochDayOfTimestamp, type EpochDay } from '../rules/epochDay.ts';
+import type { EpochDay } from '../rules/epochDay.ts';
 import { mayRecordDebrief, recordDebriefEntry } from '../health/debriefs.ts';
 import { nowMs, randomUuid, STAMP } from '../tables/recordIdentity.ts';
 import {
@@ -141,10 +141,6 @@ const readStored = async (db: JournalDatabase, id: number) => {
   return entry;
 };
 
-/** An entry written on its day tells when its dose was taken; one for another day doesn't. */
-const instantOnDay = (timestamp: number | undefined, day: EpochDay) =>
-  timestamp !== undefined && epochDayOfTimestamp(timestamp) === day ? timestamp : undefined;
-
 const updateEntry = async (tools: EntrySaveTools, id: number, input: EntryUpsert) => {
   const { db, files } = tools;
   const before = await readStored(db, id);
@@ -176,10 +172,7 @@ const updateEntry = async (tools: EntrySaveTools, id: number, input: EntryUpsert
     await indexEntryNote(scope, id, note);
     await writeContent(scope, id);
     await writeMedia(scope, id);
-    await writeSideRecords(scope, {
-      epochDay,
-      doseTimestamp: instantOnDay(input.timestamp, epochDay),
-    });
+    await writeSideRecords(scope, epochDay);
   });
   await removeEntryFiles(db, files, removedFiles);
   return id;
@@ -216,8 +209,7 @@ const insertEntry = async (tools: EntrySaveTools, input: EntryUpsert) => {
     await indexNewNote(scope, id, note);
     await writeContent(scope, id);
     await writeMedia(scope, id);
-    const doseTimestamp = input.timestamp ?? instantOnDay(timestamp, epochDay);
-    await writeSideRecords(scope, { epochDay, doseTimestamp });
+    await writeSideRecords(scope, epochDay);
     if (
       debriefForAppointment !== undefined &&
       (await mayRecordDebrief(scope, debriefForAppointment, epochDay))

@@ -137,6 +137,7 @@ export const DAY_AHEAD_READ_GROUPS = [
   'letter',
   'regimen',
   'dose',
+  'reminder',
   'areaState',
 ] as const satisfies readonly TableGroup[];
 
@@ -649,16 +650,17 @@ export const REPOSITORY_CONTRACT = {
         ['dose'],
       ),
       ...each(
-        ['getDosesForSlots', 'getNextUncoveredSlot', 'getSchedules', 'getPauses', 'getComparison'],
-        ['dose', 'regimen'],
+        ['getDosesForSlots', 'getNextUncoveredSlot', 'getSchedules', 'getComparison'],
+        ['dose', 'regimen', 'reminder'],
       ),
+      getPauses: ['dose', 'regimen'],
     },
   },
   stock: {
     writes: {
       ...each(['upsertEntry', 'deleteEntry', 'reconcileRunOutReminders'], ['stock', 'reminder']),
     },
-    reads: { getEntries: ['stock'], getProjections: ['stock', 'dose', 'regimen'] },
+    reads: { getEntries: ['stock'], getProjections: ['stock', 'dose', 'regimen', 'reminder'] },
   },
   costs: {
     writes: {},

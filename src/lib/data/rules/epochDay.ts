@@ -233,7 +233,14 @@ export const currentTimeZone = (): string => timeZoneSignature().split('|')[0];
 export interface WallTime {
   readonly day: EpochDay;
   readonly hour: number;
+  readonly minute: number;
 }
+
+export const wallTimeOfDate = (date: Date): WallTime => ({
+  day: epochDayOfDate(date),
+  hour: date.getHours(),
+  minute: date.getMinutes(),
+});
 
 const formatInZone = (timeZone: string) => {
   try {
@@ -244,6 +251,7 @@ const formatInZone = (timeZone: string) => {
       month: 'numeric',
       day: 'numeric',
       hour: 'numeric',
+      minute: 'numeric',
     });
   } catch {
     // Browsers name a zone that they can't tell, and then don't know that name.
@@ -255,12 +263,9 @@ const formatInZone = (timeZone: string) => {
 export const clockOfZone = (zone: string): ((ms: number) => WallTime) => {
   const format = zone === currentTimeZone() ? undefined : formatInZone(zone);
   return (ms) => {
-    if (!format) {
-      const date = new Date(ms);
-      return { day: epochDayOfDate(date), hour: date.getHours() };
-    }
+    if (!format) return wallTimeOfDate(new Date(ms));
     const parts = format.formatToParts(ms).map(({ type, value }) => [type, Number(value)]);
-    const { year, month, day, hour } = Object.fromEntries(parts) as Record<string, number>;
-    return { day: utcDay(year, month - 1, day), hour };
+    const { year, month, day, hour, minute } = Object.fromEntries(parts) as Record<string, number>;
+    return { day: utcDay(year, month - 1, day), hour, minute };
   };
 };

@@ -9,7 +9,13 @@ import { referenceData } from '#lib/data/referenceData.svelte.ts';
 import { isAreaHidden, isAreaQuiet, NO_AREA_STATES } from '#lib/data/rules/areaVisibility.ts';
 import { isCycleTrackingOn } from '#lib/health/cycleTracking.ts';
 import { trackTodayEpochDay } from '#lib/shell/dayClock.svelte.ts';
-import { findOpenTryout, findRecovery, isSameDose, offerDoses } from './offeredRecords.ts';
+import {
+  findOpenTryout,
+  findRecovery,
+  isSameDose,
+  offerDoses,
+  wasLoggedSince,
+} from './offeredRecords.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 import type { RecordArea } from '#lib/data/rules/recordKinds.ts';
 import type { EntryDraft } from '../entryDraft.svelte.ts';
@@ -24,13 +30,19 @@ interface ContextInputs {
 export class DayContext {
   readonly #tryouts = liveQuery(({ tryouts }) => tryouts.getTryouts());
   readonly #episodes = liveQuery(({ regimen }) => regimen.getEpisodes());
-  readonly #schedules = liveQuery(({ doses }) => doses.getSchedules());
   readonly #procedures = liveQuery(({ procedures }) => procedures.getProcedures());
   readonly #areaStates = liveQuery(({ areaStates }) => areaStates.getAreaStates());
   readonly #markers = liveQuery(({ personalEffects }) => personalEffects.getMarkers());
   readonly #doses = liveAnswer(
     () => this.inputs.day(),
-    ({ doses }, day) => doses.getDoses(day, day),
+    async ({ doses }, day) => {
+      const [logged, schedules, pauses] = await Promise.all([
+        doses.getDosesForSlots(day, day),
+        doses.getSchedules(),
+        doses.getPauses(),
+      ]);
+      return { doses: logged, schedules, pauses };
+    },
   );
   readonly #stock = liveAnswer(
     () => this.inputs.day(),
@@ -53,12 +65,9 @@ export class DayContext {
     return findOpenTryout(this.#tryouts.value ?? [], day);
   });
   readonly doses = $derived.by(() => {
-    const [episodes, schedules] = [this.#episodes.value, this.#schedules.value];
-    const [logged, day] = [this.#doses.value, this.day];
-    const isKnown = episodes && schedules && logged && day !== undefined;
-    return isKnown && !this.#isHidden('doseEvents')
-      ? offerDoses(episodes, schedules, logged, day)
-      : [];
+    const [episodes, known, day] = [this.#episodes.value, this.#doses.value, this.day];
+    const isKnown = episodes && known && day !== undefined;
+    return isKnown && !this.#isHidden('doseEvents') ? offerDoses({ episodes, ...known }, day) : [];
   });
   get stock() {
     return this.#stock.value ?? [];
@@ -100,8 +109,7 @@ export class DayContext {
     return (
       (tryoutFeltSense !== null && this.#tryouts.loading) ||
       (procedureRecovery !== null && this.#procedures.loading) ||
-      (doseLog !== null &&
-        (this.#episodes.loading || this.#schedules.loading || this.#doses.loading))
+      (doseLog !== null && (this.#episodes.loading || this.#doses.loading))
     );
   }
 
@@ -119,9 +127,10 @@ export class DayContext {
     if (isGone(this.#procedures.value, procedureRecovery?.procedureId)) {
       draft.procedureRecovery = null;
     }
-    const areDosesKnown = this.#episodes.value && this.#schedules.value && this.#doses.value;
-    if (doseLog && areDosesKnown && !this.doses.some((dose) => isSameDose(doseLog, dose))) {
-      draft.doseLog = null;
+    const logged = this.#episodes.value && this.#doses.value?.doses;
+    if (doseLog && logged) {
+      const isOffered = this.doses.some((dose) => isSameDose(doseLog, dose));
+      if (!isOffered || wasLoggedSince(doseLog, logged)) draft.doseLog = null;
     }
     if (!referenceData.ready) return;
     const types = new Set(referenceData.personalEffectTypes.map(({ key }) => key));

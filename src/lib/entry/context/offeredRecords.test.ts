@@ -32,6 +32,8 @@ const dose = (drug: string | null): DoseEvent => ({
   drug,
 });
 
+const none = { schedules: [], pauses: [], doses: [] };
+
 test('a dose is offered for each drug of the day that has none yet', () => {
   const episodes = [
     episode('Estradiol'),
@@ -40,14 +42,15 @@ test('a dose is offered for each drug of the day that has none yet', () => {
     episode('Testosterone', { endEpochDay: day - 1 }),
   ];
   const offered = (...doses: DoseEvent[]) =>
-    offerDoses(episodes, [], doses, day).map(({ drug, route }) => [drug, route]);
+    offerDoses({ ...none, episodes, doses }, day).map(({ drug, route }) => [drug, route]);
   expect(offered()).toEqual([
     ['Estradiol', 'sublingual'],
     ['Progesterone', 'somehow'],
   ]);
   expect(offered(dose(' ESTRADIOL '))).toEqual([['Progesterone', 'somehow']]);
   // Without a name it counts for the only drug that was running.
-  expect(offerDoses([episode('Estradiol')], [], [dose(null)], day)).toEqual([]);
+  const only = { ...none, episodes: [episode('Estradiol')], doses: [dose(null)] };
+  expect(offerDoses(only, day)).toEqual([]);
 });
 
 test('of amounts that take turns, the one of the day is offered', () => {
@@ -60,7 +63,9 @@ test('of amounts that take turns, the one of the day is offered', () => {
     autoLogFromEpochDay: null,
   } as const;
   const amountsOn = (one: number) =>
-    offerDoses([episode('Estradiol')], [schedule], [], one).map((offered) => offered.dose);
+    offerDoses({ ...none, episodes: [episode('Estradiol')], schedules: [schedule] }, one).map(
+      (offered) => offered.dose,
+    );
   const days = [0, 1, 2, 4].map((after) => amountsOn(day - 10 + after));
   expect(days).toEqual([[4], [2], [1], []]);
 });

@@ -1,17 +1,14 @@
 /** Which records of other areas an entry can bring along, from what the journal knows of its day. */
 import { routeToLog } from '#lib/data/care/doses/doseRoutes.ts';
+import { wallTimeOf, type DoseEvent } from '#lib/data/care/doses/doseEvent.ts';
+import { matchDosesToSlots } from '#lib/data/care/doses/doseSlots.ts';
 import {
-  expectedSlots,
-  type DoseAmount,
-  type DoseSchedule,
-} from '#lib/data/care/doses/doseSchedule.ts';
-import {
+  episodesForDose,
   episodesOnDay,
-  resolveDoseDrug,
   type RegimenEpisode,
 } from '#lib/data/care/doses/regimenEpisode.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
-import type { DoseEvent } from '#lib/data/care/doses/doseEvent.ts';
+import type { DosePause, DoseSchedule } from '#lib/data/care/doses/doseSchedule.ts';
 import type { Procedure } from '#lib/data/health/procedures.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 import type { Tryout } from '#lib/data/transition/tryouts.ts';
@@ -31,6 +28,14 @@ export const findOpenTryout = <
       (kind === 'name' || kind === 'pronouns') && endEpochDay === null && startEpochDay <= day,
   );
 
+export interface DosesOfDay {
+  readonly episodes: readonly RegimenEpisode[];
+  readonly schedules: readonly DoseSchedule[];
+  readonly pauses: readonly DosePause[];
+  /** Those around it, too: they may be the day's. */
+  readonly doses: readonly DoseEvent[];
+}
+
 export interface OfferedDose {
   readonly dose: number;
   readonly doseUnit: string;
@@ -38,29 +43,26 @@ export interface OfferedDose {
   readonly route: string;
 }
 
-/** Where doses take several amounts in turn, it is the schedule that knows the day's. */
-const amountOn = (
-  day: EpochDay,
-  { id, startEpochDay, dose, doseUnit }: RegimenEpisode,
-  schedules: readonly DoseSchedule[],
-): DoseAmount => {
-  const schedule = schedules.find(({ episodeId }) => episodeId === id);
-  const [slot] = schedule ? expectedSlots(schedule, startEpochDay, day, day) : [];
-  return slot?.amount ?? { dose, doseUnit };
-};
-
-/** The doses of the day's regimens whose drug has none yet. */
+/**
+ * The day's first dose of each regimen that is still open. Where a day has none, or nobody said when,
+ * one is offered until the drug has been taken.
+ */
 export const offerDoses = (
-  episodes: readonly RegimenEpisode[],
-  schedules: readonly DoseSchedule[],
-  dosesOfDay: readonly DoseEvent[],
+  { episodes, schedules, pauses, doses }: DosesOfDay,
   day: EpochDay,
 ): OfferedDose[] => {
-  const logged = dosesOfDay.flatMap((dose) => resolveDoseDrug(episodes, dose).drug ?? []);
+  const ofDay = doses.filter((dose) => wallTimeOf(dose).day === day);
+  const isTaken = (episode: RegimenEpisode) =>
+    ofDay.some((dose) => episodesForDose(episodes, dose, day).includes(episode));
   return episodesOnDay(episodes, day)
-    .filter(({ drug }) => !logged.some((other) => sameDrug(other, drug)))
-    .map((episode) => {
-      const { dose, doseUnit } = amountOn(day, episode, schedules);
+    .flatMap((episode) => {
+      const schedule = schedules.find(({ episodeId }) => episodeId === episode.id);
+      const { rows } = schedule
+        ? matchDosesToSlots(episodes, doses, schedule, pauses, day, day, schedules)
+        : { rows: [] };
+      const open = rows.find(({ dose }) => dose === null);
+      if (rows.length > 0 ? !open : isTaken(episode)) return [];
+      const { dose, doseUnit } = open?.slot.amount ?? episode;
       return { dose, doseUnit, drug: episode.drug, route: routeToLog(episode.route) };
     })
     .filter(({ dose }) => dose > 0);
@@ -71,6 +73,19 @@ export const isSameDose = (
   one: { readonly dose: number; readonly drug?: string | null; readonly route?: string },
   other: OfferedDose,
 ) => sameDrug(one.drug ?? '', other.drug) && one.dose === other.dose && one.route === other.route;
+
+/** One that was logged after this one had been chosen is most likely the same. */
+export const wasLoggedSince = (
+  chosen: { readonly timestamp?: number; readonly drug?: string | null; readonly route?: string },
+  doses: readonly DoseEvent[],
+) =>
+  chosen.timestamp !== undefined &&
+  doses.some(
+    ({ drug, route, timestamp }) =>
+      timestamp >= chosen.timestamp! &&
+      route === chosen.route &&
+      (drug === null || sameDrug(drug, chosen.drug ?? '')),
+  );
 
 export interface Recovery {
   readonly procedureId: string;

@@ -29,6 +29,7 @@ interface Waiting<Kind extends string, Item extends { readonly id: string }> {
 /** A dose that the schedule expected, and nobody logged. */
 interface MissedDose {
   readonly id: string;
+  readonly episodeId: string;
   readonly epochDay: EpochDay;
   readonly dose: number;
   readonly doseUnit: string;
@@ -103,8 +104,9 @@ const findMissedDose = (
   if (schedule?.autoLogFromEpochDay != null) return undefined;
   const slot = lastMissedSlot(doses.comparison, today)?.slot;
   if (!slot) return undefined;
-  const { dose, doseUnit } = slot.amount ?? doses.activeEpisode;
-  return { id: String(slot.epochDay), epochDay: slot.epochDay, dose, doseUnit };
+  const { epochDay, amount } = slot;
+  const { dose, doseUnit } = amount ?? doses.activeEpisode;
+  return { id: String(epochDay), episodeId: doses.activeEpisode.id, epochDay, dose, doseUnit };
 };
 
 /** Undefined when nothing does. */

@@ -7,18 +7,19 @@ import {
   matchRoute,
   ROUTE_OPTIONS,
 } from '#lib/data/care/doses/doseRoutes.ts';
-import { matchDosesToSlots, missedSlotAmountOnDay } from '#lib/data/care/doses/doseSlots.ts';
-import { doseClock } from '#lib/data/care/doses/settleDoses.ts';
+import { scheduleTolerance, type DoseSchedule } from '#lib/data/care/doses/doseSchedule.ts';
+import { matchDosesToSlots, openSlotAt } from '#lib/data/care/doses/doseSlots.ts';
 import { lastInjectionBefore } from '#lib/data/care/doses/injectionSites.ts';
 import { resolveDoseDrug, type RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import type { DoseUpsert } from '#lib/data/care/doses/writeDose.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
 import {
-  currentTimeZone,
   epochDayFromIsoDateOrToday,
   epochDayOfTimestamp,
   isoDateOfEpochDay,
   timestampOfDayAndTime,
+  wallTimeOfDate,
+  type EpochDay,
 } from '#lib/data/rules/epochDay.ts';
 import { isNonNegativeAmount, isPositiveAmount, trimOrNull } from '#lib/data/tables/validation.ts';
 import { formatPlainNumber, hasTwoReadings, parseDecimal } from '#lib/kit/format/numbers.ts';
@@ -32,6 +33,8 @@ export interface DoseDraft {
   readonly source?: DoseSource;
   /** Exact to the millisecond, which day and time are not, and how the clocks showed it. */
   readonly stored?: { readonly timestamp: number; readonly day: string; readonly time: string };
+  /** It was opened for the dose of a day that lies behind. */
+  readonly isOfDay?: boolean;
   day: string;
   time: string;
   drug: string;
@@ -56,16 +59,25 @@ const timeTextOf = (timestamp: number) => {
   return timeText({ hour: date.getHours(), minute: date.getMinutes() });
 };
 
-/** With the amount that is due now, where doses take several in turn: at night the evening's. */
-export const fillFromEpisode = (log: DoseLog, episode: RegimenEpisode): Partial<DoseDraft> => {
-  const { episodes, doses, schedules, pauses, today } = log;
-  const schedule = schedules.find(({ episodeId }) => episodeId === episode.id);
-  const { openDay } = doseClock(Date.now(), currentTimeZone());
-  const from = Math.min(openDay, today);
-  const compared =
-    schedule && matchDosesToSlots(episodes, doses, schedule, pauses, from, today, schedules);
+const matchEpisode = (
+  { episodes, doses, schedules, pauses }: DoseLog,
+  schedule: DoseSchedule,
+  from: EpochDay,
+  to: EpochDay,
+) => matchDosesToSlots(episodes, doses, schedule, pauses, from, to, schedules);
+
+/** With the amount that is due then, where doses take several in turn. */
+export const fillFromEpisode = (
+  log: DoseLog,
+  episode: RegimenEpisode,
+  now = Date.now(),
+): Partial<DoseDraft> => {
+  const schedule = log.schedules.find(({ episodeId }) => episodeId === episode.id);
+  const at = wallTimeOfDate(new Date(now));
+  const reach = schedule ? scheduleTolerance(schedule) + 1 : 0;
   const due =
-    compared && (missedSlotAmountOnDay(compared, from) ?? missedSlotAmountOnDay(compared, today));
+    schedule &&
+    openSlotAt(matchEpisode(log, schedule, at.day - reach, at.day + reach), schedule, at)?.amount;
   const { dose, doseUnit } = due ?? episode;
   const amount = formatPlainNumber(dose);
   const route = matchRoute(episode.route, ROUTE_OPTIONS) ?? (episode.route.trim() ? '' : 'oral');
@@ -97,8 +109,22 @@ export const newDoseDraft = (
   scheduledDose: '',
   scheduledRoute: '',
   scheduledTime: timeTextOf(now),
-  ...(episode && fillFromEpisode(log, episode)),
+  ...(episode && fillFromEpisode(log, episode, now)),
 });
+
+/** For the first dose of a day that nobody has logged, at its time where a reminder tells it. */
+export const missedDoseDraft = (
+  log: DoseLog,
+  day: EpochDay,
+  episode?: RegimenEpisode,
+): DoseDraft => {
+  const schedule = log.schedules.find(({ episodeId }) => episodeId === episode?.id);
+  const open =
+    schedule && matchEpisode(log, schedule, day, day).rows.find(({ dose }) => dose === null);
+  const minute = (schedule?.times && open?.slot.minute) ?? 12 * 60;
+  const time = timeText({ hour: Math.floor(minute / 60), minute: minute % 60 });
+  return { ...newDoseDraft(log, timestampOfDayAndTime(day, time), episode), isOfDay: true };
+};
 
 /** A moment that the person left as it was is the present one, also when the form comes back later. */
 export const renewMoment = (
@@ -106,7 +132,7 @@ export const renewMoment = (
   begun: DoseDraft,
   now: number,
 ): Partial<DoseDraft> => {
-  if (draft.day !== begun.day || draft.time !== begun.time) return {};
+  if (draft.isOfDay || draft.day !== begun.day || draft.time !== begun.time) return {};
   const time = timeTextOf(now);
   const isPlanLeft = draft.scheduledTime === begun.scheduledTime;
   return { day: dayTextOf(now), time, scheduledTime: isPlanLeft ? time : draft.scheduledTime };

@@ -256,6 +256,25 @@ test('a link begins a dose for its regimen, once', async () => {
   expect(visited).toEqual([`/care/doses?episode=${gel}`]);
 });
 
+test('a link begins the dose that was missed on a day, and keeps to that day', async () => {
+  const weekly = await journal.regimen.upsertEpisode({ ...estradiol, startEpochDay: today - 9 });
+  await journal.doses.upsertSchedule({
+    episodeId: weekly,
+    recurrence: { kind: 'everyNDays', everyNDays: 7 },
+    dosesPerDay: 1,
+    doseAmounts: null,
+    autoLogFromEpochDay: null,
+    reminderTimes: ['07:30'],
+  });
+  await showAt(`?add=1&episode=${weekly}&date=${today - 9}`);
+  await press('[data-save-dose]');
+  await sheetIsGone();
+  expect(visited).toEqual([`/care/doses?episode=${weekly}`]);
+  expect(await journal.doses.getDoses(today - 9, today)).toMatchObject([
+    { timestamp: timestampOfDayAndTime(today - 9, '07:30'), drug: 'Estradiol' },
+  ]);
+});
+
 test('an older link names the drug, which the address forgets', async () => {
   const id = await journal.regimen.upsertEpisode(estradiol);
   stripTransientParams(new URL('https://app.example/care/doses?drug=estradiol%20'));

@@ -4,17 +4,19 @@ import {
   scheduleTolerance,
   type DoseAmount,
 } from '../../care/doses/doseSchedule.ts';
+import { remindedTimes } from '../../care/doses/doseTimes.ts';
 import { recurrenceOf } from '../../care/doses/regimenWords.ts';
 import { clockOfZone, type EpochDay } from '../../rules/epochDay.ts';
 import { readWords } from './heardWords.ts';
 import type { DoseEvent } from '../../care/doses/doseEvent.ts';
 import type { DoseClock } from '../../care/doses/settleDoses.ts';
+import type { Reminder } from '../../rules/reminderRules.ts';
 import type { ArchiveJournal } from '../archiveSections.ts';
 
 /** As a backup holds it. */
 export type DoseRows = Pick<
   ArchiveJournal,
-  'regimenEpisodes' | 'doseSchedules' | 'dosePauses' | 'doseEvents' | 'deletions'
+  'regimenEpisodes' | 'doseSchedules' | 'dosePauses' | 'doseEvents' | 'reminders' | 'deletions'
 >;
 
 export type LoggedDose = ArchiveJournal['doseEvents'][number];
@@ -59,6 +61,9 @@ const latest = (numbers: Iterable<number>) => {
 
 export const readDoseLog = (rows: DoseRows, clock: DoseClock) => {
   const { regimenEpisodes, doseSchedules, doseEvents, deletions } = rows;
+  const reminders = rows.reminders.map(
+    (row) => ({ ...row, autoSource: row.autoSource ?? null, drug: row.drug ?? null }) as Reminder,
+  );
   const episodes = new Map(regimenEpisodes.map((row) => [row.id, row]));
   const schedules = new Map(doseSchedules.map((row) => [row.episodeId, row]));
   const doseDeletions = deletions.filter(({ table }) => table === 'dose_event');
@@ -78,6 +83,11 @@ export const readDoseLog = (rows: DoseRows, clock: DoseClock) => {
   return {
     episodes,
     schedules,
+    /** As the reminders of its schedule tell them. */
+    timesOf(episodeId: string) {
+      const [episode, schedule] = [episodes.get(episodeId), schedules.get(episodeId)];
+      return episode && schedule && remindedTimes(reminders, episode, schedule.dosesPerDay);
+    },
     doses: doseEvents,
     ids: new Set(doseEvents.map(({ id }) => id)),
     places: new Set(automatic.map(placeOf)),

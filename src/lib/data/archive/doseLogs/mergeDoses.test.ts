@@ -367,6 +367,18 @@ test.each(
   expect(await bothWays(isPhoneFirst)).toEqual([expected, expected]);
 });
 
+test('a pill at half past three takes the place of that day’s automatic one', async () => {
+  const [schedule] = await phone.doses.getSchedules();
+  await phone.doses.upsertSchedule({ ...schedule, reminderTimes: ['03:30'] });
+  await send(phone, laptop);
+  await openDaily(laptop, 1, 3);
+  at(1, '03:31');
+  await take(phone);
+  at(3, '11:00');
+  await send(phone, laptop);
+  expect(await logOf(laptop)).toBe('0: (2), 1: 2, 2: (2)');
+});
+
 test('an evening dose from abroad stands for its own day at home, too', async () => {
   const home = process.env.TZ;
   process.env.TZ = 'Europe/Warsaw';

@@ -14,6 +14,7 @@ import { currentTimeZone, type EpochDay } from '../../rules/epochDay.ts';
 import { nowMs } from '../../tables/recordIdentity.ts';
 import { deletions } from '../sections/deletions.ts';
 import { dosePauses, doseSchedules, regimenEpisodes, wordsOf } from '../sections/doses.ts';
+import { reminders } from '../sections/stock.ts';
 import { compareDoseLogs } from './compareDoseLogs.ts';
 import { isUntouched, type DoseRows, type LoggedDose } from './doseLog.ts';
 import { inOrder, newsOf, readWords } from './heardWords.ts';
@@ -89,6 +90,7 @@ const readRows = async (scope: TransactionScope): Promise<DoseRows> => ({
   doseSchedules: await doseSchedules.read(scope),
   dosePauses: await dosePauses.read(scope),
   doseEvents: await readDoses(scope),
+  reminders: await reminders.read(scope),
   deletions: await deletions.read(scope),
 });
 

@@ -3,8 +3,8 @@
  * other one.
  */
 import { matchRoute, ROUTE_OPTIONS } from '../../care/doses/doseRoutes.ts';
-import { DAY_ENDS_AT_HOUR, type DoseSlot } from '../../care/doses/doseSchedule.ts';
-import { makeSlotCover } from '../../care/doses/doseSlots.ts';
+import { coverSlots, doseDistance, mayBelong } from '../../care/doses/doseCover.ts';
+import { DAY_ENDS_AT_HOUR, dueMinutes, type DoseSlot } from '../../care/doses/doseSchedule.ts';
 import { episodesOnDay, type RegimenEpisode } from '../../care/doses/regimenEpisode.ts';
 import type { DoseClock } from '../../care/doses/settleDoses.ts';
 import { sameDrug } from '../../rules/drugKey.ts';
@@ -41,14 +41,14 @@ export const findReplaced = (
     .flat()
     .filter((dose) => !gone.has(dose.id) && !other.places.has(placeOf(dose)))
     .map((automatic): FilledSlot => {
-      const { autoLogEpochDay: epochDay, autoLogIndex: indexInDay } = automatic;
-      return { epochDay, indexInDay, amount: automatic, automatic };
+      const { autoLogEpisodeId: id, autoLogEpochDay: epochDay, autoLogIndex } = automatic;
+      const dosesPerDay = Math.max(one.schedules.get(id)?.dosesPerDay ?? 1, autoLogIndex + 1);
+      const minute = dueMinutes({ dosesPerDay, times: one.timesOf(id) })[autoLogIndex];
+      const slot = { epochDay, indexInDay: autoLogIndex, minute, isOnlyOfDay: dosesPerDay === 1 };
+      return { ...slot, amount: automatic, automatic };
     });
 
   const timeOf = ({ takenAt, timestamp }: DoseEvent) => takenAt ?? read(timestamp);
-  const dayOf = (dose: DoseEvent) => timeOf(dose).day;
-  const dayBefore = (dose: DoseEvent) => dayOf(dose) - 1;
-  const isAtNight = (dose: DoseEvent) => timeOf(dose).hour < DAY_ENDS_AT_HOUR;
   const episodes = [...other.episodes.values()] as RegimenEpisode[];
   const fits = ({ automatic }: FilledSlot, dose: DoseEvent) => {
     const { drug, route, autoLogEpisodeId } = automatic;
@@ -58,21 +58,20 @@ export const findReplaced = (
     if (!isOfDrug(drug) && !isOfDrug(one.episodes.get(autoLogEpisodeId)?.drug)) return false;
     const hasRouteOfDose = (episode: RegimenEpisode) =>
       isOfDrug(episode.drug) && matchRoute(episode.route, ROUTE_OPTIONS) === dose.route;
-    return route === dose.route || !episodesOnDay(episodes, dayOf(dose)).some(hasRouteOfDose);
+    return route === dose.route || !episodesOnDay(episodes, timeOf(dose).day).some(hasRouteOfDose);
   };
   const toleranceOf = ({ automatic }: FilledSlot) => one.toleranceOf(automatic.autoLogEpisodeId);
   const farthest = slots.reduce((most, slot) => Math.max(most, toleranceOf(slot)), 0);
 
-  const cover = makeSlotCover<FilledSlot, DoseEvent>(slots);
-  const atNight = doses.filter(isAtNight);
-  const inDaytime = doses.filter((dose) => !isAtNight(dose));
-  cover.coverDay(inDaytime, dayOf, fits);
-  cover.coverDay(atNight, dayBefore, fits);
-  cover.coverDay(atNight, dayOf, fits);
-  const fitsNear = (slot: FilledSlot, dose: DoseEvent, distance: number) =>
-    distance <= toleranceOf(slot) && fits(slot, dose);
-  cover.coverNear(atNight, dayBefore, farthest, fitsNear);
-  cover.coverNear(doses, dayOf, farthest, fitsNear);
+  const cover = coverSlots<FilledSlot, DoseEvent>(slots, doses, {
+    reach: farthest + 1,
+    dayOf: (dose) => timeOf(dose).day,
+    distance: (slot, dose, isLeft) =>
+      mayBelong(slot, timeOf(dose), toleranceOf(slot), isLeft ? 'leftOver' : 'usual') &&
+      fits(slot, dose)
+        ? doseDistance(slot, timeOf(dose))
+        : undefined,
+  });
   return slots.filter((slot) => cover.doseOf(slot) !== null).map(({ automatic }) => automatic);
 };
 

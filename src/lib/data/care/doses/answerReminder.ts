@@ -1,21 +1,23 @@
 /** Logs what a person answered to the reminder of a dose, once, and for no other dose. */
 import { sameDrug } from '../../rules/drugKey.ts';
-import { timestampOfDayAndTime, type EpochDay } from '../../rules/epochDay.ts';
 import {
-  defaultDoseReminderTimes,
-  doseReminderSource,
-  isLinkedReminder,
-  reminderTimes,
-  type Reminder,
-} from '../../rules/reminderRules.ts';
+  clockOfZone,
+  currentTimeZone,
+  timestampOfDayAndTime,
+  type EpochDay,
+} from '../../rules/epochDay.ts';
+import { defaultDoseReminderTimes, type Reminder } from '../../rules/reminderRules.ts';
 import { nameBasedUuid } from '../../tables/recordIdentity.ts';
 import { noteAnsweredDose } from './autoLogMemory.ts';
-import { isOfEveningBefore, nearestMoment, placeDoses } from './dosePlaces.ts';
+import { doseDistance, mayBelong } from './doseCover.ts';
 import { routeToLog } from './doseRoutes.ts';
-import { expectedSlots } from './doseSchedule.ts';
+import { dueMinutes, expectedSlots, type DoseSchedule, type DoseSlot } from './doseSchedule.ts';
+import { assignDosesToSlots, matchDosesToSlots } from './doseSlots.ts';
+import { remindedTimes } from './doseTimes.ts';
+import { makeRegimenArea } from './regimen.ts';
 import { insertDose, updateDose } from './writeDose.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
-import type { DoseEvent } from './doseEvent.ts';
+import type { AutoLogSlot } from './doseEvent.ts';
 import type { DosesArea } from './doses.ts';
 import type { RegimenEpisode } from './regimenEpisode.ts';
 
@@ -47,95 +49,126 @@ export interface AnsweredDose {
 export const answerReminder = async (
   scope: JournalDatabase,
   doses: DosesArea,
-  { action, episode, day, remindedAt, time, timestamp, reminders, zone }: ReminderAnswer,
+  answer: ReminderAnswer,
 ): Promise<AnsweredDose> => {
+  const { action, episode, day, remindedAt, time, reminders, zone } = answer;
   const { drug } = episode;
-  const span = { fromEpochDay: day, toEpochDay: day };
-  const compared = await doses.getComparison({ ...span, drug });
-  const schedule = compared.reason === null ? compared.schedule : undefined;
-  const { rows, unmatched } =
-    compared.reason === null ? compared.comparison : { rows: [], unmatched: [] };
-
-  const times = schedule ? doseTimes(reminders, episode, schedule.dosesPerDay, time) : [];
-  const momentsOn = (one: EpochDay) => times.map((at) => timestampOfDayAndTime(one, at));
-  const moments = schedule ? momentsOn(day) : [remindedAt];
-  const idsOn = (one: EpochDay) =>
-    Promise.all(
-      moments.map((_, place) =>
-        nameBasedUuid(['reminded dose', episode.id, one, schedule ? place : remindedAt]),
-      ),
-    );
-  const [idsBefore, ids, idsAfter] = await Promise.all([day - 1, day, day + 1].map(idsOn));
+  const [episodes, schedules, pauses] = await Promise.all([
+    makeRegimenArea(scope).getEpisodes(),
+    doses.getSchedules(),
+    doses.getPauses(),
+  ]);
+  const stored = schedules.find(({ episodeId }) => episodeId === episode.id);
+  const times = stored ? doseTimes(reminders, episode, stored.dosesPerDay, time) : [];
+  const schedule = stored && { ...stored, times };
+  const moments = schedule ? times.map((at) => timestampOfDayAndTime(day, at)) : [remindedAt];
+  const idOf = (one: EpochDay, place: number) =>
+    nameBasedUuid(['reminded dose', episode.id, one, schedule ? place : remindedAt]);
 
   const place = nearestMoment(moments, remindedAt);
-  if (await doses.getDoseById(ids[place])) return { result: 'already' };
+  const ownId = await idOf(day, place);
+  if (await doses.getDoseById(ownId)) return { result: 'already' };
 
-  // What was taken before the regimen began, another one may have asked for.
-  const isDayOff = (one: EpochDay) =>
-    schedule !== undefined &&
-    one >= episode.startEpochDay &&
-    expectedSlots(schedule, episode.startEpochDay, one, one).length === 0;
-  const eveningBefore = isDayOff(day - 1) ? undefined : momentsOn(day - 1).at(-1);
-  const nextMorning = isDayOff(day + 1) ? undefined : momentsOn(day + 1)[0];
-  const logsOfDrug = async (one: EpochDay) =>
-    (await doses.getDoses(one, one)).filter((dose) => sameDrug(dose.drug ?? '', drug));
+  const answered = new Map<string, AutoLogSlot>();
+  for (const epochDay of [day - 1, day, day + 1]) {
+    for (const indexInDay of moments.keys()) {
+      answered.set(await idOf(epochDay, indexInDay), {
+        episodeId: episode.id,
+        epochDay,
+        indexInDay,
+      });
+    }
+  }
+  const logged = (await doses.getDosesForSlots(day, day)).map((dose) => ({
+    ...dose,
+    reminderSlot: answered.get(dose.id),
+  }));
+  const slotsOn = (one: EpochDay) =>
+    schedule ? expectedSlots(schedule, episode.startEpochDay, one, one) : [];
   // The reminder asked for a dose, though by the schedule of now the day has none.
-  const isOffNow = schedule !== undefined && rows.length === 0;
-  const slots = isOffNow
-    ? moments.map((_, indexInDay) => ({ epochDay: day, indexInDay, amount: null }))
-    : rows.map(({ slot }) => slot);
-  const covering = [...rows.flatMap(({ dose }) => dose ?? []), ...unmatched];
-  const alsoLogged = isOffNow ? without(await logsOfDrug(day), covering) : [];
-  // After a journey, the clocks of here may show another day than that of its reminder.
-  const ofOtherDays = new Set([...idsBefore, ...idsAfter]);
-  const ofDay = [...covering, ...alsoLogged].filter(
-    (dose) => !ofOtherDays.has(dose.id) && !isOfEveningBefore(dose, eveningBefore, moments[0]),
-  );
-  const afterMidnight = without(await logsOfDrug(day + 1), ofDay).filter(
-    (dose) => !ofOtherDays.has(dose.id) && isOfEveningBefore(dose, moments.at(-1), nextMorning),
-  );
-  const logged = placeDoses(slots, [...ofDay, ...afterMidnight], moments, ids).get(place);
-  if (logged) {
-    const marks = action === 'skipped' && logged.source === 'schedule';
-    if (!marks || logged.status === 'skipped') return { result: 'already' };
-    const { id, route, dose, doseUnit, scheduled, source } = logged;
-    const planned = { timestamp: logged.timestamp, route, dose, doseUnit, scheduled };
-    const skipped = { id, ...planned, drug: logged.drug, source, status: action };
+  const isOffNow = schedule !== undefined && slotsOn(day).length === 0;
+  const { rows } = !schedule
+    ? { rows: [] }
+    : isOffNow
+      ? assignDosesToSlots(
+          [...slotsOn(day - 1), ...slotsAt(day, schedule), ...slotsOn(day + 1)],
+          logged.filter((dose) => sameDrug(dose.drug ?? '', drug)),
+          [],
+          0,
+          episode.id,
+        )
+      : matchDosesToSlots(episodes, logged, schedule, pauses, day, day, schedules);
+  const own = rows.find(({ slot }) => slot.epochDay === day && slot.indexInDay === place);
+  if (own?.dose) {
+    const { id, source, status, timestamp, route, dose, doseUnit, scheduled } = own.dose;
+    if (action !== 'skipped' || source !== 'schedule' || status === 'skipped') {
+      return { result: 'already' };
+    }
+    const planned = { timestamp, route, dose, doseUnit, scheduled };
+    const skipped = { id, ...planned, drug: own.dose.drug, source, status: action };
     return { result: 'logged', doseId: await updateDose(scope, skipped, id) };
   }
   if (isOffNow && action === 'skipped') return { result: 'nothingDue' };
 
-  const sameMoment = (await logsOfDrug(day)).some(
-    (dose) => dose.timestamp === timestamp && dose.status === action,
+  const timestamp = schedule ? momentOfAnswer(answer, schedule, place) : answer.timestamp;
+  const sameMoment = (await doses.getDoses(day, day)).some(
+    (dose) =>
+      sameDrug(dose.drug ?? '', drug) && dose.timestamp === timestamp && dose.status === action,
   );
   if (sameMoment) return { result: 'already' };
-  const own = rows.find(({ slot }) => slot.indexInDay === place)?.slot.amount;
-  const { dose, doseUnit } = own ?? episode;
+  const { dose, doseUnit } = own?.slot.amount ?? episode;
   const route = routeToLog(episode.route);
   const written = { timestamp, route, dose, doseUnit, drug, status: action };
-  const doseId = await insertDose(scope, written, ids[place]);
+  const doseId = await insertDose(scope, written, ownId);
   await noteAnsweredDose(scope, doseId, day, written, zone);
   return { result: 'logged', doseId };
 };
 
-const without = (doses: readonly DoseEvent[], known: readonly DoseEvent[]) =>
-  doses.filter(({ id }) => !known.some((one) => one.id === id));
+/** What a day without doses would expect. */
+const slotsAt = (epochDay: EpochDay, schedule: DoseSchedule): DoseSlot[] =>
+  dueMinutes(schedule).map((minute, indexInDay) => ({
+    epochDay,
+    indexInDay,
+    minute,
+    amount: null,
+  }));
 
 /**
- * When the doses of a day are due, in their order. A reminder that the person has changed is their
- * own and no longer the schedule's, but still stands for its dose. A regimen that has ended has no
- * reminders any more: then only the time of the answered one is known.
+ * An answer may come so late that it would count for the next dose. Then this one was taken when its
+ * reminder rang.
+ */
+const momentOfAnswer = (
+  { day, timestamp, remindedAt, postedAt, zone }: ReminderAnswer,
+  schedule: DoseSchedule,
+  place: number,
+): number => {
+  const at = clockOfZone(zone ?? currentTimeZone())(timestamp);
+  const slots = [day - 1, day, day + 1].flatMap((one) => slotsAt(one, schedule));
+  const [nearest] = slots
+    .filter((slot) => mayBelong(slot, at, 0))
+    .sort((a, b) => doseDistance(a, at) - doseDistance(b, at));
+  const isOwn = nearest?.epochDay === day && nearest.indexInDay === place;
+  if (!nearest || isOwn) return timestamp;
+  return zone ? postedAt : remindedAt;
+};
+
+/** The place of the moment that is meant: a dose is rather late by some hours than early. */
+export const nearestMoment = (moments: readonly number[], timestamp: number): number => {
+  const distance = (moment: number) => Math.max(timestamp - moment, 2 * (moment - timestamp));
+  return [...moments.keys()].sort((a, b) => distance(moments[a]) - distance(moments[b]))[0];
+};
+
+/**
+ * When the doses of a day are due, in their order. A regimen that has ended has no reminders any more:
+ * then only the time of the answered one is known.
  */
 export const doseTimes = (
   reminders: readonly Reminder[],
-  { id, drug }: RegimenEpisode,
+  episode: RegimenEpisode,
   dosesPerDay: number,
   answered?: string,
-): string[] => {
-  const kept = reminders.filter(({ autoSource }) => autoSource === doseReminderSource(id));
-  const own = reminders.filter((one) => isLinkedReminder(one, drug));
-  const all = [kept, [...kept, ...own]].map(reminderTimes);
-  const known = all.find(({ length }) => length === dosesPerDay);
+): readonly string[] => {
+  const known = remindedTimes(reminders, episode, dosesPerDay);
   const usual = defaultDoseReminderTimes(dosesPerDay);
   if (known || !answered) return known ?? usual;
   const momentOf = (time: string) => timestampOfDayAndTime(0, time);

@@ -16,7 +16,10 @@ export const canAutoLogSchedule = (
   matchRoute(routeText, options) !== null;
 
 /** The doses of a day spread evenly from noon to the evening. */
-export const autoLogTimestamp = ({ epochDay, indexInDay }: DoseSlot, dosesPerDay: number) => {
+export const autoLogTimestamp = (
+  { epochDay, indexInDay }: Omit<DoseSlot, 'minute'>,
+  dosesPerDay: number,
+) => {
   const span = AUTO_LOG_LAST_HOUR - AUTO_LOG_FIRST_HOUR;
   const hour =
     AUTO_LOG_FIRST_HOUR + (dosesPerDay < 2 ? 0 : (span * indexInDay) / (dosesPerDay - 1));

@@ -1,6 +1,6 @@
 /** One logged dose, as the journal keeps it. */
 import { isInjectionRoute, isTopicalRoute } from './doseRoutes.ts';
-import { epochDayOfTimestamp, type EpochDay, type WallTime } from '../../rules/epochDay.ts';
+import { wallTimeOfDate, type EpochDay, type WallTime } from '../../rules/epochDay.ts';
 import type { SqlValue } from '../../sqlite/driver.ts';
 
 export type DoseStatus = 'taken' | 'skipped' | 'changed';
@@ -32,6 +32,8 @@ export interface DoseEvent {
   /** Null while one episode is enough to tell. */
   readonly drug: string | null;
   readonly autoLogSlot?: AutoLogSlot;
+  /** The one whose reminder it answers, where that is known. */
+  readonly reminderSlot?: AutoLogSlot;
   /** Injections only. */
   readonly injectionSite?: string | null;
   readonly vehicle?: string | null;
@@ -43,7 +45,7 @@ export interface DoseEvent {
 
 /** When a dose was taken, by the clocks of where that was. */
 export const wallTimeOf = ({ timestamp, takenAt }: DoseEvent): WallTime =>
-  takenAt ?? { day: epochDayOfTimestamp(timestamp), hour: new Date(timestamp).getHours() };
+  takenAt ?? wallTimeOfDate(new Date(timestamp));
 
 export const DOSE_COLUMNS =
   'uuid, timestamp, route, dose, dose_unit, injection_site, vehicle, application_site, status, ' +

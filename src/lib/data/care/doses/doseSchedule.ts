@@ -1,5 +1,6 @@
 /** When a schedule expects doses, and how early or late one may be. */
 import { weekdayOfEpochDay, type EpochDay } from '../../rules/epochDay.ts';
+import { defaultDoseReminderTimes } from '../../rules/reminderRules.ts';
 import type { OpenDayRange } from '../../rules/dayRanges.ts';
 
 export const DOSE_SCHEDULE_RECURRENCES = ['everyNDays', 'weekdays'] as const;
@@ -23,6 +24,8 @@ export interface DoseSchedule {
   readonly doseAmounts: readonly DoseAmount[] | null;
   /** The day auto-logging was switched on; null while it is off. */
   readonly autoLogFromEpochDay: EpochDay | null;
+  /** When the doses of a day are due ("HH:MM"), where reminders or habit tell it. */
+  readonly times?: readonly string[];
 }
 
 export interface DosePause extends OpenDayRange {
@@ -37,6 +40,9 @@ export interface DosePause extends OpenDayRange {
 export interface DoseSlot {
   readonly epochDay: EpochDay;
   readonly indexInDay: number;
+  /** After midnight, when it is due. */
+  readonly minute: number;
+  readonly isOnlyOfDay?: boolean;
   readonly amount: DoseAmount | null;
 }
 
@@ -44,8 +50,10 @@ export const MAX_DOSES_PER_DAY = 24;
 /** Until then, an evening's dose may still be taken. */
 export const DAY_ENDS_AT_HOUR = 4;
 const WEEK = 7;
-/** Days beyond it may have no date at all. */
-const LIFETIME = 36525;
+/** What people call a bit early or late, however rare the doses are. */
+const MOST_DAYS_LATE = 7;
+/** One dose a day may be the evening's: then it can still be taken after midnight. */
+const ANY_TIME = ['20:00'];
 
 export const isValidDosesPerDay = (count: number) =>
   Number.isInteger(count) && count >= 1 && count <= MAX_DOSES_PER_DAY;
@@ -105,24 +113,55 @@ const scheduledDays = (
   return days;
 };
 
+const minuteOfTime = (time: string) => {
+  const [hours, minutes] = time.split(':').map(Number);
+  return hours * 60 + minutes;
+};
+
+/** When each of a day's doses is due, in minutes after midnight. */
+export const dueMinutes = ({
+  dosesPerDay,
+  times,
+}: Pick<DoseSchedule, 'dosesPerDay' | 'times'>): readonly number[] => {
+  const known = times?.length === dosesPerDay ? times : undefined;
+  const usual = dosesPerDay === 1 ? ANY_TIME : defaultDoseReminderTimes(dosesPerDay);
+  return (known ?? usual).map(minuteOfTime);
+};
+
 /** No slot lies before the episode's start; whoever asks clamps the span to its end. */
 export const expectedSlots = (
-  { recurrence, dosesPerDay, doseAmounts }: DoseSchedule,
+  schedule: DoseSchedule,
   episodeStart: EpochDay,
   from: EpochDay,
   to: EpochDay,
 ): DoseSlot[] => {
+  const { recurrence, dosesPerDay, doseAmounts } = schedule;
   if (!isValidDosesPerDay(dosesPerDay)) return [];
+  const minutes = dueMinutes(schedule);
   const amountOf = (position: number) =>
     doseAmounts?.length ? doseAmounts[position % doseAmounts.length] : null;
   return scheduledDays(recurrence, episodeStart, from, to).flatMap(({ day, occurrence }) =>
     Array.from({ length: dosesPerDay }, (_, indexInDay) => ({
       epochDay: day,
       indexInDay,
+      minute: minutes[indexInDay],
+      isOnlyOfDay: dosesPerDay === 1,
       amount: amountOf(occurrence * dosesPerDay + indexInDay),
     })),
   );
 };
+
+/** A day between those of the schedule; a pause isn't one, nor is what came before the episode. */
+export const isDayOff = (schedule: DoseSchedule, episodeStart: EpochDay, day: EpochDay) =>
+  !isDailySchedule(schedule) &&
+  day > episodeStart &&
+  expectedSlots(schedule, episodeStart, day, day).length === 0;
+
+/** Undefined for a schedule that expects none. */
+export const firstSlotDay = (
+  schedule: DoseSchedule,
+  { startEpochDay: start }: { readonly startEpochDay: EpochDay },
+): EpochDay | undefined => expectedSlots(schedule, start, start, start + WEEK)[0]?.epochDay;
 
 const shortestPeriod = (recurrence: ScheduleRecurrence) => {
   if (recurrence.kind === 'everyNDays') return recurrence.everyNDays;
@@ -132,11 +171,14 @@ const shortestPeriod = (recurrence: ScheduleRecurrence) => {
   return Math.min(...gaps);
 };
 
+/** Only then can a dose after midnight be taken for that of the day before. */
+export const asksOnFollowingDays = ({ recurrence }: Rhythm) => shortestPeriod(recurrence) === 1;
+
 /** How many days a dose may lie from its slot; never so many that two slots compete for it. */
 export const scheduleTolerance = ({ recurrence }: Rhythm): number => {
   const period = shortestPeriod(recurrence);
   if (!(Number.isFinite(period) && period >= 1)) return 0;
-  return Math.min(Math.ceil(period / 2) - 1, LIFETIME);
+  return Math.min(Math.ceil(period / 2) - 1, MOST_DAYS_LATE);
 };
 
 export const largestSlotTolerance = (schedules: readonly DoseSchedule[]) =>

@@ -6,6 +6,7 @@ import { nowMs, randomUuid, STAMP } from '../../tables/recordIdentity.ts';
 import { assertChanged } from '../../tables/sqlRows.ts';
 import { NOTHING_WRITTEN } from '../../tables/areaTable.ts';
 import { isValidDosesPerDay, type DosePause, type DoseSchedule } from './doseSchedule.ts';
+import { withDoseTimes } from './doseTimes.ts';
 import { assertDoseAmount } from './regimen.ts';
 
 /**
@@ -29,48 +30,52 @@ const findEpisode = async (db: JournalDatabase, id: string) => {
   return episode.id;
 };
 
+/** Without the times of their doses, which only tell what covers each. */
+export const readSchedules = async (db: JournalDatabase): Promise<DoseSchedule[]> => {
+  const [schedules, weekdays, amounts] = await Promise.all([
+    db.query<{
+      id: number;
+      uuid: string;
+      episode_uuid: string;
+      recurrence_kind: string;
+      every_n_days: number | null;
+      doses_per_day: number;
+      auto_log_from_epoch_day: number | null;
+    }>(
+      `SELECT s.id, s.uuid, e.uuid AS episode_uuid, s.recurrence_kind, s.every_n_days,
+         s.doses_per_day, s.auto_log_from_epoch_day
+       FROM dose_schedule s JOIN regimen_episode e ON e.id = s.episode_id
+       WHERE e.hidden = 0 ORDER BY s.id`,
+    ),
+    db.query<{ schedule_id: number; weekday: number }>(
+      'SELECT schedule_id, weekday FROM dose_schedule_weekday ORDER BY weekday',
+    ),
+    db.query<{ schedule_id: number; dose: number; dose_unit: string }>(
+      'SELECT schedule_id, dose, dose_unit FROM dose_schedule_dose_amount ORDER BY position',
+    ),
+  ]);
+  const weekdaysOf = Map.groupBy(weekdays, ({ schedule_id }) => schedule_id);
+  const amountsOf = Map.groupBy(amounts, ({ schedule_id }) => schedule_id);
+  return schedules.map((row) => ({
+    id: row.uuid,
+    episodeId: row.episode_uuid,
+    recurrence:
+      row.recurrence_kind === 'weekdays'
+        ? {
+            kind: 'weekdays',
+            weekdays: (weekdaysOf.get(row.id) ?? []).map(({ weekday }) => weekday),
+          }
+        : { kind: 'everyNDays', everyNDays: row.every_n_days! },
+    dosesPerDay: row.doses_per_day,
+    doseAmounts:
+      amountsOf.get(row.id)?.map(({ dose, dose_unit: doseUnit }) => ({ dose, doseUnit })) ?? null,
+    autoLogFromEpochDay: row.auto_log_from_epoch_day,
+  }));
+};
+
 export const makeDoseScheduleMethods = (db: JournalDatabase) => ({
-  async getSchedules(): Promise<DoseSchedule[]> {
-    const [schedules, weekdays, amounts] = await Promise.all([
-      db.query<{
-        id: number;
-        uuid: string;
-        episode_uuid: string;
-        recurrence_kind: string;
-        every_n_days: number | null;
-        doses_per_day: number;
-        auto_log_from_epoch_day: number | null;
-      }>(
-        `SELECT s.id, s.uuid, e.uuid AS episode_uuid, s.recurrence_kind, s.every_n_days,
-           s.doses_per_day, s.auto_log_from_epoch_day
-         FROM dose_schedule s JOIN regimen_episode e ON e.id = s.episode_id
-         WHERE e.hidden = 0 ORDER BY s.id`,
-      ),
-      db.query<{ schedule_id: number; weekday: number }>(
-        'SELECT schedule_id, weekday FROM dose_schedule_weekday ORDER BY weekday',
-      ),
-      db.query<{ schedule_id: number; dose: number; dose_unit: string }>(
-        'SELECT schedule_id, dose, dose_unit FROM dose_schedule_dose_amount ORDER BY position',
-      ),
-    ]);
-    const weekdaysOf = Map.groupBy(weekdays, ({ schedule_id }) => schedule_id);
-    const amountsOf = Map.groupBy(amounts, ({ schedule_id }) => schedule_id);
-    return schedules.map((row) => ({
-      id: row.uuid,
-      episodeId: row.episode_uuid,
-      recurrence:
-        row.recurrence_kind === 'weekdays'
-          ? {
-              kind: 'weekdays',
-              weekdays: (weekdaysOf.get(row.id) ?? []).map(({ weekday }) => weekday),
-            }
-          : { kind: 'everyNDays', everyNDays: row.every_n_days! },
-      dosesPerDay: row.doses_per_day,
-      doseAmounts:
-        amountsOf.get(row.id)?.map(({ dose, dose_unit: doseUnit }) => ({ dose, doseUnit })) ?? null,
-      autoLogFromEpochDay: row.auto_log_from_epoch_day,
-    }));
-  },
+  /** With the times of their doses, where they are known. */
+  getSchedules: async (): Promise<DoseSchedule[]> => withDoseTimes(db, await readSchedules(db)),
 
   /** An episode has one schedule at most. */
   async upsertSchedule(schedule: DoseScheduleUpsert): Promise<string> {
@@ -85,7 +90,7 @@ export const makeDoseScheduleMethods = (db: JournalDatabase) => ({
 
     return inTransaction(db, async (scope) => {
       const readStored = async () => {
-        const schedules = await makeDoseScheduleMethods(scope).getSchedules();
+        const schedules = await readSchedules(scope);
         return JSON.stringify(schedules.find((one) => one.episodeId === episodeId));
       };
       const before = await readStored();

@@ -1,11 +1,14 @@
 /** Which logged dose covers which expected one. */
 import { rangeContainsDay, type DaySpan } from '../../rules/dayRanges.ts';
 import { sameDrug } from '../../rules/drugKey.ts';
-import { startOfDayTimestamp, type EpochDay } from '../../rules/epochDay.ts';
+import { startOfDayTimestamp, type EpochDay, type WallTime } from '../../rules/epochDay.ts';
+import { coverSlots, doseDistance, lastDosesBefore, mayBelong, OWN_TIME } from './doseCover.ts';
 import {
-  DAY_ENDS_AT_HOUR,
   expectedSlots,
+  firstSlotDay,
   isDailySchedule,
+  isDayOff,
+  largestSlotTolerance,
   scheduleTolerance,
   type DoseAmount,
   type DosePause,
@@ -14,8 +17,9 @@ import {
 } from './doseSchedule.ts';
 import {
   episodesActiveAt,
+  episodesForDose,
   episodesOnDay,
-  resolveDoseEpisode,
+  hasRouteOf,
   type RegimenEpisode,
 } from './regimenEpisode.ts';
 import { wallTimeOf, type DoseEvent } from './doseEvent.ts';
@@ -45,84 +49,43 @@ export type DoseComparison =
 const isPaused = (pauses: readonly DosePause[], day: EpochDay) =>
   pauses.some((pause) => rangeContainsDay(pause, day));
 
-const hasAmountOf = ({ amount }: DoseSlot, { dose, doseUnit }: DoseEvent) =>
-  amount?.dose === dose && amount.doseUnit === doseUnit;
+/** An expected dose of one of the regimens that compete for the logged ones. */
+interface RegimenSlot extends DoseSlot {
+  readonly episodeId?: string;
+  /** By how many days a dose may be early or late. */
+  readonly tolerance: number;
+  isBetween?(day: EpochDay): boolean;
+}
 
-/** Lets doses cover slots, step by step: a dose covers one at most, and a slot is covered once. */
-export const makeSlotCover = <Slot extends DoseSlot, Dose extends DoseEvent>(
-  slots: readonly Slot[],
+const coverExpected = (
+  slots: readonly RegimenSlot[],
+  doses: readonly DoseEvent[],
+  isOf: (dose: DoseEvent, slot: RegimenSlot) => boolean = () => true,
 ) => {
-  const free = Map.groupBy(slots, ({ epochDay }) => epochDay);
-  const doseOf = new Map<Slot, Dose>();
-  const slotOf = new Map<Dose, Slot>();
-
-  type Fits = (slot: Slot, dose: Dose) => boolean;
-  const take = (dose: Dose, day: EpochDay, fits: Fits): boolean => {
-    const ofDay = free.get(day) ?? [];
-    const index = ofDay.findIndex((slot) => fits(slot, dose));
-    if (index < 0) return false;
-    const [slot] = ofDay.splice(index, 1);
-    doseOf.set(slot, dose);
-    slotOf.set(dose, slot);
-    return true;
-  };
-  const takeOwnAmount = (dose: Dose, day: EpochDay, fits: Fits) =>
-    take(dose, day, (slot) => hasAmountOf(slot, dose) && fits(slot, dose));
-  const open = (doses: readonly Dose[]) => doses.filter((dose) => !slotOf.has(dose));
-
-  return {
-    doseOf: (slot: Slot) => doseOf.get(slot) ?? null,
-    slotOf: (dose: Dose) => slotOf.get(dose) ?? null,
-
-    /** Doses that a schedule wrote cover the very slot that they were written for. */
-    coverOwn(doses: readonly Dose[], fits: Fits) {
-      for (const dose of open(doses)) {
-        const own = dose.source === 'schedule' ? dose.autoLogSlot : undefined;
-        if (!own) continue;
-        const isOwn: Fits = (slot) => slot.indexInDay === own.indexInDay && fits(slot, dose);
-        take(dose, own.epochDay, isOwn);
-      }
+  const times = new Map(doses.map((dose) => [dose, wallTimeOf(dose)]));
+  return coverSlots(slots, doses, {
+    reach: slots.reduce((most, { tolerance }) => Math.max(most, tolerance), 0) + 1,
+    dayOf: (dose) => (dose.autoLogSlot ?? dose.reminderSlot)?.epochDay ?? times.get(dose)!.day,
+    distance(slot, dose, isLeft) {
+      const { autoLogSlot, reminderSlot, source } = dose;
+      const own = autoLogSlot ?? reminderSlot;
+      const isOwn =
+        own?.epochDay === slot.epochDay &&
+        own.indexInDay === slot.indexInDay &&
+        (slot.episodeId ?? own.episodeId) === own.episodeId;
+      if (autoLogSlot) return isOwn && source === 'schedule' ? OWN_TIME : undefined;
+      if (isOwn) return OWN_TIME;
+      const at = times.get(dose)!;
+      const how = slot.isBetween?.(at.day) ? 'fromDayOff' : isLeft ? 'leftOver' : 'usual';
+      const fits = mayBelong(slot, at, slot.tolerance, how) && isOf(dose, slot);
+      return fits ? doseDistance(slot, at) : undefined;
     },
-
-    /** Of their day's slots, doses cover those of their own amount before any other. */
-    coverDay(doses: readonly Dose[], dayOf: (dose: Dose) => EpochDay, fits: Fits) {
-      for (const dose of open(doses)) takeOwnAmount(dose, dayOf(dose), fits);
-      for (const dose of open(doses)) take(dose, dayOf(dose), fits);
-    },
-
-    /** Early and late doses cover the nearest slot; of two equally near ones the earlier. */
-    coverNear(
-      doses: readonly Dose[],
-      dayOf: (dose: Dose) => EpochDay,
-      farthest: number,
-      fits: (slot: Slot, dose: Dose, distance: number) => boolean,
-    ) {
-      if (farthest < 1) return;
-      // Not day by day: an interval may be as long as the person likes.
-      const days = [...free.keys()].sort((a, b) => a - b);
-      for (const dose of open(doses)) {
-        const distanceTo = (day: EpochDay) => Math.abs(day - dayOf(dose));
-        days
-          .filter((day) => distanceTo(day) > 0 && distanceTo(day) <= farthest)
-          .sort((a, b) => distanceTo(a) - distanceTo(b))
-          .some((day) => {
-            const fitsHere: Fits = (slot) => fits(slot, dose, distanceTo(day));
-            return takeOwnAmount(dose, day, fitsHere) || take(dose, day, fitsHere);
-          });
-      }
-    },
-  };
+  });
 };
 
-const ownDayOf = (dose: DoseEvent) => wallTimeOf(dose).day;
-const dayBeforeOf = (dose: DoseEvent) => ownDayOf(dose) - 1;
-const isAtNight = (dose: DoseEvent) =>
-  !dose.autoLogSlot && wallTimeOf(dose).hour < DAY_ENDS_AT_HOUR;
-
 /**
- * Doses that a schedule wrote go to their own slot; the others first to one of their day, and then,
- * if they may be early or late, to the nearest free one. At night, the day before comes first while it
- * still waits for a dose. Whether a dose was skipped plays no part.
+ * Doses that a schedule wrote go to their own slot, the others to the nearest one that they may belong
+ * to. Whether a dose was skipped plays no part.
  */
 export const assignDosesToSlots = (
   slots: readonly DoseSlot[],
@@ -131,31 +94,27 @@ export const assignDosesToSlots = (
   tolerance = 0,
   episodeId?: string,
 ): SlotAssignment => {
-  const expected = slots.filter(({ epochDay }) => !isPaused(pauses, epochDay));
+  const expected = slots
+    .filter(({ epochDay }) => !isPaused(pauses, epochDay))
+    .map((slot): RegimenSlot => ({ ...slot, episodeId, tolerance }));
   const byTime = doses.toSorted((a, b) => a.timestamp - b.timestamp);
-  const byPerson = byTime.filter((dose) => !dose.autoLogSlot);
-  const cover = makeSlotCover<DoseSlot, DoseEvent>(expected);
-  const any = () => true;
-  cover.coverOwn(byTime, (_, { autoLogSlot: own }) => !episodeId || own?.episodeId === episodeId);
-  // Day by day: whether an evening still waits shows once all of its own day has been counted.
-  for (const ofDay of Map.groupBy(byPerson, ownDayOf).values()) {
-    cover.coverDay(ofDay.filter(isAtNight), dayBeforeOf, any);
-    cover.coverDay(ofDay, ownDayOf, any);
-  }
-  cover.coverNear(byPerson.filter(isAtNight), dayBeforeOf, tolerance, any);
-  cover.coverNear(byPerson, ownDayOf, tolerance, any);
+  const cover = coverExpected(expected, byTime);
   return {
     rows: expected.map((slot) => ({ slot, dose: cover.doseOf(slot) })),
     unmatched: byTime.filter((dose) => !cover.slotOf(dose)),
   };
 };
 
-/** The first day, from the given one back, whose night has no dose that may be of the day before. */
-export const quietDayFrom = (day: EpochDay, doses: readonly DoseEvent[]): EpochDay => {
-  const nights = new Set(doses.filter(isAtNight).map(ownDayOf));
-  let quiet = day;
-  while (nights.has(quiet)) quiet -= 1;
-  return quiet;
+/** Doses beyond a span may cover slots in it, and slots beyond it compete for its doses. */
+const MARGIN_DAYS = 3;
+
+/** The days whose doses tell what covers the slots of a span. */
+export const daysAround = (
+  { fromEpochDay, toEpochDay }: DaySpan,
+  schedules: readonly DoseSchedule[],
+): DaySpan => {
+  const margin = 2 * largestSlotTolerance(schedules) + MARGIN_DAYS;
+  return { fromEpochDay: fromEpochDay - margin, toEpochDay: toEpochDay + margin };
 };
 
 /** The day on which another regimen takes over is no longer the old one's. */
@@ -165,9 +124,21 @@ const lastOwnDay = (episode: RegimenEpisode, episodes: readonly RegimenEpisode[]
   return episodesOnDay(episodes, end).includes(episode) ? end : end - 1;
 };
 
+/** Which regimens of a day a dose may be of: worked out once for all doses of a drug and route. */
+const makeEpisodeFinder = (episodes: readonly RegimenEpisode[]) => {
+  const known = new Map<string, Map<EpochDay, readonly string[]>>();
+  return (dose: DoseEvent, day: EpochDay) => {
+    const key = `${dose.route} ${dose.drug ?? ''}`;
+    const days = known.get(key) ?? new Map<EpochDay, readonly string[]>();
+    const found = days.get(day) ?? episodesForDose(episodes, dose, day).map(({ id }) => id);
+    known.set(key, days.set(day, found));
+    return found;
+  };
+};
+
 /**
- * Looks beyond the span's ends, so that a dose near one goes to the slot just outside it. `schedules`
- * are those of the other regimens: on its first night, a dose may still be of the one before.
+ * Finds which dose covers which slot of a schedule. The other `schedules` of its drug compete for the
+ * doses: one may be the last of the regimen before.
  */
 export const matchDosesToSlots = (
   episodes: readonly RegimenEpisode[],
@@ -180,48 +151,61 @@ export const matchDosesToSlots = (
 ): SlotAssignment => {
   const episode = episodes.find(({ id }) => id === schedule.episodeId);
   if (!episode) return { rows: [], unmatched: [] };
+  const isOfDrug = ({ drug }: { readonly drug: string | null }) =>
+    drug === null || sameDrug(drug, episode.drug);
+  const others = schedules.filter(({ episodeId }) => episodeId !== episode.id);
+  const span = daysAround({ fromEpochDay: from, toEpochDay: to }, [schedule, ...others]);
+  const slots = [schedule, ...others].flatMap((one): RegimenSlot[] => {
+    const { episodeId } = one;
+    const regimen = episodes.find(({ id }) => id === episodeId);
+    if (!regimen || !isOfDrug(regimen)) return [];
+    const last = Math.min(span.toEpochDay, lastOwnDay(regimen, episodes));
+    const own = pauses.filter((pause) => pause.episodeId === episodeId);
+    const tolerance = scheduleTolerance(one);
+    const isBetween = (day: EpochDay) => isDayOff(one, regimen.startEpochDay, day);
+    return expectedSlots(one, regimen.startEpochDay, span.fromEpochDay, last)
+      .filter(({ epochDay }) => !isPaused(own, epochDay))
+      .map((slot) => ({ ...slot, episodeId, tolerance, isBetween }));
+  });
 
-  const episodeOn = (day: EpochDay, { drug }: DoseEvent) =>
-    resolveDoseEpisode(episodes, { drug, timestamp: startOfDayTimestamp(day) }).episode;
-  const isOwn = (dose: DoseEvent) => episodeOn(ownDayOf(dose), dose) === episode;
-  const isAwaitedBefore = (dose: DoseEvent) => {
-    const day = dayBeforeOf(dose);
-    const old = schedules.find(({ episodeId }) => episodeId === episodeOn(day, dose)?.id);
-    if (!old || old.episodeId === episode.id) return false;
-    const { rows } = matchDosesToSlots(episodes, doses, old, pauses, day, day);
-    return rows.some((row) => row.dose === dose);
-  };
-  const belongs = (dose: DoseEvent) => {
-    if (dose.autoLogSlot) {
-      return (
-        dose.source === 'schedule' &&
-        dose.autoLogSlot.episodeId === episode.id &&
-        rangeContainsDay(episode, dose.autoLogSlot.epochDay)
-      );
-    }
-    if (!isAtNight(dose)) return isOwn(dose);
-    return isOwn(dose) ? !isAwaitedBefore(dose) : episodeOn(dayBeforeOf(dose), dose) === episode;
-  };
-
-  const own = doses.filter(belongs);
-  const tolerance = scheduleTolerance(schedule);
-  const last = Math.min(to + tolerance, lastOwnDay(episode, episodes));
-  // At night, a dose may be late by one more day.
-  const first = quietDayFrom(from - tolerance - 1, own);
-  const { rows, unmatched } = assignDosesToSlots(
-    expectedSlots(schedule, episode.startEpochDay, first, last),
-    own,
-    pauses.filter(({ episodeId }) => episodeId === episode.id),
-    tolerance,
-    episode.id,
+  const episodesOf = makeEpisodeFinder(episodes);
+  const dayOf = (dose: DoseEvent) => dose.autoLogSlot?.epochDay ?? wallTimeOf(dose).day;
+  const near = doses
+    .filter((dose) => isOfDrug(dose) || dose.autoLogSlot)
+    .filter((dose) => dayOf(dose) >= span.fromEpochDay && dayOf(dose) <= span.toEpochDay)
+    .sort((a, b) => a.timestamp - b.timestamp);
+  const cover = coverExpected(slots, near, (dose, { episodeId, epochDay }) =>
+    episodesOf(dose, epochDay).includes(episodeId!),
   );
+
   const within = (day: EpochDay) => day >= from && day <= to;
+  const rows = slots
+    .filter(({ episodeId, epochDay }) => episodeId === episode.id && within(epochDay))
+    .map((slot) => ({ slot, dose: cover.doseOf(slot) }));
+  const isOwn = (dose: DoseEvent) =>
+    dose.autoLogSlot
+      ? dose.autoLogSlot.episodeId === episode.id &&
+        rangeContainsDay(episode, dose.autoLogSlot.epochDay)
+      : episodesOf(dose, dayOf(dose)).includes(episode.id);
+  /** A new regimen's first dose isn't due while the last one of the regimen before still has its time. */
+  const first = firstSlotDay(schedule, episode);
+  const running = episodesOnDay(episodes, first ?? from).map(({ id }) => id);
+  const openFirst = rows.filter(({ slot, dose }) => slot.epochDay === first && !dose);
+  const lastBefore =
+    openFirst.length === 0
+      ? []
+      : lastDosesBefore(near, first!, scheduleTolerance(schedule), (dose) => {
+          const covered = cover.slotOf(dose)?.episodeId;
+          return (
+            isOfDrug(dose) && hasRouteOf(episode, dose) && !(covered && running.includes(covered))
+          );
+        });
   return {
-    rows: rows.filter(({ slot }) => within(slot.epochDay)),
-    unmatched: unmatched.filter(
-      (dose) =>
-        within(dose.autoLogSlot?.epochDay ?? ownDayOf(dose)) && (dose.autoLogSlot || isOwn(dose)),
-    ),
+    rows: rows.map((row) => ({
+      ...row,
+      dose: row.dose ?? lastBefore[openFirst.indexOf(row)] ?? null,
+    })),
+    unmatched: near.filter((dose) => !cover.slotOf(dose) && within(dayOf(dose)) && isOwn(dose)),
   };
 };
 
@@ -257,19 +241,7 @@ export const compareScheduleWithDoses = (
 };
 
 /** How far the nearest slot is that no dose covers yet; null when none is near. */
-export const openSlotDistance = (
-  schedule: DoseSchedule,
-  episodeStart: EpochDay,
-  doses: readonly DoseEvent[],
-  pauses: readonly DosePause[],
-  day: EpochDay,
-  windowLimit: number,
-): number | null => {
-  const { recurrence } = schedule;
-  const period = recurrence.kind === 'everyNDays' ? Math.max(1, recurrence.everyNDays) : 7;
-  const half = Math.min(period, windowLimit);
-  const slots = expectedSlots(schedule, episodeStart, day - half, day + half);
-  const { rows } = assignDosesToSlots(slots, doses, pauses, scheduleTolerance(schedule));
+const openSlotDistance = ({ rows }: SlotAssignment, day: EpochDay): number | null => {
   const distances = rows
     .filter(({ dose }) => dose === null)
     .map(({ slot }) => Math.abs(slot.epochDay - day));
@@ -290,13 +262,13 @@ export const chooseEpisodeForDose = (
   const ranked = candidates.flatMap((episode) => {
     const schedule = schedules.find(({ episodeId }) => episodeId === episode.id);
     if (!schedule) return [];
+    const { recurrence } = schedule;
+    const period = recurrence.kind === 'everyNDays' ? Math.max(1, recurrence.everyNDays) : 7;
+    const half = Math.min(period, windowLimit);
+    const [from, to] = [day - half, day + half];
     const distance = openSlotDistance(
-      schedule,
-      episode.startEpochDay,
-      doses.filter((dose) => resolveDoseEpisode(episodes, dose).episode === episode),
-      pauses.filter(({ episodeId }) => episodeId === episode.id),
+      matchDosesToSlots(episodes, doses, schedule, pauses, from, to, schedules),
       day,
-      windowLimit,
     );
     return distance === null ? [] : [{ episode, distance }];
   });
@@ -341,5 +313,16 @@ export const lastMissedSlot = ({ rows }: SlotAssignment, day: EpochDay): SlotRow
   return missed.find(({ slot }) => slot.epochDay === latest) ?? null;
 };
 
-export const missedSlotAmountOnDay = ({ rows }: SlotAssignment, day: EpochDay): DoseAmount | null =>
-  rows.find(({ slot, dose }) => dose === null && slot.epochDay === day)?.slot.amount ?? null;
+/** The slot that a dose taken at a moment would cover; null when none is open. */
+export const openSlotAt = (
+  { rows }: SlotAssignment,
+  schedule: DoseSchedule,
+  at: WallTime,
+): DoseSlot | null => {
+  const open = rows
+    .filter(({ dose }) => dose === null)
+    .map(({ slot }) => slot)
+    .filter((slot) => mayBelong(slot, at, scheduleTolerance(schedule)))
+    .sort((a, b) => doseDistance(a, at) - doseDistance(b, at));
+  return open[0] ?? null;
+};

@@ -29,10 +29,16 @@ const writeZones = (db: JournalDatabase, zones: DoseZones) => writePrefRow(db, K
 
 const readZones = (db: JournalDatabase) => readPrefRow<DoseZones>(db, KEY);
 
-/** In SQL, for a query of the doses: by which clocks the person took each; null where nobody knows. */
+/**
+ * In SQL, for a query of the doses: by which clocks the person took each; null where nobody knows. A
+ * statement unpacks the many corrected ones once, and not for each of the doses.
+ */
 export const SELECT_ZONE = `(
   SELECT coalesce(
-      (SELECT value FROM json_each(pref.value, '$.corrected') WHERE key = dose_event.uuid),
+      (WITH corrected AS MATERIALIZED (
+        SELECT each.key AS uuid, each.value AS zone
+        FROM pref, json_each(pref.value, '$.corrected') each WHERE pref.key = '${KEY}'
+      ) SELECT zone FROM corrected WHERE uuid = dose_event.uuid),
       (SELECT value ->> 'zone' FROM json_each(pref.value, '$.earlier')
         WHERE dose_event.id <= value ->> 'lastRow' LIMIT 1),
       pref.value ->> 'zone')
@@ -57,15 +63,38 @@ export const adoptDoseZones = async (
   if (zones.size === 0) return;
   const known = (await readZones(scope)) ?? { zone: currentTimeZone(), earlier: [] };
   await writeZones(scope, known);
-  const rows = await scope.query<{ uuid: string; zone: string | null }>(
-    `SELECT uuid, ${SELECT_ZONE} AS zone FROM dose_event
+  const rows = await scope.query<{ uuid: string; timestamp: number; zone: string | null }>(
+    `SELECT uuid, timestamp, ${SELECT_ZONE} AS zone FROM dose_event
      WHERE uuid IN (SELECT value FROM json_each(?))`,
     [JSON.stringify([...zones.keys()])],
   );
-  const others = rows.filter(({ uuid, zone }) => zone !== null && zone !== zones.get(uuid));
+  const names = new Set([...zones.values(), ...rows.flatMap(({ zone }) => zone ?? [])]);
+  const clocks = new Map([...names].map((name) => [name, clockOfZone(name)]));
+  const read = (name: string, timestamp: number) => JSON.stringify(clocks.get(name)!(timestamp));
+  // Browsers have several names for one time zone.
+  const others = rows.filter(({ uuid, timestamp, zone }) => {
+    const own = zones.get(uuid)!;
+    return zone !== null && zone !== own && read(zone, timestamp) !== read(own, timestamp);
+  });
   if (others.length === 0) return;
-  const corrected = Object.fromEntries(others.map(({ uuid }) => [uuid, zones.get(uuid)!]));
-  await writeZones(scope, { ...known, corrected: { ...known.corrected, ...corrected } });
+  const adopted = others.map(({ uuid }) => [uuid, zones.get(uuid)!] as const);
+  const corrected = await withoutOldest(scope, known.corrected ?? {});
+  await writeZones(scope, {
+    ...known,
+    corrected: { ...corrected, ...Object.fromEntries(adopted) },
+  });
+};
+
+/** Each read of the doses goes through them all: they must not grow from merge to merge. */
+const REMEMBERED_MS = 400 * 24 * HOUR_MS;
+
+const withoutOldest = async (db: JournalDatabase, corrected: Readonly<Record<string, string>>) => {
+  const recent = await db.query<{ uuid: string }>(
+    `SELECT uuid FROM dose_event
+     WHERE timestamp > ? AND uuid IN (SELECT key FROM json_each(?))`,
+    [nowMs() - REMEMBERED_MS, JSON.stringify(corrected)],
+  );
+  return Object.fromEntries(recent.map(({ uuid }) => [uuid, corrected[uuid]]));
 };
 
 /** Called before a dose is logged: those so far were taken by the clocks that held until now. */

@@ -6,13 +6,14 @@ import { answerReminder, type AnsweredDose, type ReminderAnswer } from './answer
 import { autoLogDueDoses, logDueDoses, noteFirstDay, noticeTimeZone } from './autoLogDoses.ts';
 import { noteDeletedDose, noteDeletedPause, readMemory } from './autoLogMemory.ts';
 import { DOSE_COLUMNS, toDoseEvent, type DoseEvent, type DoseRow } from './doseEvent.ts';
-import { largestSlotTolerance, type DoseSlot } from './doseSchedule.ts';
+import type { DoseSlot } from './doseSchedule.ts';
 import {
   makeDoseScheduleMethods,
+  readSchedules,
   type DosePauseUpsert,
   type DoseScheduleUpsert,
 } from './doseSchedules.ts';
-import { compareScheduleWithDoses, matchDosesToSlots, quietDayFrom } from './doseSlots.ts';
+import { compareScheduleWithDoses, daysAround, matchDosesToSlots } from './doseSlots.ts';
 import { answeredElsewhere, noteCorrectedDose, noteDoseZone, withOwnClocks } from './doseZones.ts';
 import { makeRegimenArea, type RegimenArea } from './regimen.ts';
 import { episodesActiveAt } from './regimenEpisode.ts';
@@ -26,8 +27,8 @@ const spanInstants = (from: EpochDay, to: EpochDay) => [
   startOfDayTimestamp(to + 1),
 ];
 
-/** A dose may be for the day before, and its own day another one here than where it was taken. */
-const NIGHT_AND_JOURNEY_DAYS = 2;
+/** The day of a dose may be another one here than where it was taken. */
+const JOURNEY_DAYS = 1;
 
 export interface DoseCounts {
   readonly drug: string | null;
@@ -63,24 +64,18 @@ export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
     return rows.map(toDoseEvent);
   };
 
-  /**
-   * Reads beyond the span as far as a dose may stray from its slot, and the one before it from its own.
-   * Where each is taken after midnight, the one before tells which day it is for: so back to the last
-   * night without any.
-   */
+  /** Reads beyond the span, as far as other doses tell what covers its slots. */
   const getDosesForSlots = async (from: EpochDay, to: EpochDay): Promise<readonly DoseEvent[]> => {
-    const tolerance = largestSlotTolerance(await schedules.getSchedules());
-    const last = to + tolerance + NIGHT_AND_JOURNEY_DAYS;
-    for (let back = 2 * tolerance + 1 + NIGHT_AND_JOURNEY_DAYS; ; back *= 4) {
-      const first = from - back;
-      const read = await readDoses(`(${SPAN}) OR auto_log_epoch_day BETWEEN ? AND ?`, [
-        ...spanInstants(first, last),
-        first,
-        last,
-      ]);
-      const doses = await withOwnClocks(db, read);
-      if (quietDayFrom(from - tolerance - 1, doses) > first) return doses;
-    }
+    const span = { fromEpochDay: from, toEpochDay: to };
+    const around = daysAround(span, await readSchedules(db));
+    const first = around.fromEpochDay - JOURNEY_DAYS;
+    const last = around.toEpochDay + JOURNEY_DAYS;
+    const read = await readDoses(`(${SPAN}) OR auto_log_epoch_day BETWEEN ? AND ?`, [
+      ...spanInstants(first, last),
+      first,
+      last,
+    ]);
+    return withOwnClocks(db, read);
   };
 
   return {

@@ -34,9 +34,17 @@ export interface Course {
   amounts: readonly number[];
   pauses: readonly Pause[];
   /** What the person logged, by the day that they meant. */
-  taken: readonly { readonly id: string; readonly day: EpochDay; readonly dose: number }[];
+  taken: readonly TakenDose[];
   /** What each day asked for when it ended. */
   readonly days: Map<EpochDay, EndedDay>;
+}
+
+interface TakenDose {
+  readonly id: string;
+  readonly day: EpochDay;
+  readonly dose: number;
+  /** Nearer to the evening's than to the morning's. */
+  readonly isLate: boolean;
 }
 
 interface EndedDay {
@@ -53,15 +61,16 @@ interface Logged {
   readonly dose: number;
 }
 
-/** A logged dose stands for an expected one of its amount, or else for any. */
-const leftOver = (owed: readonly number[], logged: readonly number[]): readonly number[] => {
+/** A logged dose stands for an expected one of its amount, or else for the nearest. */
+const leftOver = (owed: readonly number[], logged: readonly TakenDose[]): readonly number[] => {
   const left = [...owed];
-  const others = logged.filter((dose) => {
+  const others = logged.filter(({ dose }) => {
     const place = left.indexOf(dose);
     if (place >= 0) left.splice(place, 1);
     return place < 0;
   });
-  return left.slice(others.length);
+  for (const { isLate } of others) left.splice(isLate ? -1 : 0, 1);
+  return left;
 };
 
 const isDue = ({ rhythm: { recurrence }, start }: Course, day: EpochDay) =>
@@ -108,7 +117,7 @@ export const makeAccount = () => {
   const openOn = (course: Course, day: EpochDay) =>
     leftOver(
       owedOn(course, day),
-      course.taken.filter((one) => one.day === day).map(({ dose }) => dose),
+      course.taken.filter((one) => one.day === day),
     );
 
   const closeDay = (course: Course, day: EpochDay) => {
@@ -126,7 +135,10 @@ export const makeAccount = () => {
     canTake(course: Course, day: EpochDay) {
       // Nobody is early at night, or before they have begun.
       const isEarly = day > openDay();
-      if (isEarly && (openDay() < todayEpochDay() || openDay() < course.start)) return [];
+      const isNight = openDay() < todayEpochDay();
+      if (isEarly && (isNight || openDay() < course.start)) return [];
+      // After midnight, a second one could as well be the next morning's.
+      if (isNight && course.taken.some((one) => one.day === day)) return [];
       const { isDecided, late } = course.days.get(day) ?? { isDecided: false, ...course.rhythm };
       return isDecided || Math.abs(day - openDay()) > late ? [] : openOn(course, day);
     },

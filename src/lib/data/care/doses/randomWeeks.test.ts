@@ -25,9 +25,12 @@ const every = (everyNDays: number, late: number): Rhythm => ({
   recurrence: { kind: 'everyNDays', everyNDays },
   late,
 });
-const FROM_TODAY = [every(1, 0), every(1, 0), every(2, 0), every(3, 1), every(7, 3)];
+/** After one of these, the last dose doesn't stand for the first one of the next regimen. */
+const EXACT = [every(1, 0), every(1, 0), every(2, 0)];
 const RHYTHMS = [
-  ...FROM_TODAY,
+  ...EXACT,
+  every(3, 1),
+  every(7, 3),
   { recurrence: { kind: 'weekdays', weekdays: [0, 3] }, late: 1 },
 ] as const;
 
@@ -111,7 +114,8 @@ const playLife = async ({ areas, commands }: JournalRegistry, lifeSeed: number) 
       drug: isOnlyDrug && random.chance(0.3) ? null : course.drug,
       status,
     });
-    course.taken = [...course.taken, { id, day, dose }];
+    const isLate = todayEpochDay() === day ? new Date().getHours() >= 16 : todayEpochDay() > day;
+    course.taken = [...course.taken, { id, day, dose, isLate }];
     return `${status} ${dose} of ${course.drug} for ${day}`;
   };
 
@@ -270,7 +274,7 @@ const playLife = async ({ areas, commands }: JournalRegistry, lifeSeed: number) 
       const today = todayEpochDay();
       account.end(old, today);
       await areas.regimen.endEpisode(old.id, today);
-      const next = await begin(old.drug, random.pick(FROM_TODAY)!);
+      const next = await begin(old.drug, random.pick(EXACT)!);
       next.taken = old.taken.filter(({ day }) => day === today);
       old.taken = old.taken.filter(({ day }) => day !== today);
     },

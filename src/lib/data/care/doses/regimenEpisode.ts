@@ -10,6 +10,7 @@ import {
 } from '../../rules/dayRanges.ts';
 import { sameDrug } from '../../rules/drugKey.ts';
 import { epochDayOfTimestamp, startOfDayTimestamp, type EpochDay } from '../../rules/epochDay.ts';
+import { matchRoute, ROUTE_OPTIONS } from './doseRoutes.ts';
 import type { DrugClass } from '../../rules/classifyDrug.ts';
 
 /** One stretch of one drug at one dose and route. */
@@ -29,9 +30,13 @@ export interface RegimenEpisode extends OpenDayRange {
   readonly endReason: string | null;
 }
 
-interface TimedDose {
-  readonly timestamp: number;
+interface NamedDose {
   readonly drug?: string | null;
+  readonly route?: string;
+}
+
+interface TimedDose extends NamedDose {
+  readonly timestamp: number;
 }
 
 export interface EpisodeResolution {
@@ -66,12 +71,35 @@ export const episodesOnDay = (episodes: readonly RegimenEpisode[], day: EpochDay
 export const episodesActiveAt = (episodes: readonly RegimenEpisode[], timestamp: number) =>
   episodesOnDay(episodes, epochDayOfTimestamp(timestamp));
 
+export const hasRouteOf = (episode: RegimenEpisode, { route }: NamedDose) =>
+  matchRoute(episode.route, ROUTE_OPTIONS) === route;
+
+/** Of several regimens of a drug, a dose belongs to those that are taken in its way, if there are any. */
+const ofItsRoute = (episodes: readonly RegimenEpisode[], dose: NamedDose) => {
+  if (episodes.length < 2) return episodes;
+  const alike = episodes.filter((episode) => hasRouteOf(episode, dose));
+  return alike.length > 0 ? alike : episodes;
+};
+
+/** The regimens of a day that a dose may belong to; none where it could be of several drugs. */
+export const episodesForDose = (
+  episodes: readonly RegimenEpisode[],
+  dose: NamedDose,
+  day: EpochDay,
+): readonly RegimenEpisode[] => {
+  const running = episodesOnDay(episodes, day);
+  const drug = dose.drug || (running[0]?.drug ?? '');
+  const ofDrug = running.filter((episode) => sameDrug(episode.drug, drug));
+  return dose.drug || ofDrug.length === running.length ? ofItsRoute(ofDrug, dose) : [];
+};
+
 export const resolveDoseEpisode = (
   episodes: readonly RegimenEpisode[],
-  { drug, timestamp }: TimedDose,
+  { drug, route, timestamp }: TimedDose,
 ): EpisodeResolution => {
   const active = episodesActiveAt(episodes, timestamp);
-  const candidates = drug ? active.filter((episode) => sameDrug(episode.drug, drug)) : active;
+  const ofDrug = drug ? active.filter((episode) => sameDrug(episode.drug, drug)) : active;
+  const candidates = drug ? ofItsRoute(ofDrug, { route }) : ofDrug;
   if (candidates.length === 1) return { episode: candidates[0], ambiguous: false };
   return { episode: null, ambiguous: Boolean(drug) || candidates.length > 1 };
 };

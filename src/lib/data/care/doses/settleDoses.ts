@@ -6,7 +6,7 @@
  * before anything changes that it goes by: a regimen, a schedule, a pause, the time zone.
  *
  * 1. A day lasts until 04:00 of the next one. When it has ended, the schedules owe its doses.
- * 2. Every logged dose counts for one day, and goes on counting for that day.
+ * 2. Every logged dose counts for one day, as `doseCover` finds it, and goes on counting for that day.
  * 3. An owed dose that no logged one covers is written once it can't come late any more.
  *
  * What the next run must know of this one is `Settled`. Only deleting a dose that a schedule wrote
@@ -19,7 +19,10 @@ import { isPositiveAmount } from '../../tables/validation.ts';
 import { matchRoute, type RouteOption } from './doseRoutes.ts';
 import {
   DAY_ENDS_AT_HOUR,
+  dueMinutes,
   expectedSlots,
+  firstSlotDay,
+  isDayOff,
   largestSlotTolerance,
   scheduleTolerance,
   type DoseAmount,
@@ -27,7 +30,7 @@ import {
   type DoseSchedule,
   type DoseSlot,
 } from './doseSchedule.ts';
-import { makeSlotCover } from './doseSlots.ts';
+import { coverSlots, doseDistance, lastDosesBefore, mayBelong, OWN_TIME } from './doseCover.ts';
 import { episodesOnDay, type RegimenEpisode } from './regimenEpisode.ts';
 import type { DoseEvent } from './doseEvent.ts';
 
@@ -37,7 +40,9 @@ const REMEMBERED_DAYS = 14;
 const REMEMBERED_DOSES = 60;
 
 /** An expected dose, with all that it would be logged with. */
-export interface OwedDose extends DoseSlot {
+export interface OwedDose extends Omit<DoseSlot, 'minute'> {
+  /** After midnight, when it is due; unknown for one that was deleted. */
+  readonly minute?: number;
   /** Of a dose that was logged before, and deleted. */
   readonly id?: string;
   /** The person had never changed that one. */
@@ -53,6 +58,8 @@ export interface OwedDose extends DoseSlot {
 
 interface CountedDose {
   readonly timestamp: number;
+  /** What the clocks showed then, if the dose may still count for another day. */
+  readonly at?: WallTime;
   readonly day: EpochDay;
   /** The regimen whose dose it covered; null when it covered none. */
   readonly episodeId: string | null;
@@ -219,8 +226,8 @@ const expectedDoses = (
 /** A logged dose, with its day and its drug as far as they are known. */
 interface ReadDose extends DoseEvent {
   readonly day: EpochDay;
-  /** It may belong to the evening before. */
-  readonly isNight: boolean;
+  /** When it was taken; undefined once its day has been decided. */
+  readonly at: WallTime | undefined;
   readonly named: string | null;
   readonly drug: string | null;
   /** The regimens of its drug on its day. */
@@ -237,13 +244,16 @@ const readDose = (
   { read }: DoseClock,
   routeOf: ReadonlyMap<string, string | null>,
 ): ReadDose => {
-  const { day: ownDay, hour } = dose.takenAt ?? read(dose.timestamp);
+  const shown = dose.takenAt ?? read(dose.timestamp);
   // A dose that the person gave another drug, or another day, is read anew.
   const memory = before.counted[dose.id];
   const known = memory?.named === dose.drug ? memory : undefined;
-  const isOfDay = known?.timestamp === dose.timestamp || read(known?.timestamp ?? 0).day === ownDay;
+  const isUnmoved = known?.timestamp === dose.timestamp;
+  const isOfDay = isUnmoved || read(known?.timestamp ?? 0).day === shown.day;
   const counted = isOfDay ? known : undefined;
-  const day = counted?.day ?? ownDay;
+  const isOpen = !counted || (counted.at && counted.day >= before.openDay);
+  const at = isOpen ? (isUnmoved && counted?.at) || shown : undefined;
+  const day = counted?.day ?? shown.day;
 
   const active = episodesOnDay(episodes, day);
   const runningOf = (drug: string) => active.filter((episode) => sameDrug(episode.drug, drug));
@@ -257,7 +267,7 @@ const readDose = (
   return {
     ...dose,
     day,
-    isNight: !counted && hour < DAY_ENDS_AT_HOUR,
+    at,
     named: dose.drug,
     drug,
     running: running.map(({ id }) => id),
@@ -293,46 +303,84 @@ const countDoses = (
     .toSorted((a, b) => a.timestamp - b.timestamp)
     .map((dose) => readDose(dose, before, regimen, clock, routeOf));
   const byPerson = read.filter(({ autoLogSlot }) => !autoLogSlot);
-  const inDaytime = byPerson.filter(({ isNight }) => !isNight);
-  const atNight = byPerson.filter(({ isNight }) => isNight);
   // What covered a dose of a day that has been decided stays near that day, in a new rhythm too.
   const reachOf = ({ counted }: ReadDose) =>
     !counted?.episodeId || counted.day >= before.openDay ? Infinity : (counted.tolerance ?? 0);
-  const dayOf = ({ day }: ReadDose) => day;
-  const dayBefore = ({ day }: ReadDose) => day - 1;
+  const planOf = (id: string) => ({
+    schedule: regimen.schedules.find(({ episodeId }) => episodeId === id),
+    episode: episodes.find((one) => one.id === id),
+  });
+  const isBetween = (id: string, day: EpochDay) => {
+    const { schedule, episode } = planOf(id);
+    return schedule && episode && isDayOff(schedule, episode.startEpochDay, day);
+  };
+  const timeOf = ({ epochDay, indexInDay, dosesPerDay, minute }: OwedDose) => ({
+    epochDay,
+    isOnlyOfDay: dosesPerDay === 1,
+    minute: minute ?? dueMinutes({ dosesPerDay })[indexInDay],
+  });
 
-  const cover = makeSlotCover<OwedDose, ReadDose>(expected);
-  cover.coverOwn(read, ({ episodeId }, { autoLogSlot }) => episodeId === autoLogSlot?.episodeId);
-  // Only a dose that covers nothing else can stand for a deleted one.
-  for (const isDeleted of [false, true]) {
-    const isMeant = (owed: OwedDose) => (owed.id !== undefined) === isDeleted;
-    const fitsDay = (owed: OwedDose, dose: ReadDose) => isMeant(owed) && fits(owed, dose);
-    const fitsNear = (owed: OwedDose, dose: ReadDose, distance: number) =>
-      distance <= Math.min(owed.tolerance, reachOf(dose)) &&
-      fitsDay(owed, dose) &&
-      (dose.running.length === 0 || dose.running.includes(owed.episodeId));
-    cover.coverDay(inDaytime, dayOf, fitsDay);
-    cover.coverDay(atNight, dayBefore, fitsDay);
-    cover.coverDay(atNight, dayOf, fitsDay);
-    cover.coverNear(atNight, dayBefore, farthest, fitsNear);
-    cover.coverNear(byPerson, dayOf, farthest, fitsNear);
-  }
+  const cover = coverSlots<OwedDose, ReadDose>(expected, read, {
+    reach: farthest + 1,
+    dayOf: ({ autoLogSlot, at, day }) => autoLogSlot?.epochDay ?? at?.day ?? day,
+    // Only a dose that covers nothing else can stand for a deleted one.
+    isLast: ({ id }) => id !== undefined,
+    distance(owed, dose, isLeft) {
+      const { episodeId, epochDay, tolerance } = owed;
+      const { autoLogSlot: own, at, day, running } = dose;
+      if (own) {
+        const isOwn =
+          dose.source === 'schedule' &&
+          own.episodeId === episodeId &&
+          own.epochDay === epochDay &&
+          own.indexInDay === owed.indexInDay;
+        return isOwn ? OWN_TIME : undefined;
+      }
+      if (!fits(owed, dose)) return undefined;
+      const time = timeOf(owed);
+      const how = isBetween(episodeId, at?.day ?? day)
+        ? 'fromDayOff'
+        : isLeft
+          ? 'leftOver'
+          : 'usual';
+      const away = Math.abs(epochDay - day);
+      const isOfDay = at ? mayBelong(time, at, 0, tolerance > 0 ? 'usual' : how) : away === 0;
+      const isNear = at
+        ? mayBelong(time, at, tolerance)
+        : away <= Math.min(tolerance, reachOf(dose));
+      const isOfRegimen = running.length === 0 || running.includes(episodeId);
+      if (!isOfDay && !(isNear && isOfRegimen)) return undefined;
+      return at ? doseDistance(time, at) : away;
+    },
+  });
+  /** A new regimen's first dose, shortly after the last one of the regimen before. */
+  const isTakenBefore = ({ episodeId, epochDay, indexInDay, tolerance, drug, route }: OwedDose) => {
+    const { schedule, episode } = planOf(episodeId);
+    if (!schedule || !episode || firstSlotDay(schedule, episode) !== epochDay) return false;
+    const running = episodesOnDay(episodes, epochDay).map(({ id }) => id);
+    const last = lastDosesBefore(read, epochDay, tolerance, (dose) => {
+      const covered = dose.autoLogSlot ?? cover.slotOf(dose) ?? dose.counted;
+      const isOfOther = !covered?.episodeId || !running.includes(covered.episodeId);
+      return isOfOther && dose.route === route && sameDrug(dose.drug ?? drug, drug);
+    });
+    return last.length > indexInDay;
+  };
 
   const oldest = firstRememberedDay(regimen, clock);
   const counted = byPerson.map((dose): [string, CountedDose] => {
     const owed = cover.slotOf(dose);
-    const { id, timestamp, named } = dose;
+    const { id, timestamp, named, at } = dose;
     const day = owed?.epochDay ?? dose.day;
     const { episodeId = null, tolerance } = owed ?? dose.counted ?? {};
     const deletedId = owed ? owed.id : dose.counted?.deletedId;
     const drug = dose.drug ?? owed?.drug ?? null;
-    return [id, { timestamp, day, episodeId, tolerance, deletedId, drug, named }];
+    return [id, { timestamp, at, day, episodeId, tolerance, deletedId, drug, named }];
   });
   const remembered = Object.entries({ ...before.counted, ...Object.fromEntries(counted) })
     .toSorted(([, a], [, b]) => b.timestamp - a.timestamp)
     .filter(([, { day }], place) => day >= oldest || place < REMEMBERED_DOSES);
   return {
-    isCovered: (dose: OwedDose) => cover.doseOf(dose) !== null,
+    isCovered: (dose: OwedDose) => cover.doseOf(dose) !== null || isTakenBefore(dose),
     counted: Object.fromEntries(remembered),
   };
 };

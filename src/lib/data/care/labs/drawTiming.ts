@@ -6,7 +6,7 @@ import { startOfDayTimestamp } from '../../rules/epochDay.ts';
 import { inTransaction, type JournalDatabase } from '../../tables/areaTable.ts';
 import { makeDosesArea } from '../doses/doses.ts';
 import { makeRegimenArea } from '../doses/regimen.ts';
-import { drugAttributionSpans, type RegimenEpisode } from '../doses/regimenEpisode.ts';
+import { drugAttributionSpans } from '../doses/regimenEpisode.ts';
 import {
   canBeTimed,
   hormoneOfAnalyte,
@@ -20,38 +20,59 @@ import {
   type Draw,
   type LabTiming,
   type OpenTiming,
+  type TimedDose,
 } from './labTiming.ts';
-import { findOpenDose } from './openDose.ts';
+import { findOpenDose, type DoseRecords } from './openDose.ts';
 
 type AnalysedDraw = Draw & { readonly analyte: string };
 
 export const readDrawTiming = async (
   db: JournalDatabase,
   draw: AnalysedDraw,
+  known?: CareRecords,
 ): Promise<LabTiming | OpenTiming | null> => {
   if (!hormoneOfAnalyte(draw.analyte)) return null;
-  const regimen = makeRegimenArea(db);
-  const episodes = await regimen.getEpisodes();
-  const last = await findLastDose(db, draw, episodes);
-  const open = await findOpenDose(db, makeDosesArea(db, regimen), episodes, draw, last);
+  const care = known ?? (await readCare(db));
+  const last = await findLastDose(db, draw, care);
+  const open = await findOpenDose(makeDosesArea(db, makeRegimenArea(db)), care, draw, last);
   if (open) return canBeTimed(draw, open.route) ? open : null;
   return labTimingOfDose(draw, last);
+};
+
+/** Read once for all results that wait. */
+interface CareRecords extends DoseRecords {
+  /** All that a logged dose names. */
+  readonly drugs: readonly string[];
+  /** For each analyte the last dose before the draws from one moment on, which may lie years back. */
+  readonly lastDoses: Map<string, { readonly since: number; readonly dose: TimedDose | null }>;
+}
+
+const readCare = async (db: JournalDatabase): Promise<CareRecords> => {
+  const regimen = makeRegimenArea(db);
+  const doses = makeDosesArea(db, regimen);
+  const [episodes, schedules, pauses, drugs] = await Promise.all([
+    regimen.getEpisodes(),
+    doses.getSchedules(),
+    doses.getPauses(),
+    doses.getLoggedDrugs(),
+  ]);
+  return { episodes, schedules, pauses, drugs, lastDoses: new Map() };
 };
 
 /** The latest dose before the draw that was of the analyte's hormone, or can only have been. */
 const findLastDose = async (
   db: JournalDatabase,
   draw: AnalysedDraw,
-  episodes: readonly RegimenEpisode[],
+  { episodes, drugs: loggedDrugs, lastDoses }: CareRecords,
 ) => {
   const hormone = hormoneOfAnalyte(draw.analyte);
   const until = labReferenceTimestamp(draw);
-  const names = await db.query<{ drug: string }>(
-    `SELECT DISTINCT drug FROM dose_event
-     WHERE timestamp <= ? AND status <> 'skipped' AND drug <> ''`,
-    [until],
-  );
-  const drugs = names.map(({ drug }) => drug).filter((drug) => hormoneOfDrug(drug) === hormone);
+  // The later draws come first, and nothing lies between their last dose and them.
+  const later = lastDoses.get(draw.analyte);
+  if (later && until <= later.since && until >= (later.dose?.timestamp ?? -Infinity)) {
+    return later.dose;
+  }
+  const drugs = loggedDrugs.filter((drug) => hormoneOfDrug(drug) === hormone);
   const spans = drugAttributionSpans(episodes, 0, draw.epochDay)
     .filter(({ ambiguous }) => !ambiguous)
     .filter(({ drug }) => drug === null || hormoneOfDrug(drug) === hormone)
@@ -69,7 +90,9 @@ const findLastDose = async (
      ORDER BY timestamp DESC, id DESC LIMIT 1`,
     [until, JSON.stringify(drugs), JSON.stringify(spans)],
   );
-  return pickDoseForAnalyte(draw.analyte, latest, episodes);
+  const dose = pickDoseForAnalyte(draw.analyte, latest, episodes);
+  lastDoses.set(draw.analyte, { since: until, dose });
+  return dose;
 };
 
 const IS_OPEN =
@@ -89,10 +112,12 @@ export const settleOpenTimings = async (db: JournalDatabase): Promise<number> =>
       epoch_day: number;
       draw_time: string | null;
       analyte: string;
-    }>(`SELECT id, epoch_day, draw_time, analyte FROM lab_result WHERE ${IS_OPEN}`);
+    }>(`SELECT id, epoch_day, draw_time, analyte FROM lab_result WHERE ${IS_OPEN}
+       ORDER BY epoch_day DESC, draw_time DESC`);
+    const care = await readCare(scope);
     let settled = 0;
     for (const { id, epoch_day: epochDay, draw_time: drawTime, analyte } of rows) {
-      const timing = await readDrawTiming(scope, { epochDay, drawTime, analyte });
+      const timing = await readDrawTiming(scope, { epochDay, drawTime, analyte }, care);
       if (isOpenTiming(timing)) continue;
       // Every device reckons it from the same doses: for a merge, the person's last change counts.
       await scope.run(
