@@ -16,11 +16,12 @@ export const STATUS_OPTIONS = DOSE_STATUSES.map((value) => ({
   label: doseStatusLabel(value),
 }));
 
-/** Estradiol 2 mg */
+/** Estradiol 2 mg, or only the drug where the amount was left open. */
 export const doseAmountTitle = (
   drug: string | null | undefined,
   { dose, doseUnit }: Pick<DoseEvent, 'dose' | 'doseUnit'>,
-): string => [drug, formatPlainNumber(dose), doseUnit].filter(Boolean).join(' ');
+): string =>
+  drug && dose === 0 ? drug : [drug, formatPlainNumber(dose), doseUnit].filter(Boolean).join(' ');
 
 /** Estradiol 2 mg · Oral */
 export const doseRowTitle = (

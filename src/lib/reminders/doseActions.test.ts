@@ -113,6 +113,21 @@ test("the evening's reminder stores the evening's amount, once, though the morni
   expect(await listDoses()).toEqual(['20:01 4 taken']);
 });
 
+test('a regimen without an amount logs its doses, with the amount left open', async () => {
+  await startSchedule({ amounts: [0], times: ['08:00'] });
+  expect(await apply(await tap('taken', '08:00'))).toBe('logged');
+  expect(await listDoses()).toEqual(['08:01 0 taken']);
+});
+
+test('a notification with the old name of a drug still logs its dose', async () => {
+  await startSchedule({ drug: 'Estradoil', times: ['08:00'] });
+  const answer = { ...(await tap('taken', '08:00')), drug: 'Estradoil' };
+  const [episode] = await journal.regimen.getEpisodes();
+  await journal.regimen.upsertEpisode({ ...episode, drug: 'Estradiol' });
+  expect(await apply(answer)).toBe('logged');
+  expect(await journal.doses.getDoses(DAY, DAY)).toMatchObject([{ drug: 'Estradiol' }]);
+});
+
 test('of equal doses each reminder answers its own, however late and in whatever order', async () => {
   await startSchedule({ amounts: [2] });
   const morning = await tap('taken', '08:00', at('15:30'));

@@ -52,14 +52,15 @@ export const applyPendingDoseAction = async (
 ): Promise<DoseActionOutcome> => {
   const reminders = await journal.reminders.getReminders();
   const due = dueDose(tap, reminders);
-  const ofDrug = (await journal.regimen.getEpisodes()).filter(({ drug }) =>
-    sameDrug(drug, tap.drug),
+  const source = reminders.find(({ id }) => id === storedReminderId(tap.reminderId))?.autoSource;
+  // The notification may still have the name that was corrected since.
+  const ofDrug = (await journal.regimen.getEpisodes()).filter(
+    ({ id, drug }) => sameDrug(drug, tap.drug) || source === doseReminderSource(id),
   );
   const running = episodesOnDay(ofDrug, due.day);
   const answer = async (): Promise<Answer> => {
     if (running.length === 0) return { result: 'noRegimen' };
     if (running.length > 1) return { result: 'multipleRegimens' };
-    const source = reminders.find(({ id }) => id === storedReminderId(tap.reminderId))?.autoSource;
     if (mayMeanEarlier(running[0], ofDrug, source, due.day)) return { result: 'changedRegimen' };
     return journal.doses.answerReminder({
       ...due,

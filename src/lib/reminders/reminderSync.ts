@@ -1,6 +1,11 @@
 /** All that the phone needs to remind by itself while the journal is closed. */
 import type { Preferences } from '#lib/data/prefs/preferenceTables.ts';
-import { episodesOnDay, type RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
+import {
+  episodeBoundaries,
+  episodesOnDay,
+  type RegimenEpisode,
+} from '#lib/data/care/doses/regimenEpisode.ts';
+import { sameDrug } from '#lib/data/rules/drugKey.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 import {
   doseReminderSource,
@@ -47,61 +52,115 @@ export const schedulableReminders = ({
   return reminders.filter(({ autoSource }) => !isWearReminderSource(autoSource));
 };
 
-/** A phone sets an alarm for each reminder, and an app can have no more than 500. */
-const MOST_SINGLE_REMINDERS = 300;
+/** A phone sets an alarm for each reminder, and an app can have no more than 500: some are kept free. */
+const MOST_REMINDERS = 450;
 
+/** A change that is farther away is told when the app is next open. */
+const NEAR_DAYS = 90;
+
+/** A reminder as the phone gets it. */
+interface Told {
+  readonly reminder: Reminder;
+  /** Whose dose it names; null where it may ring for several. */
+  readonly day: EpochDay | null;
+}
+
+interface Plan {
+  /** Day by day, until nothing changes any more. */
+  readonly single: readonly Told[];
+  /** From then on. */
+  readonly repeating: readonly Told[];
+  /** In their place, where there is no room for so many. */
+  readonly short: readonly Told[];
+}
+
+/** The regimen of a schedule's reminder. */
 const toRegimen = (episodes: readonly RegimenEpisode[], { autoSource }: Reminder) =>
   episodes.find(({ id }) => doseReminderSource(id) === autoSource);
 
-/**
- * A phone may stay closed for weeks, so it is told beforehand when a regimen begins and ends. Its
- * reminders know no last day: those that are left are told one by one. If they are too many, the
- * reminder repeats, and the end is told when the app is next open.
- */
-const withinRegimens = (
-  reminders: readonly Reminder[],
-  { episodes, todayEpochDay }: ReminderWordingContext,
-) => {
-  const endOf = (reminder: Reminder) =>
-    reminder.enabled && reminder.recurrence !== null
-      ? (toRegimen(episodes, reminder)?.endEpochDay ?? null)
-      : null;
-  const ending = reminders.filter((reminder) => endOf(reminder) !== null);
-  const most = Math.floor(MOST_SINGLE_REMINDERS / ending.length);
+/** For good, from a day on. A daily one has no first day of its own. */
+const repeatFrom = (reminder: Reminder, from: EpochDay, today: EpochDay): Told => {
+  const interval = reminder.interval ?? 1;
+  const [first = reminder.anchorEpochDay] = reminderDays(reminder, from, from + interval - 1);
+  const rule = { recurrence: 'EVERY_N_DAYS', interval, anchorEpochDay: first } as const;
+  return { reminder: from > today ? { ...reminder, ...rule } : reminder, day: from };
+};
 
-  return (reminder: Reminder): readonly Reminder[] => {
-    const episode = toRegimen(episodes, reminder);
-    if (!episode) return [reminder];
-    const from = Math.max(episode.startEpochDay, todayEpochDay);
-    const end = endOf(reminder);
-    const days = end === null ? null : reminderDays(reminder, from, end);
-    if (days && days.length <= most) {
-      const rule = { recurrence: null, interval: null, anchorEpochDay: null };
-      return days
-        .filter((day) => episodesOnDay(episodes, day).includes(episode))
-        .map((epochDay) => ({
-          ...reminder,
-          ...rule,
-          id: singleReminderId(reminder.id, epochDay),
-          epochDay,
-        }));
-    }
-    // A daily one has no first day of its own.
-    if (reminder.recurrence !== 'DAILY' || from === todayEpochDay) return [reminder];
-    return [{ ...reminder, recurrence: 'EVERY_N_DAYS', interval: 1, anchorEpochDay: from }];
+const tellSingly = (reminder: Reminder, days: readonly EpochDay[]): readonly Told[] =>
+  days.map((epochDay) => {
+    const rule = { recurrence: null, interval: null, anchorEpochDay: null, epochDay };
+    return {
+      reminder: { ...reminder, ...rule, id: singleReminderId(reminder.id, epochDay) },
+      day: epochDay,
+    };
+  });
+
+/**
+ * A phone may stay closed for weeks, so it is told beforehand when a regimen begins and ends, and when
+ * another dose is planned. Its own reminders know no last day, and always say the same.
+ */
+const planReminder = (
+  reminder: Reminder,
+  { episodes, todayEpochDay: today }: ReminderWordingContext,
+): Plan => {
+  const always = (told: Told): Plan => ({ single: [], repeating: [told], short: [told] });
+  if (reminder.recurrence === null) return always({ reminder, day: reminder.epochDay ?? today });
+  if (!reminder.enabled) return always({ reminder, day: today });
+
+  const own = toRegimen(episodes, reminder);
+  if (own) {
+    const from = Math.max(own.startEpochDay, today);
+    const whole = repeatFrom(reminder, from, today);
+    const { endEpochDay: end } = own;
+    if (end === null) return always(whole);
+    const days = reminderDays(reminder, from, end).filter((day) =>
+      episodesOnDay(episodes, day).includes(own),
+    );
+    return {
+      single: tellSingly(reminder, days),
+      repeating: [],
+      short: days.length > 0 ? [whole] : [],
+    };
+  }
+
+  const { drug } = reminder;
+  const ofDrug = episodes.filter((episode) => drug && sameDrug(episode.drug, drug));
+  const changes = episodeBoundaries(ofDrug).filter((day) => day <= today + NEAR_DAYS);
+  const lastChange = Math.max(today, ...changes);
+  const days = reminderDays(reminder, today, lastChange - 1);
+  return {
+    single: tellSingly(reminder, days),
+    repeating: [repeatFrom(reminder, lastChange, today)],
+    short: [{ reminder, day: null }],
   };
+};
+
+/** Those that need the fewest alarms go first. */
+const planReminders = (reminders: readonly Reminder[], context: ReminderWordingContext) => {
+  const plans = reminders.map((reminder) => planReminder(reminder, context));
+  let room = MOST_REMINDERS - plans.length;
+  const fitting = new Set<Plan>();
+  for (const plan of plans.toSorted((a, b) => a.single.length - b.single.length)) {
+    room -= plan.single.length;
+    if (room >= 0 || plan.single.length === 0) fitting.add(plan);
+  }
+  return plans.flatMap((plan) =>
+    fitting.has(plan) ? [...plan.single, ...plan.repeating] : plan.short,
+  );
 };
 
 export const assembleReminderSyncPayload = (input: ReminderSyncInput) => {
   const { preferences, latestEntryEpochDay } = input;
   const { checkInEnabled, checkInTime, checkInPausedThrough } = preferences;
   const reminders = schedulableReminders(input);
-  const firings = withinRegimens(reminders, input);
   return {
-    reminders: reminders.flatMap((reminder) => {
-      const words = reminderNotification(reminder, input);
-      return firings(reminder).map((firing) => ({ ...firing, ...words }));
-    }),
+    reminders: planReminders(reminders, input).map(({ reminder, day }) => ({
+      ...reminder,
+      ...reminderNotification(
+        reminder,
+        day === null ? { ...input, episodes: [] } : { ...input, todayEpochDay: day },
+      ),
+    })),
     checkInEnabled,
     checkInTime,
     checkInPausedThrough,

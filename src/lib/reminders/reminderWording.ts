@@ -117,6 +117,8 @@ const namedAmount = (
 const doseLine = ({ drug, route }: RegimenEpisode, amount: DoseAmount | undefined): string => {
   const known = matchRoute(route, ROUTE_OPTIONS);
   const way = known ? routeLabel(known).toLowerCase() : route.trim();
-  const named = amount ? `${drug} ${formatNumber(amount.dose)} ${amount.doseUnit}`.trim() : drug;
+  const named = amount?.dose
+    ? `${drug} ${formatNumber(amount.dose)} ${amount.doseUnit}`.trim()
+    : drug;
   return [named, way].filter(Boolean).join(', ');
 };

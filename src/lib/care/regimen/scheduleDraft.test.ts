@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { DoseSchedule } from '#lib/data/care/doses/doseSchedule.ts';
 import { dailyReminderRule, type Reminder } from '#lib/data/rules/reminderRules.ts';
 import {
+  chooseReminderTime,
   missingFromSchedule,
   proposedReminderTimes,
   scheduleDraftOf,
@@ -49,6 +50,26 @@ test.each([
   expect(draft).toMatchObject({ remind, reminderTimes });
 });
 
+test('a time that is chosen takes its place in the day, with its amount', () => {
+  const one = { ...fresh(), dosesPerDay: '2', reminderTimes: ['21:00'] };
+  expect(proposedReminderTimes(one)).toEqual(['08:00', '21:00']);
+  const amounts = (...doses: number[]) =>
+    doses.map((dose) => ({ dose: String(dose), doseUnit: 'mg' }));
+  const draft = { ...one, reminderTimes: ['20:00', '21:00'], doseAmounts: amounts(2, 1, 4, 3) };
+  chooseReminderTime(draft, 1, '08:00');
+  expect(draft).toMatchObject({
+    reminderTimes: ['08:00', '20:00'],
+    doseAmounts: amounts(1, 2, 3, 4),
+  });
+  // Three amounts in turn belong to no time.
+  const inTurn = { ...draft, doseAmounts: amounts(1, 2, 3) };
+  chooseReminderTime(inTurn, 0, '22:00');
+  expect(inTurn).toMatchObject({
+    reminderTimes: ['20:00', '22:00'],
+    doseAmounts: amounts(1, 2, 3),
+  });
+});
+
 test.each([
   ['1', ['10:00']],
   ['3', ['10:00', '14:00', '20:00']],
@@ -69,6 +90,7 @@ test.each<[Partial<ScheduleDraft>, string]>([
   [{ doseAmounts: [{ dose: '2', doseUnit: ' ' }] }, 'amount and unit'],
   [{ doseAmounts: [{ dose: '-2', doseUnit: 'mg' }] }, 'negative'],
   [{ reminderTimes: [''] }, 'needs a time'],
+  [{ dosesPerDay: '2', reminderTimes: ['08:00', '08:00'] }, 'the same time'],
 ])('%j can’t be saved yet', (change, line) => {
   expect(missingFromSchedule({ ...fresh(), ...change })).toEqual([expect.stringContaining(line)]);
 });

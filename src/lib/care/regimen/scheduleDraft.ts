@@ -116,6 +116,23 @@ export const proposedReminderTimes = (draft: ScheduleDraft): string[] => {
     : draft.reminderTimes;
 };
 
+/**
+ * The day's doses are told by the order of their times, so a time that is chosen takes its place among
+ * them, and its amount with it.
+ */
+export const chooseReminderTime = (draft: ScheduleDraft, index: number, time: string) => {
+  const times = proposedReminderTimes(draft).with(index, time);
+  const order = [...times.keys()].sort((a, b) => times[a].localeCompare(times[b]) || a - b);
+  const { doseAmounts: amounts } = draft;
+  // Where other amounts come on other days, none belongs to a time.
+  if (amounts.length % times.length === 0) {
+    draft.doseAmounts = amounts.map(
+      (_, place) => amounts[place - (place % times.length) + order[place % times.length]],
+    );
+  }
+  draft.reminderTimes = order.map((place) => times[place]);
+};
+
 export const scheduleFromDraft = (episodeId: string, draft: ScheduleDraft): DoseScheduleUpsert => ({
   episodeId,
   recurrence:
@@ -145,7 +162,8 @@ export const missingFromSchedule = (draft: ScheduleDraft): string[] => {
   const amounts = draft.doseAmounts.map(({ dose }) => parseDecimal(dose));
   const isUnclear = draft.doseAmounts.some(({ dose }) => hasTwoReadings(dose));
   const lacksUnit = draft.doseAmounts.some(({ doseUnit }) => !doseUnit.trim());
-  const lacksTime = proposedReminderTimes(draft).some((time) => !/^\d\d:\d\d$/.test(time));
+  const times = proposedReminderTimes(draft);
+  const lacksTime = times.some((time) => !/^\d\d:\d\d$/.test(time));
   return [
     !isDoseCount(draft.dosesPerDay) && texts.enterDosesPerDay,
     !isWeekly && !isDayCount(draft.everyNDays) && texts.enterDays,
@@ -154,5 +172,6 @@ export const missingFromSchedule = (draft: ScheduleDraft): string[] => {
       (isUnclear ? careMessages.twoReadings : texts.fillAmounts),
     amounts.some((dose) => dose < 0) && careMessages.doseAmountNegative,
     draft.remind && lacksTime && texts.enterTimes,
+    draft.remind && !lacksTime && new Set(times).size < times.length && texts.enterOtherTime,
   ].filter((line) => line !== false);
 };

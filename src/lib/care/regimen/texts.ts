@@ -67,6 +67,7 @@ const en = {
   chooseWeekday: 'Choose at least one weekday.',
   fillAmounts: 'Enter an amount and unit for each scheduled dose, or remove the empty row.',
   enterTimes: 'Each reminder needs a time.',
+  enterOtherTime: 'Two reminders have the same time. Choose another one for one of them.',
   logForMe: 'Log doses from this schedule for me',
   logForMeHint:
     'Changing this switch immediately saves the current schedule and this instruction. Each expected dose is written down as taken at its usual time, unless you log it yourself or mark it skipped. You can undo any of them.',
@@ -101,7 +102,8 @@ const en = {
   couldNotEnd: 'Regimen could not be ended. Try again.',
 
   addedByMistake: 'Added by mistake?',
-  hideHint: 'Hiding it takes it out of Meds and the clinician summary.',
+  hideHint:
+    'Hiding it takes it out of Meds and the clinician summary, with the doses that its schedule logged for you. Doses you logged yourself stay in the summary.',
   hide: 'Hide regimen',
   hidden: (drug: string) => `${drug} hidden.`,
   shownAgain: (drug: string) => `${drug} is back in the regimen.`,
@@ -178,6 +180,7 @@ const pl: typeof en = {
   chooseWeekday: 'Wybierz co najmniej jeden dzień tygodnia.',
   fillAmounts: 'Wpisz wielkość i jednostkę każdej dawki albo usuń pusty wiersz.',
   enterTimes: 'Każde przypomnienie musi mieć godzinę.',
+  enterOtherTime: 'Dwa przypomnienia mają tę samą godzinę. Zmień jedną z nich.',
   logForMe: 'Zapisuj za mnie dawki z tego harmonogramu',
   logForMeHint:
     'Zmiana tego przełącznika od razu zapisuje obecny harmonogram razem z tym poleceniem. Każda oczekiwana dawka zostaje zapisana jako przyjęta o zwykłej porze, o ile wcześniej jej nie zapiszesz albo nie oznaczysz jako pominiętej. Każdy taki zapis możesz cofnąć.',
@@ -212,7 +215,8 @@ const pl: typeof en = {
   couldNotEnd: 'Nie udało się zakończyć kuracji. Spróbuj ponownie.',
 
   addedByMistake: 'Dodano przez pomyłkę?',
-  hideHint: 'Ukryta kuracja znika z ekranu „Leki” i z podsumowania na wizytę.',
+  hideHint:
+    'Ukryta kuracja znika z ekranu „Leki” i z podsumowania na wizytę, razem z dawkami, które zapisał za ciebie jej harmonogram. Twoje własne zapisy dawek zostają w podsumowaniu.',
   hide: 'Ukryj kurację',
   hidden: (drug) => `Ukryto: ${drug}.`,
   shownAgain: (drug) => `Przywrócono: ${drug}.`,

@@ -93,14 +93,15 @@ const reminders = async () =>
     time,
   ]);
 
-test('a reminder to take the binder off goes with the session, and when it is too late for it', async () => {
+test('a reminder to take the binder off goes with the session', async () => {
   const id = await wear({ reminderHoursAfterStart: 8, reminderTitle: 'Take a break' });
   expect(await reminders()).toEqual([['Take a break', DAY + 1, '07:30']]);
   await wear({ id, reminderHoursAfterStart: 9 });
   expect(await reminders()).toEqual([['Take a break', DAY + 1, '08:30']]);
+  // It has rung already, and nobody needs it any more.
   await wear({ id, durationMs: 10 * HOUR });
-  expect(await reminders()).toHaveLength(1);
-  await wear({ id, durationMs: 6 * HOUR });
+  expect(await reminders()).toEqual([]);
+  await wear({ id, durationMs: 10 * HOUR, reminderHoursAfterStart: 12, reminderTitle: 'Off' });
   expect(await reminders()).toEqual([]);
 
   await expect(wear({ reminderHoursAfterStart: 8 })).rejects.toThrow(
@@ -120,16 +121,21 @@ test('after a flight, the reminder still comes as many hours after the start', a
   const started = { startTimestamp, reminderTitle: 'Take a break' };
   const id = await wear({ ...started, reminderHoursAfterStart: 8 });
   expect(await areas.wearSessions.keepReminderHours()).toBe(NOTHING_WRITTEN);
-  // One that is over, and changed while the other runs.
-  await wear({ ...started, durationMs: 9 * HOUR, reminderHoursAfterStart: 2 });
-  expect(await reminders()).toEqual([
-    ['Take a break', DAY, '17:00'],
-    ['Take a break', DAY, '11:00'],
-  ]);
+  // What an older release has left of a session that is over.
+  await areas.reminders.upsertReminder({
+    title: 'Old',
+    time: '11:00',
+    epochDay: DAY,
+    recurrence: null,
+    interval: null,
+    anchorEpochDay: null,
+    enabled: true,
+    autoSource: 'wear:over',
+  });
 
   vi.stubEnv('TZ', 'America/New_York');
   await areas.wearSessions.keepReminderHours();
-  expect((await reminders())[0]).toEqual(['Take a break', DAY, '11:00']);
+  expect(await reminders()).toEqual([['Take a break', DAY, '11:00']]);
   await wear({ id, startTimestamp, durationMs: 9 * HOUR });
   expect(await areas.wearSessions.keepReminderHours()).toBe(NOTHING_WRITTEN);
 });

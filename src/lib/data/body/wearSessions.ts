@@ -1,12 +1,7 @@
 /** How long a binder, a gaff or compression was worn, each session with its own reminder if wished. */
 import { makeRemindersArea } from '../care/reminders.ts';
-import {
-  epochDayOfTimestamp,
-  startOfDayTimestamp,
-  timestampOfDayAndTime,
-  type EpochDay,
-} from '../rules/epochDay.ts';
-import { wearReminderSource } from '../rules/reminderRules.ts';
+import { epochDayOfTimestamp, startOfDayTimestamp, type EpochDay } from '../rules/epochDay.ts';
+import { WEAR_REMINDER_SOURCE_PREFIX, wearReminderSource } from '../rules/reminderRules.ts';
 import { wearReminderAt, type WearSession } from '../rules/wearing.ts';
 import {
   inTransaction,
@@ -69,19 +64,27 @@ export const makeWearSessionsArea = (db: JournalDatabase) => {
 
     /**
      * Reminders ring by the clocks of the place. After a flight, the one of the session that runs
-     * moves, so that it still comes as many hours after the start.
+     * moves, so that it still comes as many hours after the start. Those of sessions that ended, here
+     * by an older release or on another device, go.
      */
     keepReminderHours: (): Promise<void | typeof NOTHING_WRITTEN> =>
       inTransaction(db, async (scope) => {
+        const { changes } = await scope.run(
+          `DELETE FROM reminder WHERE auto_source GLOB '${WEAR_REMINDER_SOURCE_PREFIX}*'
+             AND auto_source NOT IN
+               (SELECT ? || uuid FROM wear_session WHERE duration_ms IS NULL)`,
+          [WEAR_REMINDER_SOURCE_PREFIX],
+        );
+        const unmoved = changes > 0 ? undefined : NOTHING_WRITTEN;
         const wished = await readReminderHours(scope);
         const [session] = wished
           ? await makeWearTable(scope).read('WHERE uuid = ? AND duration_ms IS NULL', [wished.id])
           : [];
         const reminder = session && (await findReminder(scope, session.id));
-        if (!reminder) return NOTHING_WRITTEN;
+        if (!reminder) return unmoved;
         const due = wearReminderAt(session.startTimestamp, wished!.hours);
         if (reminder.epochDay === due.epochDay && reminder.time === due.time) {
-          return NOTHING_WRITTEN;
+          return unmoved;
         }
         const autoSource = wearReminderSource(session.id);
         await makeRemindersArea(scope).upsertReminder({ ...reminder, ...due, autoSource });
@@ -127,28 +130,21 @@ const keepReminder = async (
   id: string,
   { startTimestamp, durationMs, reminderHoursAfterStart: hours, reminderTitle }: WearSessionUpsert,
 ) => {
-  if (hours === null) return removeReminder(scope, id);
-  const stored = await findReminder(scope, id);
-  if (hours !== undefined) {
-    const title = stored?.title ?? reminderTitle;
-    if (!title) throw new Error(`wear session ${id}: a new reminder needs a title`);
-    await makeRemindersArea(scope).upsertReminder({
-      id: stored?.id,
-      title,
-      ...wearReminderAt(startTimestamp, hours),
-      recurrence: null,
-      interval: null,
-      anchorEpochDay: null,
-      enabled: stored?.enabled ?? true,
-      autoSource: wearReminderSource(id),
-    });
-    if (durationMs === null) await writeReminderHours(scope, { id, hours });
-  }
-
   // Nobody must be told to take off what is off already.
-  const reminder = durationMs === null ? undefined : await findReminder(scope, id);
-  if (!reminder || reminder.epochDay === null) return undefined;
-  const firesAt = timestampOfDayAndTime(reminder.epochDay, reminder.time);
-  if (firesAt > startTimestamp + durationMs!) await removeReminder(scope, id);
-  return undefined;
+  if (hours === null || durationMs !== null) return removeReminder(scope, id);
+  if (hours === undefined) return;
+  const stored = await findReminder(scope, id);
+  const title = stored?.title ?? reminderTitle;
+  if (!title) throw new Error(`wear session ${id}: a new reminder needs a title`);
+  await makeRemindersArea(scope).upsertReminder({
+    id: stored?.id,
+    title,
+    ...wearReminderAt(startTimestamp, hours),
+    recurrence: null,
+    interval: null,
+    anchorEpochDay: null,
+    enabled: stored?.enabled ?? true,
+    autoSource: wearReminderSource(id),
+  });
+  await writeReminderHours(scope, { id, hours });
 };

@@ -310,8 +310,22 @@ test('dose reminders follow the schedule, and go when the episode ends', async (
   const twice = { ...current, recurrence: every(1), dosesPerDay: 2 };
   await areas.doses.upsertSchedule({ ...twice, reminderTimes: ['20:00', '20:00'] });
   expect(await areas.reminders.getReminders()).toMatchObject([{ time: '20:00' }]);
+
+  // Whoever ends it today isn't asked for its dose in the evening. If it goes on, so do they.
+  const times = ['08:00', '20:00'];
+  await areas.doses.upsertSchedule({ ...twice, reminderTimes: times });
+  const stored = await areas.reminders.getReminders();
+  await areas.reminders.setEnabled(stored.find(({ time }) => time === '20:00')!.id, false);
   await areas.regimen.endEpisode(episodeId, today);
   expect(await areas.reminders.getReminders()).toEqual([]);
+  const [ended] = await areas.regimen.getEpisodes();
+  await areas.regimen.upsertEpisode({ ...ended, interval: 'twice a day' });
+  expect(await areas.reminders.getReminders()).toEqual([]);
+  await areas.regimen.upsertEpisode({ ...ended, endEpochDay: null });
+  expect(await areas.reminders.getReminders()).toMatchObject([
+    { time: '08:00', enabled: true },
+    { time: '20:00', enabled: false },
+  ]);
 });
 
 test('the evening of a last day that was set ahead is still reminded of', async () => {
@@ -324,13 +338,11 @@ test('the evening of a last day that was set ahead is still reminded of', async 
   const stored = (await areas.regimen.getEpisodes()).find((one) => one.id === id)!;
   await areas.regimen.upsertEpisode({ ...stored, interval: 'daily' });
   expect(await areas.reminders.getReminders()).toEqual([reminder]);
-  // One look at a wrong date takes none away.
-  expect(await areas.doses.reconcileDoseReminders(today + 365)).toBe(NOTHING_WRITTEN);
-  expect(await areas.doses.reconcileDoseReminders(today + 2)).toBe(NOTHING_WRITTEN);
-  expect(await areas.doses.reconcileDoseReminders(today + 3)).toBe(NOTHING_WRITTEN);
+  // The last day may have been wrong: they are there if it is moved.
+  for (const day of [3, 4, 365]) {
+    expect(await areas.doses.reconcileDoseReminders(today + day)).toBe(NOTHING_WRITTEN);
+  }
   expect(await areas.reminders.getReminders()).toEqual([reminder]);
-  await areas.doses.reconcileDoseReminders(today + 4);
-  expect(await areas.reminders.getReminders()).toEqual([]);
 });
 
 test('a weekday whose reminder the person has made their own gets no second one', async () => {

@@ -29,7 +29,7 @@ import type { makeAreaStatesArea } from '../prefs/areaStates.ts';
 interface SummaryAreas {
   readonly areaStates: Pick<ReturnType<typeof makeAreaStatesArea>, 'getAreaStates'>;
   readonly regimen: Pick<RegimenArea, 'getEpisodes'>;
-  readonly doses: Pick<DosesArea, 'getDoses'>;
+  readonly doses: Pick<DosesArea, 'getTakenDoses'>;
   readonly labs: Pick<ReturnType<typeof makeLabsArea>, 'getResultsInRange'>;
   readonly exposure: ReturnType<typeof makeExposureArea>;
   readonly sideEffects: Pick<ReturnType<typeof makeSideEffectsArea>, 'getSideEffects'>;
@@ -91,7 +91,7 @@ const readRegimen = async (context: SummaryContext): Promise<ClinicianRegimenSec
   const { regimen, doses, fromEpochDay, toEpochDay, isKept } = context;
   const [episodes, logged] = await Promise.all([
     regimen.getEpisodes(),
-    doses.getDoses(fromEpochDay, toEpochDay),
+    doses.getTakenDoses(fromEpochDay, toEpochDay),
   ]);
   const history = episodes
     .filter((episode) => rangeOverlaps(episode, fromEpochDay, toEpochDay))

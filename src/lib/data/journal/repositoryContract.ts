@@ -616,7 +616,8 @@ export const REPOSITORY_CONTRACT = {
   },
   regimen: {
     writes: {
-      ...each(['upsertEpisode', 'endEpisode', 'setEpisodeHidden'], ['regimen', 'reminder', 'dose']),
+      ...each(['endEpisode', 'setEpisodeHidden'], ['regimen', 'reminder', 'dose']),
+      upsertEpisode: ['regimen', 'reminder', 'dose', 'stock'],
     },
     reads: { ...each(['getEpisodes', 'getHiddenEpisodes', 'hasAny'], ['regimen']) },
   },
@@ -641,7 +642,6 @@ export const REPOSITORY_CONTRACT = {
         [
           'getDoses',
           'getDoseById',
-          'getLoggedDrugs',
           'hasDosesBefore',
           'getLatestInjections',
           'lastWriteEpochDay',
@@ -649,6 +649,7 @@ export const REPOSITORY_CONTRACT = {
         ],
         ['dose'],
       ),
+      ...each(['getLoggedDrugs', 'getTakenDoses'], ['dose', 'regimen']),
       ...each(
         ['getDosesForSlots', 'getNextUncoveredSlot', 'getSchedules', 'getComparison'],
         ['dose', 'regimen', 'reminder'],

@@ -252,9 +252,43 @@ export const defaultDoseReminderTimes = (count: number): string[] => {
   });
 };
 
+const minutesOfDay = (time: string) => {
+  const [hours, minutes] = time.split(':').map(Number);
+  return hours * 60 + minutes;
+};
+const DAY_MINUTES = 24 * 60;
+
+/** Over midnight, too. */
+const minutesApart = (one: string, other: string) => {
+  const minutes = Math.abs(minutesOfDay(one) - minutesOfDay(other));
+  return Math.min(minutes, DAY_MINUTES - minutes);
+};
+
+/** As many times as there are doses: those that were chosen, and the usual ones farthest from them. */
 export const fillDoseReminderTimes = (times: readonly string[], count: number): string[] => {
   if (!Number.isSafeInteger(count) || count < 1) return [...times];
-  return defaultDoseReminderTimes(count).map((time, index) => times[index] ?? time);
+  const filled = times.slice(0, count);
+  const distanceOf = (time: string) =>
+    Math.min(...filled.filter(Boolean).map((chosen) => minutesApart(chosen, time)));
+  while (filled.length < count) {
+    const usual = defaultDoseReminderTimes(count);
+    const distances = usual.map(distanceOf);
+    filled.push(usual[distances.indexOf(Math.max(...distances))]);
+  }
+  return filled.sort();
+};
+
+/**
+ * Two devices may each have set times for the same doses. Of the two that are nearest to each other the
+ * later one goes, so that both devices come to the same.
+ */
+export const withoutSurplusTimes = (times: readonly string[], count: number): readonly string[] => {
+  const left = [...times];
+  while (left.length > count) {
+    const gaps = left.slice(1).map((time, index) => minutesOfDay(time) - minutesOfDay(left[index]));
+    left.splice(gaps.indexOf(Math.min(...gaps)) + 1, 1);
+  }
+  return left;
 };
 
 export const reminderTimes = (reminders: readonly Pick<Reminder, 'time'>[]): string[] =>

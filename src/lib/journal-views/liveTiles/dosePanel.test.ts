@@ -61,11 +61,12 @@ test('the next dose is told: today, on a later day, or none where no schedule na
   await prescribe('Progesterone', { start: today - 1, everyNDays: 3 });
   expect(await panel()).toBe('moment: Progesterone, Next Tuesday 17 March');
   await prescribe('Testosterone', { everyNDays: 7 });
-  expect(await panel()).toBe(
-    'today: Testosterone, A dose today · 4 mg · Intramuscular · also Progesterone',
-  );
+  expect(await panel()).toBe('today: Testosterone, A dose today · 4 mg · Intramuscular');
   await log('Testosterone', '08:00');
-  expect(await panel()).toMatch(/^today: Testosterone, Logged at 8:00 · also Progesterone$/);
+  expect(await panel()).toBe('today: Testosterone, Logged at 8:00');
+  await prescribe('Lupron', { everyNDays: 7 });
+  await prescribe('Nebido', { everyNDays: 84 });
+  expect(await panel()).toMatch(/^today: Lupron, A dose today .* · also Nebido$/);
 });
 
 test('the first of two doses a day doesn’t hide the second', async () => {

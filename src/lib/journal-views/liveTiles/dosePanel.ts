@@ -56,12 +56,17 @@ export const buildDosePanel = (facts: DoseFacts): LiveTile | undefined => {
   const [lead, ...others] = listLanes(facts);
   if (!lead) return undefined;
   const { drug } = lead.episode;
-  const otherDrugs = others.map(({ episode }) => episode.drug).filter((it) => !sameDrug(it, drug));
+  /** Beside a dose of today, another name would read as one more that is to be taken now. */
+  const stateOf = ({ next, loggedAt }: Lane) =>
+    next?.epochDay === facts.today ? 'due' : loggedAt === undefined ? 'later' : 'logged';
+  const otherDrugs = others
+    .filter((lane) => stateOf(lane) === stateOf(lead))
+    .map(({ episode }) => episode.drug)
+    .filter((it) => !sameDrug(it, drug));
   const also = otherDrugs.length > 0 && texts.alsoDrugs([...new Set(otherDrugs)].join(', '));
-  const isDueToday = lead.next?.epochDay === facts.today || lead.loggedAt !== undefined;
   return {
     key: 'dose-panel',
-    tier: isDueToday ? 'today' : 'moment',
+    tier: stateOf(lead) === 'later' ? 'moment' : 'today',
     title: texts.doses,
     value: drug,
     note: [describeStatus(lead, facts), also].filter(Boolean).join(' · ') || undefined,
@@ -128,5 +133,7 @@ const describeStatus = ({ episode, next, loggedAt }: Lane, { today, doses }: Dos
   }
   const { dose, doseUnit } = next.amount ?? episode;
   const route = matchRoute(episode.route, ROUTE_OPTIONS) ?? episode.route;
-  return texts.doseToday(`${formatNumber(dose)} ${doseUnit}`.trim(), routeLabel(route));
+  // Some regimens leave the amount open.
+  const amount = dose > 0 ? [`${formatNumber(dose)} ${doseUnit}`.trim()] : [];
+  return texts.doseToday([...amount, routeLabel(route)].join(' · '));
 };

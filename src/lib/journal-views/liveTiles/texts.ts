@@ -6,7 +6,7 @@ const en = {
   log: 'Log',
   loggedAt: (time: string) => `Logged at ${time}`,
   loggedForYou: "Yesterday's dose was logged for you",
-  doseToday: (amount: string, route: string) => `A dose today · ${amount} · ${route}`,
+  doseToday: (dose: string) => `A dose today · ${dose}`,
   nextDose: (date: string) => `Next ${date}`,
   alsoDrugs: (drugs: string) => `also ${drugs}`,
 
@@ -25,7 +25,7 @@ const pl: typeof en = {
   log: 'Zapisz',
   loggedAt: (time) => `Zapisano o ${time}`,
   loggedForYou: 'Wczorajszą dawkę zapisano za ciebie',
-  doseToday: (amount, route) => `Dzisiejsza dawka · ${amount} · ${route}`,
+  doseToday: (dose) => `Dzisiejsza dawka · ${dose}`,
   nextDose: (date) => `Następna: ${date}`,
   alsoDrugs: (drugs) => `także ${drugs}`,
 

@@ -1,7 +1,13 @@
 import { expect, test, vi } from 'vitest';
 import { epochDayFromIsoDate, timestampOfDayAndTime } from '#lib/data/rules/epochDay.ts';
 import { wearReminderAt } from '#lib/data/rules/wearing.ts';
-import { canSaveWearDraft, newWearDraft, wearDraftOf, wearSessionFromDraft } from './wearDraft.ts';
+import {
+  canSaveWearDraft,
+  newWearDraft,
+  wearDraftOf,
+  wearSessionFromDraft,
+  type WearSaving,
+} from './wearDraft.ts';
 
 vi.stubEnv('TZ', 'Europe/Warsaw');
 
@@ -54,17 +60,19 @@ test('the reminder is left alone, taken away or moved', () => {
   expect(hoursOf({ reminderHours: 3 })).toBe(3);
 });
 
-test.each([
+test.each<{ part: object; step?: WearSaving; can: boolean }>([
   { part: { durationHours: 6.5 }, can: true },
   { part: { durationHours: 0 }, can: false },
   { part: { durationHours: -2 }, can: false },
   { part: { durationHours: null }, can: false },
   { part: { durationHours: Number.NaN }, can: false },
   { part: { durationHours: 9_999_999_999 }, can: false },
-  { part: { durationHours: 1, reminderEnabled: true }, can: false },
-  { part: { durationHours: 1, reminderEnabled: true, reminderHours: -1 }, can: true },
-  { part: { durationHours: 1, reminderEnabled: true, reminderHours: 1e6 }, can: false },
-])('$part can be saved: $can', ({ part, can }) => {
+  // One that is over is reminded of no more.
+  { part: { durationHours: 1, reminderEnabled: true }, can: true },
+  { part: { reminderEnabled: true }, step: 'keep', can: false },
+  { part: { reminderEnabled: true, reminderHours: -1 }, step: 'keep', can: true },
+  { part: { reminderEnabled: true, reminderHours: 1e6 }, step: 'keep', can: false },
+])('$part can be saved: $can', ({ part, step = 'save', can }) => {
   const draft = { ...newWearDraft('binder', 20_000, 'backfill'), ...part };
-  expect(canSaveWearDraft(draft, 'save', true)).toBe(can);
+  expect(canSaveWearDraft(draft, step, true)).toBe(can);
 });

@@ -106,7 +106,9 @@ export const missingFromWear = (draft: WearDraft, step: WearSaving, onPhone: boo
     durationHours !== null &&
     durationHours > 0 &&
     isMoment(startTimestamp + durationHours * HOUR_MS);
-  const hasReminder = !onPhone || !reminderEnabled || canRemindAfter(reminderHours, draft);
+  // One that is over needs none.
+  const asksReminder = onPhone && reminderEnabled && step !== 'save';
+  const hasReminder = !asksReminder || canRemindAfter(reminderHours, draft);
   return [
     step === 'save' && !hasDuration && texts.enterDuration,
     !hasReminder && texts.enterReminderHours,

@@ -275,7 +275,7 @@ test('a hidden regimen comes back with its reminders as they were', async () => 
     .toContainEqual(expect.stringMatching(/^Estradiol is back .* reminders are off/));
 });
 
-test('a regimen that goes on after its end says that nobody is reminded of it', async () => {
+test('a regimen that goes on after its end brings its reminders back', async () => {
   vi.stubGlobal('phoneShell', { plugins: {} });
   await showEpisode();
   await press('[data-save-schedule]');
@@ -289,7 +289,7 @@ test('a regimen that goes on after its end says that nobody is reminded of it', 
   await press('input[name="regimen-end"]');
   await press('[data-date-picker-clear]');
   await press('[data-save-regimen]');
-  await expect.poll(status).toMatch(/^Regimen saved\. Its dose reminders are off/);
+  await expect.poll(() => journal.reminders.getReminders()).toHaveLength(1);
 });
 
 test('the automatic log can be switched off when it has no amounts left to log', async () => {

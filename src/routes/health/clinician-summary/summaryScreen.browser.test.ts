@@ -117,13 +117,11 @@ test('a drug that stays out does so after its regimen was hidden, too', async ()
   expect(textOf('.dossier')).not.toContain('Sertraline');
 });
 
-test('a name that only doses still carry stays out, and has a switch of its own', async () => {
-  const id = await addEpisode('Sertralin');
+test('a name that only doses carry stays out, and has a switch of its own', async () => {
+  await addEpisode('Sertraline');
   const timestamp = timestampOfDayAndTime(today - 1, '08:00');
   const dose = { timestamp, route: 'oral', dose: 50, doseUnit: 'mg', drug: 'Sertralin' } as const;
   await journal.doses.upsertDose(dose);
-  const episode = (await journal.regimen.getEpisodes()).find((one) => one.id === id)!;
-  await journal.regimen.upsertEpisode({ ...episode, drug: 'Sertraline' });
   await render(SummaryScreen);
   await summaryIsShown();
   expect(textOf('.dossier')).not.toContain('Sertralin');

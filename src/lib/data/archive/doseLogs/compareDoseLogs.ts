@@ -7,7 +7,7 @@
  * devices come to the same answer, whichever merges first.
  */
 import { isUntouched, placeOf, readDoseLog, toDoseEvent } from './doseLog.ts';
-import { joinWords, leftDayOf, newsOf } from './heardWords.ts';
+import { joinWords, leftDayOf, newsOf, withLastName } from './heardWords.ts';
 import { findReplaced, findSurplus } from './replacedDoses.ts';
 import { replayDoses, type Replay } from './replayDoses.ts';
 import type { RegimenWord } from '../../care/doses/regimenWords.ts';
@@ -91,7 +91,9 @@ const logAnew = (
   clock: DoseClock,
 ) => {
   const ids = new Set([...here.episodes.keys(), ...there.episodes.keys()]);
-  const words = [...ids].flatMap((id) => joinWords(here.wordsOn(id), there.wordsOn(id)));
+  const words = [...ids].flatMap((id) =>
+    withLastName(joinWords(here.wordsOn(id), there.wordsOn(id))),
+  );
   const dosesFrom = (from: Replay['from'], earliest: number) => {
     const isLoggedAnew = (dose: LoggedDose) =>
       isUntouched(dose) && dose.autoLogEpochDay >= from[dose.autoLogEpisodeId];

@@ -100,3 +100,12 @@ export const joinWords = (
 
 export const inOrder = (words: readonly RegimenWord[]) =>
   words.toSorted((a, b) => a.at - b.at || (nameOf(a) < nameOf(b) ? -1 : 1));
+
+/** In the order of what was said. The doses of a regimen have the name that its drug got last. */
+export const withLastName = (words: readonly RegimenWord[]): readonly RegimenWord[] => {
+  const isEpisode = ({ kind }: RegimenWord) => kind === 'episode';
+  const last = words.findLast(isEpisode)?.said as DoseRows['regimenEpisodes'][number] | undefined;
+  return words.map((word) =>
+    isEpisode(word) ? { ...word, said: { ...word.said, drug: last!.drug } } : word,
+  );
+};

@@ -456,3 +456,57 @@ test('what is unreadable among the words of a regimen keeps no backup from being
     expect(kept[0].words).toEqual(words);
   }
 });
+
+/** What a device shows of a drug: its doses, stock and reminders, each under its name. */
+const namesOn = async ({ doses, stock, reminders }: Device) => [
+  ...new Set((await doses.getDoses(MONDAY, MONDAY + 99)).map(({ drug }) => drug)),
+  ...(await stock.getEntries()).map(({ drug, quantity }) => `${drug}: ${quantity}`),
+  ...(await reminders.getReminders()).map(({ title, time }) => `${title} ${time}`),
+];
+
+test.each([true, false])(
+  'a name that is corrected here reaches what was logged and counted there (phone first: %s)',
+  async (isPhoneFirst) => {
+    const count = { drug: 'Estradiol', unit: 'tablets', recordedEpochDay: MONDAY };
+    const stockId = await phone.stock.upsertEntry({ ...count, quantity: 30 });
+    await send(phone, laptop);
+    at(1);
+    await reschedule(laptop, { doseAmounts: [{ dose: 4, doseUnit: 'mg' }] });
+    await openDaily(laptop, 2, 2);
+    await take(laptop);
+    await openDaily(phone, 1, 3);
+    await phone.regimen.upsertEpisode({ ...(await episodeOf(phone)), drug: 'Estrofem' });
+    await openDaily(laptop, 3, 4);
+    await take(laptop);
+    await laptop.stock.upsertEntry({ ...count, id: stockId, quantity: 90 });
+    await openDaily(phone, 4, 6);
+    await openDaily(laptop, 5, 6);
+
+    const expected = '0: (2), 1: (4), 2: 2, 3: (4), 4: 2, 5: (4)';
+    expect(await bothWays(isPhoneFirst)).toEqual([expected, expected]);
+    expect([await namesOn(phone), await namesOn(laptop)]).toEqual([
+      ['Estrofem', 'Estrofem: 90'],
+      ['Estrofem', 'Estrofem: 90'],
+    ]);
+  },
+);
+
+test.each([true, false])(
+  'of two pairs of reminders the later schedule keeps its own (phone first: %s)',
+  async (isPhoneFirst) => {
+    at(1);
+    await reschedule(phone, { dosesPerDay: 2 });
+    await send(phone, laptop);
+    const remindAt = async ({ doses }: Device, ...reminderTimes: string[]) =>
+      doses.upsertSchedule({ ...(await doses.getSchedules())[0], reminderTimes });
+    at(2, '10:00');
+    await remindAt(phone, '08:00', '20:00');
+    at(2, '11:00');
+    await remindAt(laptop, '08:00', '13:00');
+    await bothWays(isPhoneFirst);
+    for (const device of [phone, laptop]) {
+      const times = (await device.reminders.getReminders()).map(({ time }) => time);
+      expect(times.toSorted()).toEqual(['08:00', '13:00']);
+    }
+  },
+);

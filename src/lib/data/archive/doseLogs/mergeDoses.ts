@@ -1,14 +1,11 @@
 /** Merges the dose logs of two devices: what either has logged by itself goes by what both know now. */
 import { logDueDoses, logDueDosesFrom, takeReplayed } from '../../care/doses/autoLogDoses.ts';
-import {
-  findEarlyDoses,
-  isClockBehind,
-  removeUnnoticed,
-  rhythmsOf,
-} from '../../care/doses/clockErrors.ts';
+import { findEarlyDoses, isClockBehind, rhythmsOf } from '../../care/doses/clockErrors.ts';
 import { UNTOUCHED } from '../../care/doses/doseEvent.ts';
 import { adoptDoseZones, SELECT_ZONE } from '../../care/doses/doseZones.ts';
+import { leaveOutDoses } from '../../care/doses/leftOutDoses.ts';
 import { adoptWords, noteWordsNow } from '../../care/doses/regimenWords.ts';
+import { removeUnnoticed } from '../../care/doses/removeUnnoticed.ts';
 import { doseClock, type DoseClock } from '../../care/doses/settleDoses.ts';
 import { currentTimeZone, type EpochDay } from '../../rules/epochDay.ts';
 import { nowMs } from '../../tables/recordIdentity.ts';
@@ -17,7 +14,9 @@ import { dosePauses, doseSchedules, regimenEpisodes, wordsOf } from '../sections
 import { reminders } from '../sections/stock.ts';
 import { compareDoseLogs } from './compareDoseLogs.ts';
 import { isUntouched, type DoseRows, type LoggedDose } from './doseLog.ts';
+import { agreeOnNames } from './drugNames.ts';
 import { inOrder, newsOf, readWords } from './heardWords.ts';
+import { keepChosenTimes, readChosenTimes } from './reminderTimes.ts';
 import type { TransactionScope } from '../../sqlite/driver.ts';
 import type { ArchiveJournal } from '../archiveSections.ts';
 
@@ -29,8 +28,9 @@ export const mergeDoses = async (
 ) => {
   // What is due by now goes by the regimens as they are here: whoever knows better says so below.
   await logDueDoses(scope);
+  const named = await agreeOnNames(scope, given);
   const here = await readRows(scope);
-  const journal = await withoutEarlyDoses(scope, given);
+  const journal = await withoutEarlyDoses(scope, named);
   const clock = sharedClock(here, journal);
   const { goneHere, goneThere, undecidedFrom, leftDays, replay } = compareDoseLogs(
     here,
@@ -38,7 +38,11 @@ export const mergeDoses = async (
     clock,
   );
   await removeUnnoticed(scope, [...goneHere]);
-  await apply({ doseEvents: journal.doseEvents.filter(({ id }) => !goneThere.has(id)) });
+  const chosenTimes = await readChosenTimes(scope, here, journal);
+  const { medicationStock, reminders } = journal;
+  const doseEvents = journal.doseEvents.filter(({ id }) => !goneThere.has(id));
+  await apply({ doseEvents, medicationStock, reminders });
+  await keepChosenTimes(scope, chosenTimes);
   const changedAt = new Map(here.doseEvents.map(({ id, updatedAt = 0 }) => [id, updatedAt]));
   const isNews = ({ id, updatedAt = 0 }: LoggedDose) => updatedAt > (changedAt.get(id) ?? -1);
   await adoptDoseZones(scope, journal.doseEvents.filter(isNews));
@@ -46,6 +50,7 @@ export const mergeDoses = async (
   await leaveLastDays(scope, leftDays);
   if (replay) await takeReplayed(scope, replay);
   await removeLeftOut(scope);
+  await leaveOutDoses(scope);
   await logDueDosesFrom(scope, undecidedFrom);
   await removeDeletedOnce(scope);
   await noteWordsNow(scope);

@@ -25,6 +25,7 @@ import {
   readScheduleWords,
   recurrenceOf,
 } from './regimenWords.ts';
+import { removeUnnoticed } from './removeUnnoticed.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
 import type { RegimenWord, ScheduleRow } from './regimenWords.ts';
 import { doseClock, type DoseClock, type OwedDose, type Settled } from './settleDoses.ts';
@@ -220,22 +221,6 @@ export const findEarlyDoses = <Dose extends AutomaticDose>(
       timestamp - autoLogTimestamp({ epochDay, indexInDay, amount: null }, dosesPerDay);
     return over + clocksAway > now ? [{ ...dose, dosesPerDay, tolerance }] : [];
   });
-};
-
-/** As if they had never been logged: a deletion would travel, and take what a person made of them. */
-export const removeUnnoticed = async (scope: JournalDatabase, ids: readonly string[]) => {
-  if (ids.length === 0) return;
-  const chosen = 'IN (SELECT value FROM json_each(?))';
-  const given = [JSON.stringify(ids)];
-  const noted = `FROM deletion WHERE tbl = 'dose_event' AND row_key ${chosen}`;
-  const before = await scope.query(`SELECT row_key AS id, deleted_at AS at ${noted}`, given);
-  await scope.run(`DELETE FROM dose_event WHERE uuid ${chosen}`, given);
-  await scope.run(`DELETE ${noted}`, given);
-  await scope.run(
-    `INSERT INTO deletion (tbl, row_key, deleted_at)
-     SELECT 'dose_event', value ->> 'id', value ->> 'at' FROM json_each(?)`,
-    [JSON.stringify(before)],
-  );
 };
 
 // A clock that is behind

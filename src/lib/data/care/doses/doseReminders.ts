@@ -7,10 +7,12 @@ import {
   isOwnReminderForDrug,
   reminderRuleKey,
   reminderTimes,
+  withoutSurplusTimes,
   type Reminder,
   type ReminderRule,
 } from '../../rules/reminderRules.ts';
 import { sameDrug } from '../../rules/drugKey.ts';
+import { structurallyEqual } from '../../rules/structurallyEqual.ts';
 import { readPrefRow, writePrefRow } from '../../tables/prefRows.ts';
 import { makeRemindersArea } from '../reminders.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
@@ -22,6 +24,7 @@ interface ScheduleRhythm {
   readonly startEpochDay: EpochDay;
   readonly endEpochDay: EpochDay | null;
   readonly recurrence: ScheduleRecurrence;
+  readonly dosesPerDay: number;
 }
 
 /** A schedule that has just been saved. */
@@ -31,6 +34,8 @@ export interface SavedSchedule {
   readonly times?: readonly string[];
   /** The person's own reminders that these take the place of. */
   readonly replacedReminders?: readonly string[];
+  /** The person has just ended its regimen: nothing may ask for its dose any more, not even today. */
+  readonly endsNow?: boolean;
 }
 
 export const readScheduleRhythms = async (
@@ -44,9 +49,10 @@ export const readScheduleRhythms = async (
     end_epoch_day: number | null;
     recurrence_kind: string;
     every_n_days: number | null;
+    doses_per_day: number;
   }>(
     `SELECT s.id, e.uuid, e.drug, e.start_epoch_day, e.end_epoch_day, s.recurrence_kind,
-       s.every_n_days
+       s.every_n_days, s.doses_per_day
      FROM dose_schedule s JOIN regimen_episode e ON e.id = s.episode_id WHERE e.hidden = 0`,
   );
   const weekdays = Map.groupBy(
@@ -62,6 +68,7 @@ export const readScheduleRhythms = async (
         drug: row.drug,
         startEpochDay: row.start_epoch_day,
         endEpochDay: row.end_epoch_day,
+        dosesPerDay: row.doses_per_day,
         recurrence:
           row.recurrence_kind === 'weekdays'
             ? {
@@ -102,9 +109,19 @@ const pairRules = (rules: readonly ReminderRule[], existing: readonly Reminder[]
   return { pairs: rules.map((rule) => ({ rule, reminder: found.get(rule) })), left: free };
 };
 
-/** No preference: on which day each regimen that still has reminders was first found to be over. */
-const OVER_KEY = 'regimensOver';
-type OverSince = Readonly<Record<string, EpochDay>>;
+/**
+ * No preference: the reminders that went when the person ended a regimen. They come back if it goes on
+ * after all.
+ */
+const ENDED_KEY = 'remindersOfEnded';
+
+interface EndedReminders {
+  /** The regimen's last day. */
+  readonly day: EpochDay | null;
+  readonly times: readonly string[];
+  /** The rules of those that were switched off. */
+  readonly off: readonly string[];
+}
 
 /** Works on the transaction of whoever changed the schedule; true when it wrote anything. */
 export const syncDoseReminders = async (
@@ -120,31 +137,38 @@ export const syncDoseReminders = async (
     ({ autoSource }) => autoSource!.slice(DOSE_REMINDER_SOURCE_PREFIX.length),
   );
   let wrote = false;
-  const overBefore = (await readPrefRow<OverSince>(db, OVER_KEY)) ?? {};
-  const overSince: Record<string, EpochDay> = {};
+  const endedBefore = (await readPrefRow<Record<string, EndedReminders>>(db, ENDED_KEY)) ?? {};
+  const ended = { ...endedBefore };
 
   const visit = async (episodeId: string) => {
     const existing = ofEpisodes.get(episodeId) ?? [];
     const rhythm = rhythms.get(episodeId);
     const live = rhythm && (rhythm.endEpochDay === null || rhythm.endEpochDay >= today);
     const isSaved = saved?.episodeId === episodeId;
-    if (rhythm && !live && !isSaved) {
-      // The date may be wrong for a moment, and nobody knows the times of reminders that are gone.
-      const since = Math.min(overBefore[episodeId] ?? today, today);
-      if (since === today) {
-        overSince[episodeId] = since;
-        return;
-      }
+    const { [episodeId]: left } = ended;
+    const goesOn = left && !isSaved && live && rhythm.endEpochDay !== left.day;
+    if (goesOn || (isSaved && saved.times)) delete ended[episodeId];
+    if (isSaved && saved.endsNow && rhythm && existing.length > 0) {
+      ended[episodeId] = {
+        day: rhythm.endEpochDay,
+        times: reminderTimes(existing),
+        off: existing.filter(({ enabled }) => !enabled).map(reminderRuleKey),
+      };
     }
+    const isBack = goesOn && existing.length === 0;
+
     // Two doses at the same time need one reminder.
-    const chosen = isSaved && saved.times ? [...new Set(saved.times)] : undefined;
-    const rules = live
-      ? doseReminderRules(
-          rhythm.recurrence,
-          rhythm.startEpochDay,
-          chosen ?? reminderTimes(existing),
-        )
-      : [];
+    const chosen = isSaved && saved.times ? [...new Set(saved.times)].sort() : undefined;
+    const times = chosen ?? (isBack ? left.times : reminderTimes(existing));
+    // Those of a regimen that is over stay, though the phone hears of none: its last day may move yet.
+    const rules =
+      rhythm && !(isSaved && saved.endsNow)
+        ? doseReminderRules(
+            rhythm.recurrence,
+            rhythm.startEpochDay,
+            withoutSurplusTimes(times, rhythm.dosesPerDay),
+          )
+        : [];
 
     if (live && chosen && rules.length > 0 && existing.length === 0) {
       for (const { id } of reminders.filter((one) => isOwnReminderForDrug(one, rhythm.drug))) {
@@ -161,7 +185,7 @@ export const syncDoseReminders = async (
         saved.replacedReminders?.includes(id) &&
         (rules.length > 0 || sameDrug(title, rhythm.drug)),
     );
-    const { pairs, left } = pairRules(rules, [...existing, ...replaced]);
+    const { pairs, left: surplus } = pairRules(rules, [...existing, ...replaced]);
     /** Of one weekday only: the schedule's form can't show it, and leaves it as it is. */
     const isChanged = (rule: ReminderRule) =>
       reminderTimes(existing).includes(rule.time) && changed.some((one) => hasSameDays(one, rule));
@@ -173,27 +197,29 @@ export const syncDoseReminders = async (
         reminder.title === drug &&
         reminder.drug === drug.trim();
       // One that is missing meanwhile has become the person's own.
-      if (upToDate || (!reminder && (!isSaved || isChanged(rule)))) continue;
+      if (upToDate || (!reminder && !isBack && (!isSaved || isChanged(rule)))) continue;
       await area.upsertReminder({
         id: reminder?.id,
         ...rule,
         title: drug,
         drug,
-        enabled: reminder?.enabled ?? true,
+        enabled: reminder?.enabled ?? !(isBack && left.off.includes(reminderRuleKey(rule))),
         autoSource: doseReminderSource(episodeId),
       });
       wrote = true;
     }
-    for (const { id } of left) {
+    for (const { id } of surplus) {
       await area.deleteReminder(id);
       wrote = true;
     }
   };
 
-  const episodeIds = new Set([...ofEpisodes.keys(), ...(saved ? [saved.episodeId] : [])]);
+  const episodeIds = new Set([
+    ...ofEpisodes.keys(),
+    ...Object.keys(endedBefore),
+    ...(saved ? [saved.episodeId] : []),
+  ]);
   for (const episodeId of episodeIds) await visit(episodeId);
-  if (JSON.stringify(overSince) !== JSON.stringify(overBefore)) {
-    await writePrefRow(db, OVER_KEY, overSince);
-  }
+  if (!structurallyEqual(ended, endedBefore)) await writePrefRow(db, ENDED_KEY, ended);
   return wrote;
 };

@@ -5,7 +5,7 @@ import { epochDayOfTimestamp, startOfDayTimestamp, type EpochDay } from '../../r
 import { answerReminder, type AnsweredDose, type ReminderAnswer } from './answerReminder.ts';
 import { autoLogDueDoses, logDueDoses, noteFirstDay, noticeTimeZone } from './autoLogDoses.ts';
 import { noteDeletedDose, noteDeletedPause, readMemory } from './autoLogMemory.ts';
-import { DOSE_COLUMNS, toDoseEvent, type DoseEvent, type DoseRow } from './doseEvent.ts';
+import { DOSE_COLUMNS, toDoseEvent, UNTOUCHED, type DoseEvent, type DoseRow } from './doseEvent.ts';
 import type { DoseSlot } from './doseSchedule.ts';
 import {
   makeDoseScheduleMethods,
@@ -17,8 +17,9 @@ import { compareScheduleWithDoses, daysAround, matchDosesToSlots } from './doseS
 import { answeredElsewhere, noteCorrectedDose, noteDoseZone, withOwnClocks } from './doseZones.ts';
 import { makeRegimenArea, type RegimenArea } from './regimen.ts';
 import { episodesActiveAt } from './regimenEpisode.ts';
+import { leaveOutDoses } from './leftOutDoses.ts';
 import { noteWordsNow } from './regimenWords.ts';
-import { insertDose, updateDose, type DoseUpsert } from './writeDose.ts';
+import { assertAmountTaken, insertDose, updateDose, type DoseUpsert } from './writeDose.ts';
 import type { RouteOption } from './doseRoutes.ts';
 
 const SPAN = 'timestamp >= ? AND timestamp < ?';
@@ -29,6 +30,13 @@ const spanInstants = (from: EpochDay, to: EpochDay) => [
 
 /** The day of a dose may be another one here than where it was taken. */
 const JOURNEY_DAYS = 1;
+
+/**
+ * Whoever hides a regimen that was added by mistake has taken none of what its schedule logged. What they
+ * logged themselves they have taken all the same.
+ */
+const IS_TAKEN = `NOT (${UNTOUCHED} AND auto_log_episode_uuid IN
+  (SELECT uuid FROM regimen_episode WHERE hidden = 1))`;
 
 export interface DoseCounts {
   readonly drug: string | null;
@@ -83,6 +91,7 @@ export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
     getDosesForSlots,
 
     async upsertDose(dose: DoseUpsert): Promise<string> {
+      assertAmountTaken(dose);
       await noticeTimeZone(db);
       await noteDoseZone(db);
       if (dose.id === undefined) return insertDose(db, dose);
@@ -117,6 +126,7 @@ export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
         await logDueDoses(scope, { takesOut });
         const id = await makeDoseScheduleMethods(scope).upsertPause(pause);
         await noteWordsNow(scope);
+        await leaveOutDoses(scope, pause.episodeId);
         return id;
       }),
 
@@ -128,15 +138,19 @@ export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
         await noteWordsNow(scope);
         await methods.deletePause(id);
         await noteWordsNow(scope);
+        if (pause) await leaveOutDoses(scope, pause.episodeId);
       }),
 
     getDoses: (from: EpochDay, to: EpochDay) => readDoses(SPAN, spanInstants(from, to)),
+    /** For a clinician. */
+    getTakenDoses: (from: EpochDay, to: EpochDay) =>
+      readDoses(`${SPAN} AND ${IS_TAKEN}`, spanInstants(from, to)),
     getDoseById: async (id: string): Promise<DoseEvent | null> =>
       (await readDoses('uuid = ?', [id]))[0] ?? null,
     /** The names that doses carry, whatever became of the regimens they belonged to. */
     async getLoggedDrugs(): Promise<string[]> {
       const rows = await db.query<{ drug: string }>(
-        `SELECT DISTINCT drug FROM dose_event WHERE trim(drug) <> '' ORDER BY drug`,
+        `SELECT DISTINCT drug FROM dose_event WHERE trim(drug) <> '' AND ${IS_TAKEN} ORDER BY drug`,
       );
       return rows.map(({ drug }) => drug);
     },

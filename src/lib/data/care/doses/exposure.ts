@@ -49,7 +49,8 @@ export const doseTotals = (
     if (dose.status === 'skipped' || day < from || day > to) continue;
     const { drug, ambiguous } = resolveDoseDrug(episodes, dose);
     if (ambiguous) excludedDoses += 1;
-    if (!drug) continue;
+    // An amount that was left open is none of 0.
+    if (!drug || dose.dose === 0) continue;
     const { route, doseUnit } = dose;
     const key = JSON.stringify([drugKey(drug), route, doseUnit]);
     const group = groups.get(key) ?? { drug: drug.trim(), route, doseUnit, total: 0 };
@@ -96,11 +97,14 @@ export const routeDays = (
     .sort((a, b) => a.route.localeCompare(b.route));
 
 export const makeExposureArea = (
-  doses: Pick<DosesArea, 'getDoses'>,
+  doses: Pick<DosesArea, 'getTakenDoses'>,
   regimen: Pick<RegimenArea, 'getEpisodes'>,
 ) => ({
   async getCounters(from: EpochDay, to: EpochDay): Promise<ExposureCounters> {
-    const [taken, episodes] = await Promise.all([doses.getDoses(from, to), regimen.getEpisodes()]);
+    const [taken, episodes] = await Promise.all([
+      doses.getTakenDoses(from, to),
+      regimen.getEpisodes(),
+    ]);
     const { totals, excludedDoses } = doseTotals(taken, episodes, from, to);
     return {
       doseTotals: totals,

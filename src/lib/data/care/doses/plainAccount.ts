@@ -3,6 +3,7 @@
  * logged for them. It knows which day each dose was meant for, and needs no rule to find out.
  */
 import { todayEpochDay, weekdayOfEpochDay, type EpochDay } from '../../rules/epochDay.ts';
+import type { DoseEvent } from './doseEvent.ts';
 import type { ScheduleRecurrence } from './doseSchedule.ts';
 
 export interface Rhythm {
@@ -48,7 +49,6 @@ interface TakenDose {
 }
 
 interface EndedDay {
-  readonly drug: string;
   readonly owed: readonly number[];
   readonly late: number;
   isDecided: boolean;
@@ -56,7 +56,7 @@ interface EndedDay {
 
 interface Logged {
   readonly course: Course;
-  readonly drug: string;
+  drug: string;
   readonly day: EpochDay;
   readonly dose: number;
 }
@@ -121,9 +121,9 @@ export const makeAccount = () => {
     );
 
   const closeDay = (course: Course, day: EpochDay) => {
-    const { drug, rhythm, days } = course;
+    const { rhythm, days } = course;
     if (days.has(day)) return;
-    days.set(day, { drug, owed: owedOn(course, day), late: rhythm.late, isDecided: false });
+    days.set(day, { owed: owedOn(course, day), late: rhythm.late, isDecided: false });
   };
 
   return {
@@ -161,7 +161,7 @@ export const makeAccount = () => {
       for (const course of courses) {
         for (const [day, state] of course.days) {
           if (state.isDecided || day + state.late >= openDay()) continue;
-          log(openOn(course, day).map((dose) => ({ course, drug: state.drug, day, dose })));
+          log(openOn(course, day).map((dose) => ({ course, drug: course.drug, day, dose })));
           state.isDecided = true;
         }
       }
@@ -172,6 +172,12 @@ export const makeAccount = () => {
         course.pauses = course.pauses.filter(({ isDeleted }) => !isDeleted);
       }
       zone = process.env.TZ;
+    },
+
+    /** What is logged follows. */
+    rename(course: Course, drug: string) {
+      course.drug = drug;
+      for (const one of [...automatic, ...deleted]) if (one.course === course) one.drug = drug;
     },
 
     end(course: Course, end: EpochDay) {
@@ -200,18 +206,34 @@ export const makeAccount = () => {
       course.taken.some(({ day }) => day >= openDay()) ||
       [...course.days.values()].some(({ isDecided, owed }) => !isDecided && owed.length > 0),
 
-    deleteAutomatic(course: Course, day: EpochDay, dose: number, isOwedAgain: boolean) {
+    deleteAutomatic(
+      course: Course,
+      day: EpochDay,
+      { drug, dose }: Pick<DoseEvent, 'drug' | 'dose'>,
+      isOwedAgain: boolean,
+    ) {
       const gone = automatic.find(
-        (one) => one.course === course && one.day === day && one.dose === dose,
+        (one) => one.course === course && one.day === day && one.dose === dose && one.drug === drug,
       )!;
       automatic = automatic.filter((one) => one !== gone);
       if (isOwedAgain && day >= course.logFrom) deleted.push(gone);
       return () => {
         deleted = deleted.filter((one) => one !== gone);
+        // A name that was corrected meanwhile doesn't reach it.
+        gone.drug = drug!;
         if (!automatic.includes(gone)) automatic.push(gone);
       };
     },
 
-    expected: () => automatic.map(({ drug, day, dose }) => `${drug} ${day} ${dose}`).sort(),
+    /** Nobody has taken what was logged for days that the person took out since. */
+    expected: () =>
+      automatic
+        .filter(
+          ({ course: { end, pauses }, day }) =>
+            day <= (end ?? day) &&
+            !pauses.some(({ from, to, isDeleted }) => !isDeleted && day >= from && day <= to),
+        )
+        .map(({ drug, day, dose }) => `${drug} ${day} ${dose}`)
+        .sort(),
   };
 };

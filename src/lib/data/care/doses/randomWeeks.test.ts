@@ -136,7 +136,8 @@ const playLife = async ({ areas, commands }: JournalRegistry, lifeSeed: number) 
     bringBack();
     return `${what}, and undo`;
   };
-  const forgetDose = ({ id, autoLogSlot: slot, dose, status }: DoseEvent) => {
+  const forgetDose = (dose: DoseEvent) => {
+    const { id, autoLogSlot: slot, status } = dose;
     if (slot) {
       const course = courses.find((one) => one.id === slot.episodeId)!;
       return account.deleteAutomatic(course, slot.epochDay, dose, status !== 'skipped');
@@ -164,7 +165,7 @@ const playLife = async ({ areas, commands }: JournalRegistry, lifeSeed: number) 
     change(
       (course) => isRunning(course) && course.start < openDay(),
       (course) => {
-        course.drug = `Drug ${(names += 1)}`;
+        account.rename(course, `Drug ${(names += 1)}`);
         return save(course);
       },
     );

@@ -115,23 +115,34 @@ export const makeRegimenArea = (
     change: (scope: JournalDatabase) => Promise<{ changes: number; lastInsertRowid: number }>,
   ) => {
     // Fetched first: a transaction that waits for a file would hold up every other write.
-    const { syncDoseReminders } = await import('./doseReminders.ts');
+    const [{ syncDoseReminders }, { leaveOutDoses }] = await Promise.all([
+      import('./doseReminders.ts'),
+      import('./leftOutDoses.ts'),
+    ]);
     await inTransaction(db, async (scope) => {
       await logDueDoses(scope, careChange);
       const endsNow = await isEndingNow(scope, careChange);
       assertChanged(await change(scope), `regimen episode: ${id}`);
       await noteWordsNow(scope);
+      await leaveOutDoses(scope, id);
       await syncDoseReminders(
         scope,
         todayEpochDay(),
-        endsNow ? { episodeId: id, times: [] } : undefined,
+        endsNow ? { episodeId: id, endsNow } : undefined,
       );
     });
   };
 
   const updateEpisode = async (id: string, episode: RegimenEpisodeUpsert) => {
+    const { followNewName } = await import('./drugNames.ts');
     await changeEpisode(id, withRange(id, episode), async (scope) => {
       await followDose(scope, id, episode);
+      const [stored] = await scope.query<{ drug: string }>(
+        'SELECT drug FROM regimen_episode WHERE uuid = ?',
+        [id],
+      );
+      if (stored)
+        await followNewName(scope, { episodeId: id, from: stored.drug, to: episode.drug });
       const values = [...episodeValues(episode), episode.drugClass ?? null];
       // Saved once more as it was, it must not outdo what another device brings.
       const [same] = await scope.query(

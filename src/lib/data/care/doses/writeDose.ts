@@ -10,10 +10,17 @@ import type { JournalDatabase } from '../../tables/areaTable.ts';
 export type DoseUpsert = Pick<DoseEvent, 'timestamp' | 'route' | 'dose' | 'doseUnit'> &
   Partial<Omit<DoseEvent, 'timestamp' | 'route' | 'dose' | 'doseUnit'>>;
 
-const assertDose = ({ status, dose, scheduled }: DoseUpsert) => {
+/**
+ * What a person writes down has an amount. Only an answer to a reminder may leave it open, as 0, where
+ * the regimen itself names none.
+ */
+export const assertAmountTaken = ({ status, dose }: DoseUpsert) => {
   if (status !== 'skipped' && !isPositiveAmount(dose)) {
     throw new RangeError('actual dose amount must be finite and positive');
   }
+};
+
+const assertAmounts = ({ dose, scheduled }: DoseUpsert) => {
   assertDoseAmount(dose);
   if (scheduled) assertDoseAmount(scheduled.dose);
 };
@@ -46,7 +53,7 @@ export const insertDose = async (
   id = randomUuid(),
   changedAt = nowMs(),
 ): Promise<string> => {
-  assertDose(dose);
+  assertAmounts(dose);
   await db.run(
     `INSERT INTO dose_event (timestamp, route, dose, dose_unit, injection_site, vehicle,
        application_site, status, scheduled_dose, scheduled_route, scheduled_timestamp, drug,
@@ -62,7 +69,7 @@ export const updateDose = async (
   dose: DoseUpsert,
   id: string,
 ): Promise<string> => {
-  assertDose(dose);
+  assertAmounts(dose);
   // A dose that the person saves as their own stops being tied to a schedule's slot.
   const keepsSlot = dose.source === 'schedule' && !dose.autoLogSlot;
   const result = await db.run(

@@ -134,7 +134,8 @@ const DOSE_COLUMNS: readonly Column<DoseEvent>[] = [
     figures: true,
     atLeast: DRUG_ROOM,
     cell: (dose) => ({
-      text: amount(dose),
+      // An answer to a reminder may have left it open.
+      text: dose.dose > 0 ? amount(dose) : NOTHING,
       strong: true,
       href: `/care/doses#${dose.id}`,
       note: dose.drug && `· ${dose.drug}`,

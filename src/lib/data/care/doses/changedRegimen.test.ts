@@ -1,0 +1,161 @@
+/** What follows when the person corrects a regimen that has run for a while. */
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { makeJournalAreas, type JournalAreas } from '../../journal/journalRegistry.ts';
+import { makeMemoryPhotoStore } from '../../photos/memoryPhotoStore.ts';
+import {
+  epochDayFromIsoDate,
+  epochDayOfTimestamp,
+  timestampOfDayAndTime,
+  todayEpochDay,
+} from '../../rules/epochDay.ts';
+import { openTestJournal } from '../../schema/openTestJournal.ts';
+import { ROUTE_OPTIONS } from './doseRoutes.ts';
+import type { RegimenEpisode } from './regimenEpisode.ts';
+
+const MONDAY = epochDayFromIsoDate('2026-06-01')!;
+const at = (day: number, time = '10:00') =>
+  void vi.setSystemTime(timestampOfDayAndTime(MONDAY + day, time));
+
+let areas: JournalAreas;
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  at(0, '09:00');
+  areas = makeJournalAreas(await openTestJournal(), makeMemoryPhotoStore());
+});
+afterEach(() => void vi.useRealTimers());
+
+const start = async (drug: string, route = 'oral') => {
+  const id = await areas.regimen.upsertEpisode({
+    drug,
+    ester: null,
+    dose: 2,
+    doseUnit: 'mg',
+    route,
+    interval: '',
+    startEpochDay: MONDAY,
+    endEpochDay: null,
+    endReason: null,
+  });
+  await areas.doses.upsertSchedule({
+    episodeId: id,
+    recurrence: { kind: 'everyNDays', everyNDays: 1 },
+    dosesPerDay: 1,
+    doseAmounts: [{ dose: 2, doseUnit: 'mg' }],
+    autoLogFromEpochDay: MONDAY,
+    reminderTimes: ['09:00'],
+  });
+  return id;
+};
+const change = async (id: string, given: Partial<RegimenEpisode>) => {
+  const episode = (await areas.regimen.getEpisodes()).find((one) => one.id === id)!;
+  await areas.regimen.upsertEpisode({ ...episode, ...given });
+};
+const take = (drug: string | null) =>
+  areas.doses.upsertDose({ timestamp: Date.now(), route: 'oral', dose: 2, doseUnit: 'mg', drug });
+const openDaily = async (from: number, to: number) => {
+  for (let day = from; day <= to; day += 1) {
+    at(day);
+    await areas.doses.autoLogDueDoses(todayEpochDay(), ROUTE_OPTIONS);
+  }
+};
+
+const logged = async (read: 'getDoses' | 'getTakenDoses' = 'getDoses') =>
+  (await areas.doses[read](MONDAY, MONDAY + 99)).map(
+    ({ timestamp, drug, source }) =>
+      `${epochDayOfTimestamp(timestamp) - MONDAY} ${drug}${source === 'schedule' ? '*' : ''}`,
+  );
+const isDueOn = async (day: number) =>
+  (await areas.doses.getNextUncoveredSlot(MONDAY + day, MONDAY + day)) !== null;
+
+test('a corrected name goes through doses, stock and reminders, and back again', async () => {
+  const id = await start('Estradoil');
+  await areas.stock.upsertEntry({
+    drug: 'Estradoil',
+    quantity: 5,
+    unit: 'tablets',
+    recordedEpochDay: MONDAY,
+  });
+  const own = { time: '21:00', recurrence: 'DAILY', interval: null, anchorEpochDay: null } as const;
+  const shared = { ...own, epochDay: null, enabled: true };
+  await areas.reminders.upsertReminder({ ...shared, title: 'Estradoil', drug: 'Estradoil' });
+  await areas.reminders.upsertReminder({ ...shared, title: 'Estradoil or not', drug: null });
+  await openDaily(1, 2);
+  await take('Estradoil');
+  await take('Vitamin D');
+  await areas.stock.reconcileRunOutReminders(todayEpochDay());
+
+  const seen = async () => ({
+    doses: await logged(),
+    stock: (await areas.stock.getProjections(todayEpochDay())).map(
+      ({ entry, projection }) => `${entry.drug} ${projection.remaining}`,
+    ),
+    reminders: (await areas.reminders.getReminders()).map(
+      ({ title, drug, autoSource }) => `${title}, ${drug}, ${autoSource?.replace(id, 'id')}`,
+    ),
+    isDue: await isDueOn(2),
+  });
+  const before = await seen();
+  expect(before).toMatchObject({
+    doses: ['0 Estradoil*', '1 Estradoil*', '2 Estradoil', '2 Vitamin D'],
+    isDue: false,
+  });
+  expect(before.reminders).toContain('Estradoil, null, stock:estradoil');
+  await change(id, { drug: 'Estradiol' });
+  const corrected = JSON.stringify(before)
+    .replaceAll('Estradoil', 'Estradiol')
+    .replaceAll('estradoil', 'estradiol')
+    .replace('Estradiol or not', 'Estradoil or not');
+  expect(await seen()).toEqual(JSON.parse(corrected));
+  await change(id, { drug: 'Estradoil' });
+  expect(await seen()).toEqual(before);
+
+  at(3);
+  await openDaily(3, 4);
+  expect((await logged()).slice(4)).toEqual(['3 Estradoil*']);
+});
+
+test('a name that another regimen has leaves its doses apart', async () => {
+  const pills = await start('Estradiol');
+  const other = await start('Progesterone');
+  at(0, '12:00');
+  await take('Estradiol');
+  await take('Progesterone');
+  await change(pills, { drug: 'Progesterone' });
+  await change(pills, { drug: 'Estradiol' });
+  expect(await logged()).toEqual(['0 Estradiol', '0 Progesterone']);
+  await change(other, { drug: 'Utrogestan' });
+  expect(await logged()).toEqual(['0 Estradiol', '0 Utrogestan']);
+});
+
+test('an end or a pause that is entered afterwards takes out what nobody has taken', async () => {
+  const id = await start('Estradiol');
+  await openDaily(1, 4);
+  at(4, '20:00');
+  await take('Estradiol');
+  await openDaily(5, 8);
+  const all = [0, 1, 2, 3, 4, 5, 6, 7].map((day) => `${day} Estradiol${day === 4 ? '' : '*'}`);
+  expect(await logged()).toEqual(all);
+  const [, touched] = await areas.doses.getDoses(MONDAY, MONDAY + 99);
+  await areas.doses.upsertDose({ ...touched, dose: 1 });
+
+  const pause = { episodeId: id, startEpochDay: MONDAY, endEpochDay: MONDAY + 2 };
+  const pauseId = await areas.doses.upsertPause({ ...pause, reason: 'accidental' });
+  expect(await logged()).toEqual(all.filter((_, day) => day !== 0 && day !== 2));
+  await areas.regimen.endEpisode(id, MONDAY + 3);
+  expect(await logged()).toEqual([1, 3, 4].map((day) => all[day]));
+
+  // Both were mistakes.
+  await areas.doses.deletePause(pauseId);
+  await change(id, { endEpochDay: null });
+  expect(await logged()).toEqual(all);
+});
+
+test('of a regimen that is hidden as a mistake, only the person’s own doses count as taken', async () => {
+  const id = await start('Estradiol');
+  await openDaily(1, 2);
+  await take('Estradiol');
+  await areas.regimen.setEpisodeHidden(id, true);
+  expect(await logged('getTakenDoses')).toEqual(['2 Estradiol']);
+  await areas.regimen.setEpisodeHidden(id, false);
+  expect(await logged('getTakenDoses')).toHaveLength(3);
+});

@@ -1,0 +1,17 @@
+/** The reminders that a person can expect to hear. */
+import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { doseReminderSource, type Reminder } from '#lib/data/rules/reminderRules.ts';
+import type { Journal } from '#lib/data/journal.ts';
+
+/** Those of a regimen that is over are kept, in case its last day was wrong, but no phone rings for them. */
+export const readRingingReminders = async ({
+  reminders,
+  regimen,
+}: Pick<Journal, 'reminders' | 'regimen'>): Promise<Reminder[]> => {
+  const [all, episodes] = await Promise.all([reminders.getReminders(), regimen.getEpisodes()]);
+  const today = todayEpochDay();
+  const silent = episodes
+    .filter(({ endEpochDay }) => endEpochDay !== null && endEpochDay < today)
+    .map(({ id }) => doseReminderSource(id));
+  return all.filter(({ autoSource }) => !silent.some((source) => source === autoSource));
+};
