@@ -4,6 +4,7 @@ import { foldText } from '../rules/foldText.ts';
 import { nowMs, STAMP } from '../tables/recordIdentity.ts';
 import { watchForWrites } from '../sqlite/writeActivity.ts';
 import { findExpiredTrash } from './trashAge.ts';
+import { ENTRY_PARTS } from '../photos/emptiedEntries.ts';
 import { collectEntryFiles, removeEntryFiles, type EntryFiles } from './entryMedia.ts';
 import type { PhotoStore } from '../photos/photoStore.ts';
 import type { DatabaseDriver, TransactionScope } from '../sqlite/driver.ts';
@@ -18,16 +19,7 @@ export const indexEntryNote = async (scope: TransactionScope, entryId: number, n
 
 const deleteEntryRows = async (scope: TransactionScope, entryIds: readonly number[]) => {
   const list = JSON.stringify(entryIds);
-  const parts = [
-    'photo',
-    'voice_recording',
-    'video_note',
-    'margin_note',
-    'entry_dimension_value',
-    'entry_tag',
-    'entry_body_region',
-  ];
-  for (const table of parts) {
+  for (const table of ENTRY_PARTS) {
     await scope.run(`DELETE FROM ${table} WHERE entry_id IN (SELECT value FROM json_each(?))`, [
       list,
     ]);

@@ -3,7 +3,7 @@ import { heldBackFileNames } from './fileClaims.ts';
 import type { SqlStatements } from '../sqlite/driver.ts';
 
 /** What an entry may hold beside its own words. */
-const ENTRY_PARTS = [
+export const ENTRY_PARTS = [
   'photo',
   'voice_recording',
   'video_note',
