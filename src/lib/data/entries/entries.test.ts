@@ -283,6 +283,26 @@ test.each(
   expect(await purgeExpiredTrash(db, files)).toBe(2);
 });
 
+test('what is restored and deleted again gets its whole time in the trash anew', async () => {
+  const { entries } = areas;
+  const start = Date.now();
+  const setClock = (days: number) =>
+    vi.useFakeTimers({ toFake: ['Date'], now: start + days * DAY_MS });
+  const id = await entries.upsertEntry({ epochDay: day, mood: 3 });
+  setClock(365);
+  await entries.upsertEntry({ epochDay: day, mood: 3 });
+  setClock(0);
+  await entries.deleteEntry(id);
+  await purgeExpiredTrash(db, files);
+  setClock(28);
+  await entries.restoreEntry(id);
+  await entries.deleteEntry(id);
+  for (const days of [29, 31, 32, 57]) {
+    setClock(days);
+    expect(await purgeExpiredTrash(db, files), `on day ${days}`).toBe(0);
+  }
+});
+
 test('a bad moment never comes back as a good one, whatever good there was in it', async () => {
   const write = (note: string, rest: Partial<EntryUpsert>) =>
     areas.entries.upsertEntry({ epochDay: day, mood: 4, note, ...rest });

@@ -3,7 +3,7 @@ import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
 import { foldText } from '../rules/foldText.ts';
 import { nowMs, STAMP } from '../tables/recordIdentity.ts';
 import { watchForWrites } from '../sqlite/writeActivity.ts';
-import { findExpiredTrash } from './trashAge.ts';
+import { beginTrashTime, findExpiredTrash } from './trashAge.ts';
 import { ENTRY_PARTS } from '../photos/emptiedEntries.ts';
 import { collectEntryFiles, removeEntryFiles, type EntryFiles } from './entryMedia.ts';
 import type { PhotoStore } from '../photos/photoStore.ts';
@@ -49,7 +49,9 @@ export const makeTrashMethods = (db: JournalDatabase, files: PhotoStore) => ({
            ${STAMP} WHERE id = ? AND trashed_at IS NULL`,
         [now, now, id],
       );
-      if (changes > 0) await scope.run('DELETE FROM entry_fts WHERE rowid = ?', [id]);
+      if (changes === 0) return;
+      await scope.run('DELETE FROM entry_fts WHERE rowid = ?', [id]);
+      await beginTrashTime(scope, id);
     });
   },
 

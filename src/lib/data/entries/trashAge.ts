@@ -20,6 +20,10 @@ export const readTrashedAt = async (db: JournalDatabase) => {
   return (id: number, at: number) => thereSince(at, seen[id], nowMs());
 };
 
+/** One that was restored and is deleted again gets its whole time: what was seen before doesn't count. */
+export const beginTrashTime = (db: JournalDatabase, id: number) =>
+  db.run('UPDATE pref SET value = json_remove(value, ?) WHERE key = ?', [`$."${id}"`, SEEN_KEY]);
+
 /** Gives the entries' ids. */
 export const findExpiredTrash = async (db: JournalDatabase): Promise<number[]> => {
   const trashed = await db.query<{ id: number; at: number }>(

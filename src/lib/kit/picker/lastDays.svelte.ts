@@ -39,6 +39,8 @@ export class LastDays {
     this.#today = today;
     if (range?.end !== before.end) return;
     const isUntouched = range.start === before.start;
-    this.setRange(isUntouched ? lastDaysRange(today, count).start : range.start, today);
+    const start = isUntouched ? lastDaysRange(today, count).start : range.start;
+    // While the clock is behind, chosen days may be still to come: they stay as they are.
+    if (start <= today) this.setRange(start, today);
   }
 }

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { journal } from '#lib/data/journal.ts';
@@ -34,6 +34,7 @@ beforeEach(async () => {
   document.documentElement.dataset.a11yMotion = 'reduce';
   await openJournal();
 });
+afterEach(() => void vi.useRealTimers());
 
 test('an event is logged, corrected, deleted and brought back', async () => {
   await render(CycleEventsScreen);
@@ -90,4 +91,15 @@ test('the history shows the range that was chosen, and asks for a missing end', 
   await page.getByRole('button', { name: 'Clear date' }).click();
   await expect.element(page.getByText('Choose a start and end date.')).toBeVisible();
   expect(count('.cycle-event-chart, [data-cycle-event-history-range]')).toBe(0);
+});
+
+test('the history goes on to the new day while it stays open', async () => {
+  await add(today);
+  await render(CycleEventsScreen);
+  await expect.poll(() => count('.track .marker')).toBe(1);
+  vi.useFakeTimers({ toFake: ['Date'] });
+  vi.setSystemTime(Date.now() + 24 * 60 * 60 * 1000);
+  document.dispatchEvent(new Event('visibilitychange'));
+  await add(today + 1);
+  await expect.poll(() => count('.track .marker')).toBe(2);
 });
