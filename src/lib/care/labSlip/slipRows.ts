@@ -68,6 +68,16 @@ export const findSlipProblem = (rows: readonly SlipRow[]): SlipProblem | undefin
   return included.length > 0 ? included.map(problemOf).find(Boolean) : 'noneIncluded';
 };
 
+/** The journal may have got some of them while they were put aside. */
+export const leaveOutSaved = (rows: readonly SlipRow[], stored: readonly Level[]): SlipRow[] => {
+  const known = new Set(stored.map(levelKey));
+  return rows.map((row) => {
+    const isSaved =
+      !row.isDuplicate && !problemOf(row) && known.has(levelKey(resultFromSlipRow(row)));
+    return isSaved ? { ...row, isDuplicate: true, isIncluded: false } : row;
+  });
+};
+
 /** For a row without a problem. */
 export const resultFromSlipRow = ({ analyte, value, unit, date, note }: SlipRow) => ({
   epochDay: epochDayFromIsoDate(date) as EpochDay,

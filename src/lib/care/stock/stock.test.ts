@@ -68,8 +68,12 @@ test('another quantity counts from today on, unless the person says from when', 
   enterQuantity(draft, stockDraftOf(entry).quantity);
   expect(stockFromDraft(draft)).toMatchObject({
     recordedEpochDay: todayEpochDay(),
-    isNewCount: true,
+    countedAt: expect.any(Number) as number,
   });
+  // It was opened before midnight.
+  const late = { ...newStockDraft(), givenDate: '2024-10-04', recordedDate: '2024-10-04' };
+  enterQuantity(late, '9');
+  expect(stockFromDraft(late).recordedEpochDay).toBe(todayEpochDay());
   draft.recordedDate = isoDateOfEpochDay(TODAY + 3);
   enterQuantity(draft, '9');
   expect(stockFromDraft(draft).recordedEpochDay).toBe(TODAY + 3);

@@ -35,19 +35,22 @@ export interface StockDraft {
   expiryDate: string;
   pharmacyNote: string;
   cost: CostDraft;
-  /** As it is saved. */
-  readonly savedDate?: string;
-  /** The quantity was typed anew. */
-  isCounted?: boolean;
+  /** Which of its dates the person hasn't chosen. */
+  givenDate: string;
+  /** When the quantity was typed. */
+  countedAt?: number;
 }
 
+const todayText = () => isoDateOfEpochDay(todayEpochDay());
+
 export const newStockDraft = (): StockDraft => ({
+  givenDate: todayText(),
   drug: '',
   quantity: '',
   unit: '',
   dosesPerUnit: '',
   leadTimeDays: '',
-  recordedDate: isoDateOfEpochDay(todayEpochDay()),
+  recordedDate: todayText(),
   openedDate: '',
   windowMode: 'days',
   windowDays: '',
@@ -62,7 +65,7 @@ const dateText = (day: EpochDay | null) => (day === null ? '' : isoDateOfEpochDa
 
 export const stockDraftOf = (entry: MedicationStockEntry): StockDraft => ({
   id: entry.id,
-  savedDate: dateText(entry.recordedEpochDay),
+  givenDate: dateText(entry.recordedEpochDay),
   drug: entry.drug,
   quantity: numberText(entry.quantity),
   unit: entry.unit,
@@ -84,9 +87,10 @@ export const stockDraftOf = (entry: MedicationStockEntry): StockDraft => ({
  */
 export const enterQuantity = (draft: StockDraft, quantity: string) => {
   draft.quantity = quantity;
-  draft.isCounted = true;
-  if (draft.recordedDate !== draft.savedDate) return;
-  draft.recordedDate = isoDateOfEpochDay(todayEpochDay());
+  draft.countedAt = Date.now();
+  if (draft.recordedDate !== draft.givenDate) return;
+  draft.givenDate = todayText();
+  draft.recordedDate = draft.givenDate;
 };
 
 export const isMistyped = (text: string) => text.trim() !== '' && Number.isNaN(parseDecimal(text));
@@ -123,7 +127,7 @@ export const stockFromDraft = (draft: StockDraft) => {
   const window = openedEpochDay === null ? null : windowMode;
   return {
     ...(id !== undefined && { id }),
-    ...(draft.isCounted && { isNewCount: true }),
+    ...(draft.countedAt !== undefined && { countedAt: draft.countedAt }),
     drug: draft.drug.trim(),
     quantity: parseDecimal(draft.quantity),
     unit: draft.unit.trim(),

@@ -71,20 +71,27 @@ const areSame = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify
 
 const nameOf = (form: string, id = '') => `${page.url.pathname} ${form} ${id}`;
 
-/** Begun alike, each on its own day: a new record mostly begins with the date of the day. */
-const areBegunAlike = (copy: object, { start, keptAt, begunAt = keptAt }: UnsavedForm) => {
+/**
+ * Begun alike, each on its own day: a new record mostly begins with the date of the day. What begins with
+ * the time, too, isn't the one that was begun at nine on another morning.
+ */
+const areBegunAlike = (
+  copy: object,
+  { start, keptAt, begunAt = keptAt }: UnsavedForm,
+  isOfMoment: boolean,
+) => {
   const withoutDay = (begun: object | undefined, time = Date.now()) =>
     JSON.stringify(begun)?.replaceAll(isoDateOfEpochDay(epochDayOfTimestamp(time)), 'today');
   // The very one comes back after midnight with the day before in it.
-  return areSame(copy, start) || withoutDay(copy) === withoutDay(start, begunAt);
+  return areSame(copy, start) || (!isOfMoment && withoutDay(copy) === withoutDay(start, begunAt));
 };
 
 /** New ones that began with something else lie beside each other, and none takes another's place. */
-const nameOfNew = (forms: Forms, form: string, copy: object) => {
+const nameOfNew = (forms: Forms, form: string, copy: object, isOfMoment: boolean) => {
   const first = nameOf(form);
   const [alike] =
     [...forms].find(
-      ([name, kept]) => name.startsWith(first) && !kept.id && areBegunAlike(copy, kept),
+      ([name, kept]) => name.startsWith(first) && !kept.id && areBegunAlike(copy, kept, isOfMoment),
     ) ?? [];
   let free = first;
   for (let number = 2; forms.has(free); number += 1) free = first + number;
@@ -124,9 +131,14 @@ export const createFormKeeper = (form: string) => {
      * Lays what the person had changed over the record as it is now. With `newOnlyAsBegun`, a new one
      * that begins otherwise than the one they were writing stays as it is, and so does that one.
      */
-    resume<Copy extends object>(id: string | undefined, copy: Copy, newOnlyAsBegun = false): Copy {
+    resume<Copy extends object>(
+      id: string | undefined,
+      copy: Copy,
+      newOnlyAsBegun = false,
+      isOfMoment = false,
+    ): Copy {
       const isApart = !id && newOnlyAsBegun && forms !== undefined;
-      const name = isApart ? nameOfNew(forms!, form, copy) : nameOf(form, id);
+      const name = isApart ? nameOfNew(forms!, form, copy, isOfMoment) : nameOf(form, id);
       const found = forms?.get(name);
       const isSameStart = found && areSame(copy, found.start);
       own = { id, name, begunAt: isSameStart ? (found.begunAt ?? found.keptAt) : Date.now() };

@@ -67,7 +67,9 @@ export class RecordEditor<Stored extends StoredRecord, Working extends object> {
   set editor(copy: Working | null) {
     this.#keeper?.forget();
     this.#copy.value = copy;
-    const unsaved = copy && this.#keeper?.resume(idOf(copy), copy, this.#options.beginsFilled);
+    const { beginsFilled, renew } = this.#options;
+    const unsaved =
+      copy && this.#keeper?.resume(idOf(copy), copy, beginsFilled, renew !== undefined);
     if (unsaved) this.#copy.change(unsaved);
     this.#failure = undefined;
   }

@@ -194,6 +194,33 @@ test('a dose that comes back after a lock is of now, unless the person had set i
   expect(timeText()).toContain('20:00');
 });
 
+test('a dose that is begun at the minute of one that was never saved is of its own day', async () => {
+  const standAt = (historyIndex: number) =>
+    history.replaceState({ 'sveltekit:metadata': { historyIndex } }, '');
+  await journal.regimen.upsertEpisode(estradiol);
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const begin = async (day: number, historyIndex: number) => {
+    vi.setSystemTime(timestampOfDayAndTime(day, '09:00'));
+    standAt(historyIndex);
+    const screen = await showAt('?add=1');
+    await press('[data-dose-part="what"]');
+    return screen;
+  };
+  const amount = () => page.getByLabelText('Dose', { exact: true });
+  const screen = await begin(today - 3, 3);
+  await amount().fill('3');
+  await expect.poll(async () => (await journal.unsavedForms.getForms()).size).toBe(1);
+  await screen.unmount();
+
+  await begin(today, 5);
+  await expect.element(amount()).toHaveValue('2');
+  await press('[data-save-dose]');
+  await sheetIsGone();
+  const [dose] = await journal.doses.getDoses(today - 5, today);
+  expect(dose).toMatchObject({ dose: 2, timestamp: timestampOfDayAndTime(today, '09:00') });
+});
+
 test('who logs a dose by hand sees that the schedule has logged it already', async () => {
   const episodeId = await journal.regimen.upsertEpisode(estradiol);
   const autoLogSlot = { episodeId, epochDay: today, indexInDay: 0 };

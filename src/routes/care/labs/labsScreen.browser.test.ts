@@ -231,3 +231,22 @@ test('a save that fails half-way goes on with the rest, also after a lock', asyn
   expect(await journal.labs.getUsedAnalytes()).toEqual(['estradiol', 'prolactin', 'tsh']);
   expect(textsOf('[data-segmented="analyte"] [aria-checked="true"]')).toEqual(['tsh']);
 });
+
+test('an app that ends before its slip is put away brings no result a second time', async () => {
+  const { unmount } = await showAt();
+  await page.getByRole('button', { name: 'Import from photo' }).click();
+  await readSlip(`${isoDateOfEpochDay(today)}\nEstradiol 165 pg/mL\nPRL 12 ng/mL`);
+  await expect.poll(async () => (await journal.unsavedForms.getForms()).size).toBe(1);
+  const [[name, form]] = await journal.unsavedForms.getForms();
+  await press('[data-save-slip]');
+  await sheetIsGone();
+  await expect.poll(async () => (await journal.unsavedForms.getForms()).size).toBe(0);
+  await journal.unsavedForms.keep(name, form);
+  await unmount();
+
+  await showAt();
+  await expect.poll(() => textsOf('[data-slip-row]')).toHaveLength(2);
+  await expect.element(page.getByText('Duplicate').nth(1)).toBeVisible();
+  await press('[data-save-slip]');
+  await expect.element(page.getByText('Choose the results to save.')).toBeVisible();
+});

@@ -7,6 +7,7 @@ import { readPictureText } from '#lib/care/labSlip/readPictureText.ts';
 import { parseSlipText } from '#lib/care/labSlip/parseSlipText.ts';
 import {
   findSlipProblem,
+  leaveOutSaved,
   resultFromSlipRow,
   toSlipRows,
   type SlipRow,
@@ -34,6 +35,14 @@ export type SlipStep =
 
 const slipProblems = { ...texts.slipProblems, unclearValue: careMessages.twoReadings };
 
+const readStored = async (rows: readonly { readonly analyte: string }[]) => {
+  const analytes = new Set(rows.map(({ analyte }) => analyteKey(analyte)));
+  const used = (await journal.labs.getUsedAnalytes()).filter((name) =>
+    analytes.has(analyteKey(name)),
+  );
+  return (await Promise.all(used.map((name) => journal.labs.getResults(name)))).flat();
+};
+
 const isDenial = (error: unknown) => {
   const message = String(error).toLowerCase();
   return message.includes('permission') && /denied|refused/.test(message);
@@ -60,9 +69,19 @@ export class SlipImport {
     this.#begin({ name: 'closed' });
   }
 
-  /** Goes on with what a lock had taken away. */
-  resume(rows: readonly SlipRow[]) {
-    this.#begin({ name: 'review', rows, isChanged: true });
+  /**
+   * Goes on with what a lock had taken away, or the end of the app: in the midst of a save, the rows that
+   * are in the journal by then are still among these.
+   */
+  async resume(rows: readonly SlipRow[]) {
+    const signal = this.#begin({ name: 'review', rows, isChanged: true });
+    try {
+      const stored = await readStored(rows);
+      if (signal.aborted || this.step.name !== 'review' || this.step.isSaving) return;
+      this.step = { ...this.step, rows: leaveOutSaved(this.step.rows, stored) };
+    } catch (error) {
+      console.error('a lab slip could not be compared with the journal', error);
+    }
   }
 
   /** The screen is gone. */
@@ -112,12 +131,8 @@ export class SlipImport {
     if (parsed.length === 0) return { name: 'nothing' };
 
     try {
-      const analytes = new Set(parsed.map(({ analyte }) => analyteKey(analyte)));
-      const used = (await journal.labs.getUsedAnalytes()).filter((name) =>
-        analytes.has(analyteKey(name)),
-      );
-      const stored = await Promise.all(used.map((name) => journal.labs.getResults(name)));
-      return { name: 'review', rows: toSlipRows(parsed, stored.flat()), isChanged: false };
+      const stored = await readStored(parsed);
+      return { name: 'review', rows: toSlipRows(parsed, stored), isChanged: false };
     } catch (error) {
       console.error('a lab slip could not be compared with the journal', error);
       return { name: 'failed', problem: texts.notCompared };

@@ -15,12 +15,15 @@ import {
   orNull,
   text,
   timestamp,
+  trueOrFalse,
   wholeNumber,
 } from '../rows/valueKinds.ts';
 import { isPlainRecord } from '../../rules/plainRecord.ts';
 import { isValidDosesPerDay, type DoseAmount } from '../../care/doses/doseSchedule.ts';
 import { SELECT_ZONE } from '../../care/doses/doseZones.ts';
 import { SELECT_WORDS, type RegimenWord } from '../../care/doses/regimenWords.ts';
+import { noteBrandsLearnt, SELECT_KNOWS_BRANDS } from '../../care/labs/learnBrands.ts';
+import { sqlFlag } from '../../tables/sqlRows.ts';
 import { loadRowIds } from '../rows/writeRecords.ts';
 
 const drugClass: Field<string | undefined> = {
@@ -71,6 +74,13 @@ const words: Field<unknown> = {
 export const wordsOf = (regimens: readonly { readonly words?: unknown }[]): RegimenWord[] =>
   regimens.flatMap(({ words: given }) => (Array.isArray(given) ? given.filter(isWord) : []));
 
+/** Older releases neither write nor read it. */
+const knowsBrands: Field<boolean | undefined> = {
+  accepts: optional(trueOrFalse),
+  select: SELECT_KNOWS_BRANDS,
+  read: sqlFlag,
+};
+
 export const regimenEpisodes = tableSection({
   table: 'regimen_episode',
   orderBy: 'start_epoch_day',
@@ -88,9 +98,13 @@ export const regimenEpisodes = tableSection({
     endReason: maybe(column('end_reason', orNull(text))),
     hidden: flag('hidden'),
     words,
+    knowsBrands,
   },
   // What the automatic log remembers of them.
   discardFirst: ["DELETE FROM pref WHERE key GLOB 'autoLog*'"],
+  async finish({ db, mode }, written) {
+    if (mode === 'replace' && written.some((one) => one.knowsBrands)) await noteBrandsLearnt(db);
+  },
 });
 
 const isScheduledSlot = (episode: unknown, day: unknown, index: unknown) =>

@@ -1,5 +1,8 @@
 /** Counted medication, and reminders: among them the one to order more of a drug. */
+import { COUNT_MOMENT } from '../../care/stock/countMoments.ts';
+import { PAID_DAY } from '../../care/stock/paidDays.ts';
 import { drugKey } from '../../rules/drugKey.ts';
+import { isPlainRecord } from '../../rules/plainRecord.ts';
 import {
   isValidReminderRule,
   REMINDER_RECURRENCES,
@@ -7,6 +10,7 @@ import {
   STOCK_REMINDER_SOURCE_PREFIX,
   stockReminderSource,
 } from '../../rules/reminderRules.ts';
+import { writePrefRow } from '../../tables/prefRows.ts';
 import { column, fixed, flag, maybe, uuid, type Field } from '../rows/fields.ts';
 import { loadChanges, loadRowFates } from '../rows/rowFates.ts';
 import { tableSection } from '../rows/tableSection.ts';
@@ -105,6 +109,13 @@ const drug: Field<string> = {
   ],
 };
 
+/** What stands beside a count among the preferences. Older releases neither write nor read it. */
+const beside = (prefix: string): Field<unknown> => ({
+  accepts: (_given): _given is unknown => true,
+  select: `(SELECT value FROM pref WHERE key = '${prefix}' || medication_stock.uuid)`,
+  read: (stored) => (stored === null ? null : (JSON.parse(stored as string) as unknown)),
+});
+
 const stock = tableSection({
   after: ['reminders'],
   table: 'medication_stock',
@@ -126,14 +137,29 @@ const stock = tableSection({
     expiryEpochDay: maybe(column('expiry_epoch_day', orNull(epochDay))),
     pharmacyNote: maybe(column('pharmacy_note', orNull(text))),
     ...costFields,
+    countMoment: beside(COUNT_MOMENT),
+    paidDay: beside(PAID_DAY),
   },
   agree: hasWholeCost,
-  // When the counts were made, and paid for.
-  discardFirst: ["DELETE FROM pref WHERE key GLOB 'stockCounted:*' OR key GLOB 'stockPaid:*'"],
+  discardFirst: [COUNT_MOMENT, PAID_DAY].map(
+    (prefix) => `DELETE FROM pref WHERE key GLOB '${prefix}*'`,
+  ),
 
   async prepare({ db, mode }, rows) {
     const counts = [...countsByDrug(rows)].map(([key, count]) => ({ ...count, drugKey: key }));
     return mode === 'merge' ? followNewNames(db, counts) : counts;
+  },
+
+  async finish({ db }, written) {
+    // The same count may have another id here.
+    const ids = await db.query<{ id: string; key: string }>(
+      'SELECT uuid AS id, drug_key AS key FROM medication_stock',
+    );
+    for (const { id, key } of ids) {
+      const { countMoment, paidDay } = written.find((one) => drugKey(one.drug) === key) ?? {};
+      if (isPlainRecord(countMoment)) await writePrefRow(db, COUNT_MOMENT + id, countMoment);
+      if (isPlainRecord(paidDay)) await writePrefRow(db, PAID_DAY + id, paidDay);
+    }
   },
 });
 

@@ -1,4 +1,5 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { openDevice, send } from '../../../../../test/devices.ts';
 import { openJournal } from '../../../../../test/openJournal.ts';
 import { convertLabValue, toCanonicalLabUnit } from '../../health/labUnits.ts';
 import { timestampOfDayAndTime } from '../../rules/epochDay.ts';
@@ -109,6 +110,24 @@ test('a brand is known as its hormone, also for results that an older release ha
 
   await db.run("UPDATE regimen_episode SET drug_class = 'other'");
   expect(await areas.labs.settleOpenTimings()).toBe(NOTHING_WRITTEN);
+});
+
+test('a brand that was taken long before leaves the time of a result alone', async () => {
+  await take(DAY - 900, '08:00', 'patch', 'Systen 50');
+  const dose = await take(DAY - 3, '08:00', 'im', 'Estradiol valerate');
+  const id = await draw('estradiol', DAY);
+  await areas.doses.deleteDose(dose);
+  await areas.labs.settleOpenTimings();
+  expect(await timingOf(id)).toEqual({ route: 'im', dayOfInterval: 4 });
+});
+
+test('a brand that somebody keeps as other medication stays so in a restored backup', async () => {
+  const [old, fresh] = [await openDevice(), await openDevice()];
+  await old.areas.labs.settleOpenTimings();
+  await old.areas.regimen.upsertEpisode({ ...episode('Systen 50', DAY), drugClass: 'other' });
+  await send(old, fresh, 'replace');
+  await fresh.areas.labs.settleOpenTimings();
+  expect(await fresh.areas.regimen.getEpisodes()).toMatchObject([{ drugClass: 'other' }]);
 });
 
 /** Taken or due at 09:00, every week from nine days before the draw on. */

@@ -9,26 +9,34 @@ import { hormoneOfAnalyte } from './labTiming.ts';
 
 const KEY = 'brandsLearnt';
 
+/**
+ * In SQL, for a backup: who has a brand as "other" in a journal that has learnt them chose so, and it
+ * mustn't be put right once more where the backup is restored.
+ */
+export const SELECT_KNOWS_BRANDS = `EXISTS (SELECT 1 FROM pref WHERE key = '${KEY}')`;
+
+export const noteBrandsLearnt = (scope: JournalDatabase) => writePrefRow(scope, KEY, true);
+
 /** They told the class of these: who has one as "other" chose so. */
 const ALWAYS_KNOWN =
   /estrogen|progynova|estrofem|estradot|estrogel|divigel|sandrena|evorel|nebido|sustanon|testogel|androgel|tostran/i;
 
-/** Results that may have a wrong time wait for their dose again. Answers whether there was anything. */
+/**
+ * Results that may have a wrong time wait for their dose again: those with the brand in use since the dose
+ * they count from. The log may have lost the doses of all others. Answers whether there was anything.
+ */
 export const learnBrands = async (db: JournalDatabase): Promise<boolean> => {
   if (await readPrefRow<boolean>(db, KEY)) return false;
   return inTransaction(db, async (scope) => {
-    await writePrefRow(scope, KEY, true);
-    const drugs = await scope.query<{ drug: string; since: number }>(
-      `SELECT drug, min(day) AS since FROM (
-         SELECT drug, start_epoch_day AS day FROM regimen_episode
-         UNION ALL SELECT drug, timestamp / 86400000 - 1 FROM dose_event WHERE drug <> '')
-       GROUP BY drug`,
+    await noteBrandsLearnt(scope);
+    const drugs = await scope.query<{ drug: string }>(
+      "SELECT drug FROM regimen_episode UNION SELECT drug FROM dose_event WHERE drug <> ''",
     );
     const analytes = await scope.query<{ analyte: string }>(
       'SELECT DISTINCT analyte FROM lab_result',
     );
     let changes = 0;
-    for (const { drug, since } of drugs) {
+    for (const { drug } of drugs) {
       const hormone = hormoneOfAnalyte(drug) ? null : hormoneOfBrand(drug);
       if (!hormone) continue;
       if (!ALWAYS_KNOWN.test(drug)) {
@@ -42,8 +50,15 @@ export const learnBrands = async (db: JournalDatabase): Promise<boolean> => {
       const opened = await scope.run(
         `UPDATE lab_result
          SET timing_route = 'oral', timing_hours = NULL, timing_day_of_interval = NULL
-         WHERE epoch_day >= ? AND analyte IN (SELECT value FROM json_each(?))`,
-        [since, JSON.stringify(names.map(({ analyte }) => analyte))],
+         WHERE analyte IN (SELECT value FROM json_each(?)) AND EXISTS (
+           SELECT 1 FROM (
+             SELECT start_epoch_day AS first, end_epoch_day AS last
+               FROM regimen_episode WHERE drug = ?
+             UNION ALL SELECT timestamp / 86400000 - 1, timestamp / 86400000 + 1
+               FROM dose_event WHERE drug = ?)
+           WHERE first <= epoch_day AND coalesce(last, epoch_day) >=
+             epoch_day - coalesce(timing_day_of_interval, timing_hours / 24 + 1, epoch_day))`,
+        [JSON.stringify(names.map(({ analyte }) => analyte)), drug, drug],
       );
       changes += opened.changes;
     }

@@ -1,14 +1,16 @@
 /**
  * When each medication was counted. Doses that were taken earlier on that day are in the count already,
  * but the record tells only the day, and its time of change moves on with every other change of it. So
- * this device remembers the moment; for a count that another one made, the change has to do.
+ * the moment stands beside it, and goes along in backups; for a count that an older release made, the
+ * change has to do.
  */
 import { epochDayOfTimestamp, type EpochDay } from '../../rules/epochDay.ts';
 import { writePrefRow } from '../../tables/prefRows.ts';
 import { nowMs } from '../../tables/recordIdentity.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
 
-const PREFIX = 'stockCounted:';
+/** Among the preferences, before the id of the count. */
+export const COUNT_MOMENT = 'stockCounted:';
 
 interface Count {
   readonly quantity: number;
@@ -35,7 +37,7 @@ export const readCountMoments = async (db: JournalDatabase) => {
   const rows = await db.query<{ id: string; changed_at: number; value: string | null }>(
     `SELECT s.uuid AS id, s.updated_at AS changed_at, p.value
      FROM medication_stock s LEFT JOIN pref p ON p.key = ? || s.uuid`,
-    [PREFIX],
+    [COUNT_MOMENT],
   );
   return (entry: Count & { readonly id: string }): CountMoment | null => {
     const row = rows.find(({ id }) => id === entry.id);
@@ -52,11 +54,12 @@ const ofOwnDay = ({ recordedEpochDay }: Count, at: number) =>
 export const startOfMinute = (timestamp: number) => timestamp - (timestamp % 60_000);
 
 /** For a count that is being entered. */
-export const readMomentNow = async (
+export const readNewMoment = async (
   scope: JournalDatabase,
   count: Count,
+  countedAt = nowMs(),
 ): Promise<CountMoment | null> => {
-  const at = ofOwnDay(count, nowMs());
+  const at = ofOwnDay(count, countedAt);
   if (at === null) return null;
   const doses = await scope.query<{ uuid: string }>(
     'SELECT uuid FROM dose_event WHERE timestamp BETWEEN ? AND ?',
@@ -72,8 +75,8 @@ export const noteCountMoment = (
   moment: CountMoment | null,
 ) => {
   const stored: StoredMoment = { quantity, recordedEpochDay, at: null, ...moment };
-  return writePrefRow(scope, PREFIX + id, stored);
+  return writePrefRow(scope, COUNT_MOMENT + id, stored);
 };
 
 export const forgetCountMoment = (scope: JournalDatabase, id: string) =>
-  scope.run('DELETE FROM pref WHERE key = ?', [PREFIX + id]);
+  scope.run('DELETE FROM pref WHERE key = ?', [COUNT_MOMENT + id]);

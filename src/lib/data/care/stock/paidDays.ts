@@ -1,17 +1,18 @@
 /**
  * On which day each medication was paid for. The record knows only the day of its count, and counting
- * again would move the price along: so this device remembers the day beside it.
+ * again would move the price along: so the day stands beside it, and goes along in backups.
  */
 import { writePrefRow } from '../../tables/prefRows.ts';
 import type { Cost } from '../../rules/cost.ts';
 import type { EpochDay } from '../../rules/epochDay.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
 
-const PREFIX = 'stockPaid:';
+/** Among the preferences, before the id of the count. */
+export const PAID_DAY = 'stockPaid:';
 
 /** In SQL, for a query of the stock. Another device may have brought another price. */
 export const SELECT_PAID_DAY = `coalesce(
-  (SELECT value ->> 'epochDay' FROM pref WHERE key = '${PREFIX}' || medication_stock.uuid
+  (SELECT value ->> 'epochDay' FROM pref WHERE key = '${PAID_DAY}' || medication_stock.uuid
     AND value ->> 'amount' = cost_amount AND value ->> 'currency' IS cost_currency),
   recorded_epoch_day)`;
 
@@ -28,7 +29,7 @@ export const notePaidDay = (
   id: string,
   { amount, currency }: Cost,
   epochDay: EpochDay,
-) => writePrefRow(scope, PREFIX + id, { amount, currency, epochDay });
+) => writePrefRow(scope, PAID_DAY + id, { amount, currency, epochDay });
 
 export const forgetPaidDay = (scope: JournalDatabase, id: string) =>
-  scope.run('DELETE FROM pref WHERE key = ?', [PREFIX + id]);
+  scope.run('DELETE FROM pref WHERE key = ?', [PAID_DAY + id]);

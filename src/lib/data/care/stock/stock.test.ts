@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { openDevice, send } from '../../../../../test/devices.ts';
 import { openJournal } from '../../../../../test/openJournal.ts';
 import {
   EPOCH_DAY_HORIZON,
@@ -164,7 +165,7 @@ test('an injection of the very minute of the count is taken off it, unless it wa
   // A refill can come to the same number.
   await count(4, 0, { id });
   expect(await remaining()).toBe(3);
-  await count(4, 0, { id, isNewCount: true });
+  await count(4, 0, { id, countedAt: Date.now() });
   expect(await remaining()).toBe(4);
 });
 
@@ -204,6 +205,29 @@ test('a refill keeps what isn’t filled in, and a price keeps its day', async (
   ]);
   expect(await paidOn()).toEqual([TODAY - 1]);
 });
+
+test.each(['merge', 'replace'] as const)(
+  'where a backup goes (%s), a count keeps its moment and a price its day',
+  async (how) => {
+    const [here, there] = [await openDevice(), await openDevice()];
+    ({ areas } = here);
+    const cost = { amount: 30, currency: 'PLN', refunded: false };
+    const id = await count(10, 20, { cost });
+    await take(TODAY);
+    // It was saved after midnight, and changed once more on the next day.
+    const countedAt = Date.now();
+    vi.setSystemTime(timestampOfDayAndTime(TODAY + 1, '00:01'));
+    await count(5, 0, { id, cost, countedAt });
+    vi.setSystemTime(timestampOfDayAndTime(TODAY + 1, '12:00'));
+    await count(5, 0, { id, cost, pharmacyNote: 'Batch 7' });
+    await send(here, there, how);
+    for (const device of [here, there]) {
+      const [{ projection }] = await device.areas.stock.getProjections(TODAY + 1);
+      expect(projection.remaining).toBe(5);
+      expect(await device.areas.costs.getCosts()).toMatchObject([{ epochDay: TODAY - 20 }]);
+    }
+  },
+);
 
 test('a dose without a name counts only while one drug is taken', async () => {
   await count(10, 5);

@@ -21,7 +21,7 @@ import {
   isSameCount,
   noteCountMoment,
   readCountMoments,
-  readMomentNow,
+  readNewMoment,
   startOfMinute,
 } from './countMoments.ts';
 import { forgetPaidDay, notePaidDay, readPaidDay } from './paidDays.ts';
@@ -61,8 +61,11 @@ type StockUpsert = Pick<MedicationStockEntry, 'drug' | 'quantity' | 'unit' | 're
   Partial<Omit<StockDetails, 'cost'>> & {
     readonly id?: string;
     readonly cost?: Partial<Cost> | null;
-    /** The person has counted, though they may have come to the same number. */
-    readonly isNewCount?: boolean;
+    /**
+     * When the person has counted, though they may have come to the same number. What was begun before
+     * midnight may be saved after it.
+     */
+    readonly countedAt?: number;
   };
 
 export interface StockItem {
@@ -152,7 +155,7 @@ const findPaidDay = async (
   );
   if (isBought || !priced) return given.recordedEpochDay;
   const paidDay = await readPaidDay(scope, priced.id);
-  const isNewCount = given.isNewCount || given.quantity !== priced.quantity;
+  const isNewCount = given.countedAt !== undefined || given.quantity !== priced.quantity;
   const isCorrected = !isNewCount && paidDay === priced.recordedEpochDay;
   return isCorrected ? given.recordedEpochDay : paidDay;
 };
@@ -234,10 +237,13 @@ export const makeStockArea = (
         const counted = await findCounted();
         // Whoever changes something else hasn't counted anew.
         const isOldCount =
-          given.id !== undefined && !given.isNewCount && counted && isSameCount(counted, given);
+          given.id !== undefined &&
+          given.countedAt === undefined &&
+          counted &&
+          isSameCount(counted, given);
         const moment = isOldCount
           ? (await readCountMoments(scope))(counted)
-          : await readMomentNow(scope, given);
+          : await readNewMoment(scope, given, given.countedAt);
         // Another count of the drug is there already: this one takes its place.
         const replaced = namesake?.id === given.id ? undefined : namesake;
         const entry = replaced ? keepWhatIsEmpty(given, replaced) : given;
