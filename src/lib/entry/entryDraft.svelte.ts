@@ -42,6 +42,19 @@ export const changedContent = (content: EntryContent, before: EntryContent) =>
     ]),
   ) as Partial<EntryContent>;
 
+type Scales = EntryContent['dims'];
+
+/** Of a stored entry, a save keeps the scales that it doesn't name. */
+export const changedScales = (
+  scales: Scales,
+  before: Scales,
+): Readonly<Record<string, number | null>> =>
+  Object.fromEntries(
+    [...new Set([...Object.keys(before), ...Object.keys(scales)])]
+      .filter((key) => scales[key] !== before[key])
+      .map((key) => [key, scales[key] ?? null]),
+  );
+
 type SideRecord<Name extends keyof EntryUpsert> = NonNullable<EntryUpsert[Name]>;
 type EffectMarker = SideRecord<'effectMarkers'>[number];
 
@@ -210,7 +223,7 @@ export class EntryDraft {
       ...(this.timestamp !== 0 && { timestamp: this.timestamp }),
       // Something newer may have come for what the person left alone.
       ...(this.begun ? changedContent(this, this.begun) : contentOf(this)),
-      ...this.#scalesToSave(),
+      ...(this.begun && { dims: changedScales(this.dims, this.begun.dims) }),
       attachPhotos: this.photos.flatMap((item) => (item.kind === 'picked' ? [item.photo] : [])),
       removePhotoIds: this.removedPhotoIds,
       attachRecordings: this.recordings.flatMap((item) =>
@@ -227,13 +240,6 @@ export class EntryDraft {
       ...(effectMarkers.length > 0 && { effectMarkers }),
       ...(cycleEvent && { cycleEvent }),
     };
-  }
-
-  /** Of a stored entry, a save keeps the scales that it doesn't name. */
-  #scalesToSave(): Pick<EntryUpsert, 'dims'> {
-    const cleared = Object.keys(this.begun?.dims ?? {}).filter((key) => !(key in this.dims));
-    if (cleared.length === 0) return {};
-    return { dims: { ...Object.fromEntries(cleared.map((key) => [key, null])), ...this.dims } };
   }
 
   #recoveryToSave(): Pick<EntryUpsert, 'procedureRecovery'> {

@@ -2,7 +2,12 @@
 import { isPlainRecord } from '#lib/data/rules/plainRecord.ts';
 import { isEntrySectionKey, type EntrySectionKey } from './entrySections.ts';
 import { ENTRY_STEPS, type EntryStep } from './entrySteps.ts';
-import { changedContent, type EntryContent, type EntryDraft } from './entryDraft.svelte.ts';
+import {
+  changedContent,
+  changedScales,
+  type EntryContent,
+  type EntryDraft,
+} from './entryDraft.svelte.ts';
 import type { DraftState } from '#lib/data/entries/keptDrafts.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 
@@ -127,10 +132,10 @@ const restoreEntryDraft = (draft: EntryDraft, snapshot: EntryDraftSnapshot) => {
   draft.step = ENTRY_STEPS.find((step) => step === snapshot.step) ?? null;
 };
 
-/** A scale that came by a sync isn't one that the person has emptied. */
-const keepNewScales = ({ dims, begun }: EntryDraftSnapshot, stored: EntryContent['dims']) => {
-  const isNew = ([key]: readonly [string, number]) => !(key in (begun?.dims ?? {}));
-  return { ...Object.fromEntries(Object.entries(stored).filter(isNew)), ...dims };
+/** What the person has set or emptied, on top of what a sync may have brought. */
+const withOwnScales = ({ dims, begun }: EntryDraftSnapshot, stored: EntryContent['dims']) => {
+  const scales = Object.entries({ ...stored, ...changedScales(dims, begun?.dims ?? {}) });
+  return Object.fromEntries(scales.filter((scale): scale is [string, number] => scale[1] !== null));
 };
 
 /**
@@ -141,7 +146,7 @@ export const resumeEntryDraft = (draft: EntryDraft, snapshot: EntryDraftSnapshot
   const entry = draft.begun ?? snapshot;
   const { begun = entry } = snapshot;
   const own = changedContent(snapshot, begun);
-  const dims = own.dims ? keepNewScales(snapshot, entry.dims) : entry.dims;
+  const dims = own.dims ? withOwnScales(snapshot, entry.dims) : entry.dims;
   restoreEntryDraft(draft, { ...snapshot, ...entry, ...own, dims });
   const newer = changedContent(entry, begun);
   const replaced = changedContent(snapshot, entry);

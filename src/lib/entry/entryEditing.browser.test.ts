@@ -153,7 +153,7 @@ test('what a sync has changed meanwhile stays, but for what the person was chang
   expect(await entries.getEntry(entryId)).toMatchObject({ mood: 2, note: sync.note });
 });
 
-test('an emptied scale is stored as empty, and takes none along that came by a sync', async () => {
+test('an emptied scale is stored as empty, and the others stay as a sync has left them', async () => {
   const { areas } = await openJournal();
   const { entries } = areas;
   const dims = { femininity: 60, masculinity: 20 };
@@ -167,13 +167,11 @@ test('an emptied scale is stored as empty, and takes none along that came by a s
   kept.draft.clearDim('femininity');
   kept.mirror();
   await expect.poll(draftSlots).toHaveLength(1);
-  await entries.upsertEntry({ id: entryId, dims: { euphoria_dysphoria: 80 } });
+  const bySync = { masculinity: 75, euphoria_dysphoria: 80 };
+  await entries.upsertEntry({ id: entryId, dims: bySync });
 
   await (await open()).save();
-  expect((await entries.getEntry(entryId))!.dims).toEqual({
-    masculinity: 20,
-    euphoria_dysphoria: 80,
-  });
+  expect((await entries.getEntry(entryId))!.dims).toEqual(bySync);
 });
 
 test('kept text ends once it was saved after all, its entry has gone, or the journal is emptied', async () => {
