@@ -353,6 +353,12 @@ test('an entry that only held photos goes with the last of them, and comes back 
   expect(await journal.entries.entriesBetween(day, day)).toHaveLength(1);
   for (const { finish } of removals) await finish();
   expect(await journal.entries.entriesBetween(day, day)).toEqual([]);
+
+  // Words that somebody had begun to write on it aren't over.
+  const begun = await journal.entries.addPhotosToDay(day, [photo]);
+  await journal.entries.keepDraft({ id: 'draft', count: 1, sealed: 'words' });
+  await (await removing(...begun.photoIds)).finish();
+  expect(await journal.entries.isDraftOver({ id: begun.entryId })).toBe(false);
 });
 
 test('an undone delete puts rows, row ids and files back; a finished one removes the files', async () => {

@@ -3,7 +3,7 @@
  * and a forced end takes the last words from it. The same end can bring back a slot that had been
  * emptied, so what was saved or given up is remembered for a while.
  */
-import { writePrefRow } from '../tables/prefRows.ts';
+import { UNSAVED_ENTRY_PREFIX as PREFIX, writePrefRow } from '../tables/prefRows.ts';
 import { nowMs } from '../tables/recordIdentity.ts';
 import type { SqlStatements } from '../sqlite/driver.ts';
 
@@ -18,7 +18,6 @@ export interface KeptDraft extends DraftState {
   readonly sealed: string | null;
 }
 
-const PREFIX = 'unsavedEntry:';
 const REMEMBERED_MS = 7 * 24 * 60 * 60 * 1000;
 
 export const endDraft = async (db: Pick<SqlStatements, 'run'>, { id, count }: DraftState) => {

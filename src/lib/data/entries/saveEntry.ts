@@ -3,6 +3,7 @@ import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
 import { BODY_REGION_NEUTRAL } from '../body/bodyRegions.ts';
 import type { EpochDay } from '../rules/epochDay.ts';
 import { mayRecordDebrief, recordDebriefEntry } from '../health/debriefs.ts';
+import { letPhotosFollow } from '../photos/mediaRows.ts';
 import { nowMs, randomUuid, STAMP } from '../tables/recordIdentity.ts';
 import {
   checkRemovals,
@@ -156,6 +157,7 @@ const updateEntry = async (tools: EntrySaveTools, id: number, input: EntryUpsert
     const stored = await readStored(scope, id);
     const epochDay = input.epochDay ?? stored.epoch_day;
     const note = input.note ?? stored.note ?? '';
+    if (epochDay !== stored.epoch_day) await letPhotosFollow(scope, 'entry', id, epochDay);
     await scope.run(
       `UPDATE entry SET epoch_day = ?, timestamp = ?, mood = ?, note = ?, presentation_uuid = ?,
          ${STAMP} WHERE id = ?`,

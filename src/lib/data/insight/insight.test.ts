@@ -78,7 +78,9 @@ test('the newest stand first, and all are counted', async () => {
   expect(await found('walk', { startEpochDay: TODAY + 1, endEpochDay: TODAY + 1 })).toHaveLength(1);
 });
 
-test('what is sealed, hidden or in the trash is never found', async () => {
+test('what is sealed, hidden, in the trash or without a screen is never found', async () => {
+  const once = { recurrence: null, interval: null, anchorEpochDay: null, epochDay: TODAY };
+  await areas.reminders.upsertReminder({ title: 'secret', time: '08:00', enabled: true, ...once });
   const letter = { epochDay: TODAY, text: 'secret' };
   await areas.letters.addLetter({ ...letter, unlockEpochDay: TODAY + 1 });
   const episode = await areas.regimen.upsertEpisode({

@@ -1,4 +1,5 @@
 /** Where the search looks beside the entries: one row for each kind of record with words in it. */
+import { isNative } from '#lib/native/platform.ts';
 import type { EpochDay } from '../rules/epochDay.ts';
 import type { RecordKind } from '../rules/recordKinds.ts';
 import { areaShows } from '../tables/hiddenAreas.ts';
@@ -108,7 +109,14 @@ export const TEXT_SEARCH_SOURCES: readonly TextSearchSource[] = [
     date: onDay('recorded_epoch_day'),
     columns: ['drug'],
   },
-  { key: 'reminders', from: 'reminder', date: onDay(), columns: ['title'] },
+  {
+    key: 'reminders',
+    from: 'reminder',
+    date: onDay(),
+    columns: ['title'],
+    // A browser has no screen for them: there they would be counted, and never shown.
+    where: () => ({ sql: String(isNative()), params: [] }),
+  },
   {
     key: 'marginNotes',
     from: 'margin_note mn JOIN entry e ON e.id = mn.entry_id',

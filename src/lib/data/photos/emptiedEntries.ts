@@ -1,4 +1,5 @@
 /** Photos added to a day without entries got one without a mood, which goes with the last of them. */
+import { UNSAVED_ENTRY_PREFIX } from '../tables/prefRows.ts';
 import { heldBackFileNames } from './fileClaims.ts';
 import type { SqlStatements } from '../sqlite/driver.ts';
 
@@ -16,13 +17,17 @@ export const ENTRY_PARTS = [
 /** A photo that can still come back may need its entry, which then waits for that to be decided. */
 const waiting = new Set<number>();
 
+/** Unsaved words may belong to this entry, and would go with it: nobody can tell while they are sealed. */
+const NOTHING_UNSAVED = `NOT EXISTS (SELECT 1 FROM pref
+  WHERE key GLOB '${UNSAVED_ENTRY_PREFIX}*' AND value ->> 'sealed' IS NOT NULL)`;
+
 const remove = async (db: Pick<SqlStatements, 'run'>, entryId: number) => {
   const unused = ENTRY_PARTS.map(
     (table) => `NOT EXISTS (SELECT 1 FROM ${table} WHERE entry_id = entry.id)`,
   );
   const { changes } = await db.run(
     `DELETE FROM entry WHERE id = ? AND mood IS NULL AND ifnull(note, '') = ''
-       AND presentation_uuid IS NULL AND ${unused.join(' AND ')}`,
+       AND presentation_uuid IS NULL AND ${unused.join(' AND ')} AND ${NOTHING_UNSAVED}`,
     [entryId],
   );
   return changes > 0;

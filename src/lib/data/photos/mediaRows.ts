@@ -1,5 +1,5 @@
 /** The rows of photos, recordings and video notes, and the files written before them. */
-import { randomUuid, nowMs } from '../tables/recordIdentity.ts';
+import { randomUuid, nowMs, STAMP } from '../tables/recordIdentity.ts';
 import { sqlFlag } from '../tables/sqlRows.ts';
 import { photoFileName, thumbnailFileName, videoFileName, voiceFileName } from './fileNames.ts';
 import type { JournalDatabase } from '../tables/areaTable.ts';
@@ -69,6 +69,19 @@ export const insertPhotoRow = async (
   );
   return id;
 };
+
+/** Photos that were given their record's own day follow when that day is corrected. */
+export const letPhotosFollow = (
+  db: JournalDatabase,
+  owner: 'entry' | 'milestone',
+  id: number,
+  day: EpochDay,
+) =>
+  db.run(
+    `UPDATE photo SET epoch_day_override = NULL, ${STAMP} WHERE ${owner}_id = ?
+       AND epoch_day_override = (SELECT epoch_day FROM ${owner} WHERE id = ? AND epoch_day <> ?)`,
+    [nowMs(), id, id, day],
+  );
 
 const insertMediaRow =
   (table: 'voice_recording' | 'video_note') =>

@@ -36,7 +36,9 @@ export const sqlFoldExpression = (column: string, words: readonly string[]): str
     .flatMap((letter) => {
       const accented = [...(FOLD_TABLE[letter] ?? '')];
       const variants = new Set([...accented, ...[letter, ...accented].map(capitalOf)]);
-      return [...variants].filter((one) => one > '\x7f').map((one) => [one, letter]);
+      return [...variants]
+        .filter((one) => one > '\x7f' && one !== letter)
+        .map((one) => [one, letter]);
     })
     .reduce(
       (expression, [variant, letter]) => `replace(${expression}, '${variant}', '${letter}')`,

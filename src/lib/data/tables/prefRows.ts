@@ -1,6 +1,9 @@
 /** Rows of the preferences' table, also those that are none: what only this device has to remember. */
 import type { SqlStatements } from '../sqlite/driver.ts';
 
+/** Before the id of each copy of an unsaved entry. */
+export const UNSAVED_ENTRY_PREFIX = 'unsavedEntry:';
+
 export const readPrefRow = async <Value>(
   db: Pick<SqlStatements, 'query'>,
   key: string,

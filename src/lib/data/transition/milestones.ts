@@ -4,6 +4,7 @@ import { removeUnclaimedPhotoFiles, withNewFiles } from '../photos/fileClaims.ts
 import {
   firstPhotoByMilestone,
   insertPhotoRow,
+  letPhotosFollow,
   storePhotoFiles,
   type EntryPhoto,
   type NormalizedPhoto,
@@ -158,14 +159,6 @@ export const makeMilestonesArea = (db: JournalDatabase, files: PhotoStore) => {
       );
   };
 
-  /** A photo that was given the milestone's own day follows when that day is corrected. */
-  const letPhotoFollow = (scope: TransactionScope, milestoneId: number, day: EpochDay) =>
-    scope.run(
-      `UPDATE photo SET epoch_day_override = NULL, ${STAMP} WHERE milestone_id = ?
-         AND epoch_day_override = (SELECT epoch_day FROM milestone WHERE id = ? AND epoch_day <> ?)`,
-      [nowMs(), milestoneId, milestoneId, day],
-    );
-
   const update = async (
     store: PhotoStore,
     id: string,
@@ -178,7 +171,7 @@ export const makeMilestonesArea = (db: JournalDatabase, files: PhotoStore) => {
     if (!milestone) throw new Error(`unknown milestone: ${id}`);
     if (change.action === 'preserve') {
       await inTransaction(db, async (scope) => {
-        await letPhotoFollow(scope, milestone.id, input.epochDay);
+        await letPhotosFollow(scope, 'milestone', milestone.id, input.epochDay);
         await updateRow(scope, id, input);
       });
       return id;

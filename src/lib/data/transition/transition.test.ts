@@ -116,8 +116,8 @@ test('what worked out ends, and can become a milestone that outlives the tryout'
   expect(await milestones.getMilestones()).toHaveLength(1);
 });
 
-test('a photo of the milestone’s own day follows when that day is corrected', async () => {
-  const { milestones, photos } = areas;
+test('a photo of its record’s own day follows when that day is corrected', async () => {
+  const { entries, milestones, photos } = areas;
   for (const epochDayOverride of [DAY, DAY + 1]) {
     const milestone = { name: 'Name', epochDay: DAY };
     const taken = { ...photo(), epochDayOverride };
@@ -125,7 +125,11 @@ test('a photo of the milestone’s own day follows when that day is corrected', 
     const id = await milestones.upsertMilestone({ ...milestone, photo: replace });
     await milestones.upsertMilestone({ ...milestone, id, epochDay: DAY - 9 });
   }
-  expect((await photos.inJournal()).map(({ epochDay }) => epochDay)).toEqual([DAY - 9, DAY + 1]);
+  const attachPhotos = [DAY, DAY + 1].map((epochDayOverride) => ({ ...photo(), epochDayOverride }));
+  const id = await entries.upsertEntry({ epochDay: DAY, mood: 3, attachPhotos });
+  await entries.upsertEntry({ id, epochDay: DAY - 9 });
+  const days = (await photos.inJournal()).map(({ epochDay }) => epochDay);
+  expect(days).toEqual([DAY - 9, DAY - 9, DAY + 1, DAY + 1]);
 });
 
 test('what comforts stands in the order that was given to it', async () => {

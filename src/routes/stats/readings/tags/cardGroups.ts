@@ -17,6 +17,8 @@ export interface CardGroup {
 }
 
 const gapOf = ({ withAvg, withoutAvg }: CorrelationCard) => withAvg - withoutAvg;
+/** "3.3 with, 3.3 without" has no bar, which would be a long one where nothing differs more. */
+const isWritten = (card: CorrelationCard) => new Set(cardAverages(card)).size > 1;
 
 /** The largest differences come first: on a scale, and, as shares of their scales, among them. */
 export const groupCardsByMetric = (
@@ -31,7 +33,7 @@ export const groupCardsByMetric = (
         metric,
         weight: normalizeInRange(range.min + widest, range),
         bars: own
-          .map((card) => ({ card, share: widest > 0 ? gapOf(card) / widest : 0 }))
+          .map((card) => ({ card, share: isWritten(card) ? gapOf(card) / widest : 0 }))
           .sort((a, b) => Math.abs(b.share) - Math.abs(a.share)),
       };
     })

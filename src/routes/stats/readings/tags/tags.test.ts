@@ -21,7 +21,7 @@ test('differences are ranked on their scale, and scales by how much of them was 
     card('tired', 'mood', 3, 3.4),
     card('calm', 'mood', 4, 3.2),
     card('work', 'femininity', 50, 80),
-    card('same', 'masculinity', 40, 40),
+    card('same', 'masculinity', 40.1, 39.9),
   ];
   const groups = groupCardsByMetric(cards, (key) =>
     key === 'mood' ? { min: 1, max: 5 } : { min: 0, max: 100 },
