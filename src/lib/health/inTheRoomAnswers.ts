@@ -20,6 +20,8 @@ type AnswerTexts = Readonly<Record<string, string>>;
 type Visit = {
   readonly answers: readonly PrepAnswer[];
   readonly texts: AnswerTexts;
+  /** They stand in an entry. */
+  readonly isWritten?: boolean;
 };
 
 /** By appointment. */
@@ -59,8 +61,17 @@ export const bringBackInTheRoomAnswers = async (appointmentId: string) => {
 };
 
 /** They stand in an entry now. */
-export const noteAnswersWritten = (appointmentId: string) =>
-  void journal.unsavedForms.forget(formOf(appointmentId)).catch(() => undefined);
+export const noteAnswersWritten = (appointmentId: string) => {
+  const visit = visits.get(appointmentId);
+  if (visit) visits.set(appointmentId, { ...visit, isWritten: true });
+  journal.unsavedForms.forget(formOf(appointmentId)).catch(() => undefined);
+};
+
+/** Until an entry has them, they stand nowhere else. */
+export const hasUnwrittenAnswers = (appointmentId: string): boolean => {
+  const visit = visits.get(appointmentId);
+  return visit !== undefined && !visit.isWritten && visit.answers.length > 0;
+};
 
 export const readInTheRoomAnswers = (appointmentId: string): readonly PrepAnswer[] =>
   visits.get(appointmentId)?.answers ?? [];

@@ -116,8 +116,8 @@ export const createRecordPage = <Stored, Working extends object>({
     },
     retry: () => live.retry(),
     /** To be called before a save that writes the whole draft. */
-    takeNewer() {
-      if (live.value) copy.takeNewer(fromRecord(live.value));
+    takeNewer(record = live.value) {
+      if (record) copy.takeNewer(fromRecord(record));
     },
     /** What was saved is the new starting point. */
     commit(record?: Stored) {

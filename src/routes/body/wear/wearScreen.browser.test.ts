@@ -113,6 +113,19 @@ test('a running session gets a note and a reminder, and goes on', async () => {
   expect(await journal.reminders.getReminders()).toEqual([]);
 });
 
+test('a session that a sync has ended doesn’t begin again when its note is saved', async () => {
+  const id = await add(Date.now() - 2 * HOUR_MS, null);
+  await render(WearScreen);
+  await press('[data-row-main="wear-running"]');
+  await field('Comfort or pain note (optional)').fill('Tight');
+  await add(Date.now() - 2 * HOUR_MS, 1, { id });
+  await expect.poll(history).toHaveLength(1);
+  await press('[data-save-wear-session]');
+  await sheetIsGone();
+  expect(await journal.wearSessions.getRunningSession()).toBeNull();
+  expect(history()[0]).toMatch(/^Binder · 1h 0m .* · Tight$/);
+});
+
 test('a past session is written down, changed, deleted and brought back', async () => {
   await add(startOfDayTimestamp(today - 8), 1);
   await render(WearScreen);

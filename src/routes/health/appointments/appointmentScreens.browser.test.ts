@@ -4,7 +4,7 @@ import { render } from 'vitest-browser-svelte';
 import { journal } from '#lib/data/journal.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { isoDateOfEpochDay, todayEpochDay } from '#lib/data/rules/epochDay.ts';
-import { readInTheRoomAnswers } from '#lib/health/inTheRoomAnswers.ts';
+import { noteAnswersWritten, readInTheRoomAnswers } from '#lib/health/inTheRoomAnswers.ts';
 import { page as route, visited } from '#lib/kit/record/route.test.svelte.ts';
 import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
 import { openJournal } from '../../../../test/openJournal.ts';
@@ -188,6 +188,9 @@ test('note and details are saved apart, and what isn’t saved yet outlasts both
   await screen.unmount();
   await openAppointment(id);
   await expect.element(page.getByRole('textbox', { name: 'Kind' })).toHaveValue('Checkup');
+  await visit(today, 'Endocrinologist', { id, place: 'Home' });
+  await press('[data-save-appointment]');
+  await expect.poll(() => stored(id)).toMatchObject({ kind: 'Checkup', place: 'Home' });
 });
 
 test('a wait collects its news, and turns into a visit with its day', async () => {
@@ -280,6 +283,15 @@ test('what is said in the room waits for the entry about that visit, also throug
   await press('[data-room-next]');
   await expect.element(answer()).toHaveValue(' In May ');
   expect(readInTheRoomAnswers(id)).toEqual([{ question: 'Labs?', answer: 'In May' }]);
+
+  // Another visit came before the person wrote about this one.
+  await visit(today - 2, 'Endocrinologist', { id });
+  await visit(today - 1, 'Surgeon');
+  runSessionResetHooks();
+  await openAppointment(id);
+  await expect.poll(() => rows('debrief-offer')).toHaveLength(1);
+  noteAnswersWritten(id);
+  await expect.poll(() => rows('debrief-offer')).toEqual([]);
 });
 
 test('with two visits today the person says which one it is', async () => {

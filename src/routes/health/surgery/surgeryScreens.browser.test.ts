@@ -191,6 +191,15 @@ test('details and notes are saved apart, and what isn’t saved holds the screen
 
   await page.getByLabelText('Procedure', { exact: true }).fill('  ');
   expect(find('[data-save-procedure]')!.matches(':disabled')).toBe(true);
+
+  // An entry has added to the notes meanwhile.
+  const written = 'Ask about scars\nNo pain';
+  await journal.procedures.setNotes(id, written);
+  await addProcedure({ id, name: 'Top' });
+  await expect.poll(() => headings()[0]).toBe('Top');
+  await press('[data-save-notes]');
+  await expect.element(page.getByLabelText('Notes')).toHaveValue(written);
+  expect(await journal.procedures.getProcedures()).toMatchObject([{ notes: written }]);
 });
 
 test('consults, things to do and photos come, change and go, and come back', async () => {

@@ -2,6 +2,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { journal } from '#lib/data/journal.ts';
+import { setLockedSinceLeave } from '#lib/data/photos/lockedSinceLeave.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { epochDayFromIsoDate, todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { page as route } from '#lib/kit/record/route.test.svelte.ts';
@@ -151,6 +152,21 @@ test('a photo waits for the save, also its removal', async () => {
   await press('[data-save-milestone]');
   await sheetIsGone();
   expect((await stored())[0].photo).toBeNull();
+});
+
+test('a photo that comes back to a locked journal isn’t lost without a word', async () => {
+  holdFileChooser();
+  await openJournal({
+    hold: ({ milestones }) => milestones.upsertMilestone({ name: 'Surgery', epochDay: today }),
+  });
+  const screen = await render(MilestonesScreen);
+  await press('[data-rail-milestone]');
+  await press('[data-add-photo]');
+  setLockedSinceLeave(true);
+  await screen.unmount();
+  await chooseFiles(await drawPicture(60, 80));
+  await expect.poll(() => toasts().at(-1)?.message).toMatch(/it wasn’t kept/);
+  setLockedSinceLeave(false);
 });
 
 test('a photo keeps the day that was chosen for it, and else goes with its milestone', async () => {

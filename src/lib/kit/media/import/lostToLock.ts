@@ -3,7 +3,9 @@ import { lockedSinceLeave } from '#lib/data/photos/lockedSinceLeave.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
 import { importTexts } from './texts.ts';
 
-/** Told after the unlock. Whoever has left by themselves doesn't miss it. */
-export const tellIfLostToLock = () => {
-  if (lockedSinceLeave()) showToast(importTexts.pickLostAfterLock, { kind: 'failed' });
+/** Told after the unlock. Whoever has left by themselves doesn't miss it. Answers whether it is lost. */
+export const tellIfLostToLock = (): boolean => {
+  const isLost = lockedSinceLeave();
+  if (isLost) showToast(importTexts.pickLostAfterLock, { kind: 'failed' });
+  return isLost;
 };

@@ -1,6 +1,7 @@
 /** Behind the photos of a record: adding from the library and the camera, and deleting. */
 import { recordEditor } from '../../record/recordEditor.svelte.ts';
 import { attemptSave } from '../../record/saveRunners.svelte.ts';
+import { tellIfLostToLock } from '../import/lostToLock.ts';
 import { pickPhotos } from '../import/photos.ts';
 import { createPhotoReview, type AddPhoto, type PhotoReference } from './photoReview.svelte.ts';
 import { photoTexts } from './texts.ts';
@@ -44,7 +45,8 @@ export const createRecordPhotos = <Photo extends StoredPhoto>({
 
   async pick() {
     const [photo] = await pickPhotos(1);
-    if (photo) await attemptSave(() => add(photo), photoTexts.couldNotSavePicked);
+    if (!photo || tellIfLostToLock()) return;
+    await attemptSave(() => add(photo), photoTexts.couldNotSavePicked);
   },
 });
 
