@@ -8,12 +8,15 @@ export interface FaultyWorkerOrder {
   readonly opensLeft?: number;
   /** As a browser does whose own process for files has ended. */
   readonly closesFiles?: boolean;
+  /** The same, once so many more changes have reached the files. */
+  readonly changesLeft?: number;
 }
 
 for (const method of ['debug', 'error', 'info', 'log', 'warn'] as const) {
   console[method] = (...parts: unknown[]) => postMessage({ written: parts.join(' ') });
 }
 
+let changesLeft = Infinity;
 let writesLeft = Infinity;
 const powerCut = () => {
   if (writesLeft <= 0) throw new Error('the power is gone');
@@ -27,6 +30,8 @@ for (const method of ['write', 'truncate', 'flush'] as const) {
   const real = File.prototype[method];
   File.prototype[method] = function (...parameters) {
     powerCut();
+    changesLeft -= 1;
+    if (changesLeft === -1) closeFiles();
     if (method === 'write') writesLeft -= 1;
     return real.apply(this, parameters);
   };
@@ -37,6 +42,7 @@ const { prototype: fileHandle } = FileSystemFileHandle as unknown as {
   prototype: { createSyncAccessHandle(): Promise<{ close(): void }> };
 };
 const openFiles: { close(): void }[] = [];
+const closeFiles = () => openFiles.forEach((file) => file.close());
 const realOpen = fileHandle.createSyncAccessHandle;
 fileHandle.createSyncAccessHandle = async function () {
   opensLeft -= 1;
@@ -51,7 +57,7 @@ const takeOrder = (event: MessageEvent<FaultyWorkerOrder | readonly unknown[]>) 
   if (Array.isArray(data)) return;
   event.stopImmediatePropagation();
   const order = data as FaultyWorkerOrder;
-  ({ writesLeft = writesLeft, opensLeft = opensLeft } = order);
-  if (order.closesFiles) openFiles.forEach((file) => file.close());
+  ({ writesLeft = writesLeft, opensLeft = opensLeft, changesLeft = changesLeft } = order);
+  if (order.closesFiles) closeFiles();
 };
 addEventListener('message', takeOrder, { capture: true });

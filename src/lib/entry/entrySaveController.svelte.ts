@@ -217,6 +217,7 @@ export class EntrySaveController {
     let settle!: () => void;
     const settled = new Promise<void>((resolve) => (settle = resolve));
     const { entryId, draftStore } = this.inputs;
+    const unsavedDraft = draftStore.state;
     const running = {
       entryId,
       epochDay: draft.epochDay,
@@ -232,10 +233,11 @@ export class EntrySaveController {
       const pathOf = this.inputs.destination(moodOnly);
       id = await draft.save(this.inputs.entries, {
         starred,
-        unsavedDraft: draftStore.state,
+        unsavedDraft,
         ...this.inputs.creation(),
       });
-      draftStore.clear({ isSaved: true });
+      // The first words may have been kept only after the save began, which then didn't know of them.
+      draftStore.clear({ isSaved: unsavedDraft !== undefined });
       running.destination = pathOf?.(id) ?? '/';
       this.savedDestination = running.destination;
     } finally {

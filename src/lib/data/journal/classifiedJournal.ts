@@ -3,6 +3,7 @@ import {
   areaContract,
   classifiedWriteGroups,
   isClassifiedWrite,
+  keepsUnsavedText,
   RECONCILE_TABLES,
   TABLE_GROUPS,
   type TableGroup,
@@ -113,6 +114,7 @@ const isNewEntryAlone = (input: EntryUpsert) =>
   );
 
 const classifyMethod = (area: string, name: string, method: Method, announce: Announce) => {
+  if (keepsUnsavedText(area, name)) return method;
   if (isClassifiedWrite(area, name)) {
     // Auto-logging tells how many doses it wrote.
     const nothing = area === 'doses' && name === 'autoLogDueDoses' ? 0 : NOTHING_WRITTEN;

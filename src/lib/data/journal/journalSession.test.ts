@@ -99,6 +99,16 @@ test('a write announces its groups while it still counts as pending, and only if
   expect([await doses.autoLogDueDoses(3), tableGroupVersion('dose')]).toEqual([3, doseVersion + 1]);
 });
 
+test('nothing waits for unsaved text, which is kept again with each pause in the typing', async () => {
+  const look = async () => isWritePending();
+  const { entries, unsavedForms } = classifyAreas(
+    { entries: { keepDraft: look, setEntryStarred: look }, unsavedForms: { keep: look } },
+    () => {},
+  );
+  const kept = [await entries.keepDraft(), await unsavedForms.keep()];
+  expect([...kept, await entries.setEntryStarred()]).toEqual([false, false, true]);
+});
+
 test('a new entry is news to whoever shows entries; what it carries, to others, too', async () => {
   const heard: string[][] = [];
   const save = async (_: object) => 1;

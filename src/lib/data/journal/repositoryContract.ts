@@ -763,6 +763,18 @@ const groupsOf = (kind: 'writes' | 'reads', area: string, method: string) => {
 export const isClassifiedWrite = (area: string, method: string) =>
   groupsOf('writes', area, method) !== undefined;
 
+const UNSAVED_TEXT: Readonly<Record<string, readonly string[] | undefined>> = {
+  entries: ['keepDraft', 'endDraft'],
+  unsavedForms: ['keep', 'forget'],
+};
+
+/**
+ * Written again and again while somebody types, and nothing has to wait for it: the offer of a newer
+ * release, which hides during a write, would come and go above the text.
+ */
+export const keepsUnsavedText = (area: string, method: string) =>
+  UNSAVED_TEXT[area]?.includes(method) ?? false;
+
 export const classifiedWriteGroups = (area: string, method: string) => {
   const groups = groupsOf('writes', area, method);
   if (!groups) throw new Error(`journal.${area}.${method} is not a classified write`);

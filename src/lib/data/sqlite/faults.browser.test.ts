@@ -14,7 +14,12 @@ const expectFaults = () => {
   const RealWorker = Worker;
   let worker: Worker;
   let nextIsRefused = false;
+  let nextIsMissing = false;
   vi.stubGlobal('Worker', function startFaultyWorker() {
+    if (nextIsMissing) {
+      nextIsMissing = false;
+      return new RealWorker('/nowhere.js', { type: 'module' });
+    }
     worker = new RealWorker(faultyWorker, { type: 'module' });
     worker.addEventListener('message', ({ data }) => data.written && written.push(data.written));
     if (nextIsRefused) worker.postMessage({ opensLeft: 1 } satisfies FaultyWorkerOrder);
@@ -28,7 +33,10 @@ const expectFaults = () => {
     refuseFileAfter: (opensLeft: number) =>
       worker.postMessage({ opensLeft } satisfies FaultyWorkerOrder),
     refuseNextWorker: () => (nextIsRefused = true),
+    loseNextWorker: () => (nextIsMissing = true),
     closeAll: () => worker.postMessage({ closesFiles: true } satisfies FaultyWorkerOrder),
+    closeAllAfter: (changesLeft: number) =>
+      worker.postMessage({ changesLeft } satisfies FaultyWorkerOrder),
   };
 };
 
@@ -161,6 +169,10 @@ test('when the browser closes the files, reads go on and each change is made onc
   files.refuseNextWorker();
   await expect(driver.getUserVersion()).rejects.toThrow('in use');
   expect(await driver.getUserVersion()).toBe(5);
+  files.closeAll();
+  files.loseNextWorker();
+  await expect(driver.getUserVersion()).rejects.toThrow('stopped');
+  expect(await driver.getUserVersion()).toBe(5);
 
   // A migration has settings that a new connection doesn't know: it fails as a whole.
   await driver.exec('PRAGMA foreign_keys = OFF');
@@ -172,6 +184,19 @@ test('when the browser closes the files, reads go on and each change is made onc
   files.closeAll();
   await driver.close().catch(() => undefined);
   await expect(driver.query(countNotes)).rejects.toThrow('closed');
+});
+
+test('a change is made once, also when the browser closes the files as it ends', async () => {
+  const files = expectFaults();
+  const { driver } = createWebDriver(newFile(), key);
+  await driver.exec('CREATE TABLE note (text)');
+  // A small one reaches the files in some twenty steps, and the last few decide about it.
+  for (let steps = 14; steps < 24; steps += 1) {
+    files.closeAllAfter(steps);
+    await driver.transaction((scope) => scope.run("INSERT INTO note VALUES ('')"));
+    files.closeAllAfter(Infinity);
+  }
+  expect(await driver.query(countNotes)).toEqual([{ count: 10 }]);
 });
 
 test('what fails tells no key and none of the journal’s text, in its error or on the console', async () => {

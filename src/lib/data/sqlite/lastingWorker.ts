@@ -31,8 +31,7 @@ export const makeLastingWorker = (
 
   const current = () => {
     const isCutOff = worker.hasLostFiles() || worker === failed;
-    // One that is gone was closed on purpose.
-    if (isCutOff && !worker.gone() && holders.size === 0) replace();
+    if (isCutOff && !worker.stopped() && holders.size === 0) replace();
     return worker;
   };
 

@@ -13,6 +13,8 @@ export interface DatabaseWorkerConnection {
   terminate(): void;
   /** True once the worker failed or was stopped. */
   gone(): boolean;
+  /** True once it was stopped on purpose. */
+  stopped(): boolean;
   /** True once the browser has closed the journal's files under the worker. */
   hasLostFiles(): boolean;
   /** Closes the connection's database; the journal's driver puts its own way here. */
@@ -45,6 +47,7 @@ export const openWorkerConnection = (): DatabaseWorkerConnection => {
   let nextId = 0;
   let failure: Error | undefined;
   let hasLostFiles = false;
+  let isStopped = false;
 
   const failAll = () => {
     const waiting = [...pending.values()];
@@ -102,6 +105,7 @@ export const openWorkerConnection = (): DatabaseWorkerConnection => {
     },
 
     terminate() {
+      isStopped = true;
       worker.terminate();
       failure ??= new Error('the database worker was closed');
       failAll();
@@ -109,6 +113,7 @@ export const openWorkerConnection = (): DatabaseWorkerConnection => {
     },
 
     gone: () => failure !== undefined,
+    stopped: () => isStopped,
     hasLostFiles: () => hasLostFiles,
     release: () => connection.post('close'),
   };
