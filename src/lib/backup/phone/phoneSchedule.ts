@@ -11,6 +11,7 @@ import { makeBackupChecks } from '../schedule/backupChecks.ts';
 import { DAY_MS, isReady, isWaitingToRetry } from '../schedule/backupSchedule.ts';
 import { takeBackHeldFailure, tellOrHoldFailure } from '../schedule/failureNotice.ts';
 import { folderSyncMessage } from '../archive/foreignArchive.ts';
+import { tellFolderBackupChange } from '../folder/backupDestination.ts';
 import { noteBackup } from '../freshness/lastBackup.ts';
 import { giveUpDestination, runNativeAutoExport } from './phoneBackup.ts';
 import { localFileBytes, runFolderSync } from './phoneFolderSync.ts';
@@ -43,6 +44,7 @@ const syncAndBackUp = async (signal: AbortSignal, at: number) => {
   const wantsBackups = status.enabled || (prefs.autoExportEnabled && !prefs.backupFolderLost);
   if (wantsBackups && !status.destinationUri) {
     await giveUpDestination(status);
+    tellFolderBackupChange();
     showToast(scheduleTexts.folderAccessLost);
   }
   await mergeOtherDevices(status, signal);
@@ -82,7 +84,10 @@ const mergeOtherDevices = async (status: AutoExportStatus, signal: AbortSignal) 
         signal,
       });
       if (outcome === 'none') break;
-      if (last === Infinity) showToast(folderSyncMessage(outcome), { kind: 'folder-sync' });
+      if (last === Infinity) {
+        tellFolderBackupChange();
+        showToast(folderSyncMessage(outcome), { kind: 'folder-sync' });
+      }
       // Where the phone couldn't note one as done, it would come again and again.
       if (outcome === 'no-space' || modifiedAt >= last) break;
       last = modifiedAt;
@@ -118,6 +123,7 @@ const backUp = async (signal: AbortSignal, at: number): Promise<boolean> => {
     },
   );
   signal.throwIfAborted();
+  tellFolderBackupChange();
   if (backup.outcome === 'failed') console.error('scheduled auto-export failed', backup.reason);
   if (backup.outcome === 'needs-destination') showToast(scheduleTexts.folderAccessLost);
   return backup.outcome === 'ok' || backup.outcome === 'staged';

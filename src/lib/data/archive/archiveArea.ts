@@ -20,24 +20,23 @@ export interface ArchiveSnapshot extends MediaFiles {
 /** No preference: it stays on this device, whatever is restored. */
 const PASSWORD_KEY = 'webBackupPassword';
 
+let lastImport: Promise<unknown> = Promise.resolve();
+
 /**
  * Imports take turns, whoever begins them: their files are there before their rows, and one that breaks
- * off would take away what another has found in the store.
+ * off would take away what another has found in the store. One that a lock has held up goes on with the
+ * next session, which has an area of its own.
  */
-const makeImportQueue = () => {
-  let last: Promise<unknown> = Promise.resolve();
-  return <Result>(run: () => Promise<Result>): Promise<Result> => {
-    const running = last.then(run);
-    last = running.catch(() => undefined);
-    return running;
-  };
+const inTurn = <Result>(run: () => Promise<Result>): Promise<Result> => {
+  const running = lastImport.then(run);
+  lastImport = running.catch(() => undefined);
+  return running;
 };
 
 /** However its letters were typed. */
 const asStored = (password: string) => password.normalize('NFC');
 
 export const makeArchiveArea = (db: DatabaseDriver, files: PhotoStore) => {
-  const inTurn = makeImportQueue();
   // Its module is large, and only needed for what follows a choice of the person.
   const restore = async (
     mode: 'replace' | 'merge',

@@ -3,7 +3,7 @@
  * each backup, and comes back with it.
  */
 import { endAllDraftsSql } from '../entries/keptDrafts.ts';
-import { deletions } from './sections/deletions.ts';
+import { deletions, JOINED_BEFORE } from './sections/deletions.ts';
 import { doseEvents, dosePauses, doseSchedules, regimenEpisodes } from './sections/doses.ts';
 import { entries, marginNotes } from './sections/entries.ts';
 import {
@@ -189,7 +189,7 @@ export const discardJournalRows = (db: Pick<SqlStatements, 'exec'>) =>
       // A backup may come from a release that knew fewer drugs by name.
       "DELETE FROM pref WHERE key = 'brandsLearnt'",
       endAllDraftsSql(),
-      `DELETE FROM pref WHERE key = '${DELETED_BEFORE}'`,
+      `DELETE FROM pref WHERE key IN ('${DELETED_BEFORE}', '${JOINED_BEFORE}')`,
       ...applyOrder(ARCHIVE_SECTIONS)
         .reverse()
         .flatMap((name) => sectionOf(name).discard),

@@ -5,8 +5,14 @@ import { readAllDeleted } from './rows/outlived.ts';
 import { identityOf, ownerNamedIn, type AnyRow } from './rows/recordTable.ts';
 import type { TransactionScope } from '../sqlite/driver.ts';
 
-/** Lists that the app keeps by itself, or that hold no records. */
-const NO_RECORDS: readonly string[] = ['areaStates', 'importLog', 'reminders'];
+/** Lists that the app keeps by itself, or that hold no records: whoever unticks a step deletes none. */
+const NO_RECORDS: readonly string[] = [
+  'areaStates',
+  'eraMutes',
+  'importLog',
+  'reminders',
+  'roadmapChecks',
+];
 
 export const countLeftDeleted = async (db: TransactionScope, journal: ArchiveJournal) => {
   const deleted = new Set((await readAllDeleted(db)).map(nameOf));

@@ -1,5 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { inAnyOrder, openDevice, send, type Device } from '../../../../test/devices.ts';
+import {
+  inAnyOrder,
+  openDevice,
+  packBackup,
+  receive,
+  send,
+  type Device,
+} from '../../../../test/devices.ts';
 import { fillJournal } from '../../../../test/fillJournal.ts';
 import { makeMemoryStorage } from '../../../../test/memoryStorage.ts';
 import { ROUTE_OPTIONS } from '../care/doses/doseRoutes.ts';
@@ -470,4 +477,40 @@ test('what was written again after its deletion stays, though the clock was set 
   await one.areas.stock.upsertEntry({ ...count, quantity: 2 });
   const { journal } = await exchange(one, other);
   expect(journal.medicationStock.map(({ quantity }) => quantity)).toEqual([2]);
+});
+
+test('of two versions that two devices bring back from a backup each, the later one stays', async () => {
+  const [one, other] = await openPair();
+  const [{ id }] = await one.areas.appointments.getProviders();
+  const first = await packBackup(one);
+  later();
+  await one.areas.appointments.upsertProvider({ id, name: 'Dr Kowalska' });
+  const second = await packBackup(one);
+  later();
+  await one.areas.appointments.deleteProvider(id);
+  await exchange(one, other);
+  later();
+  await receive(one, first, 'replace');
+  await receive(other, second, 'replace');
+  await send(one, other);
+  await send(other, one);
+  for (const { areas } of [one, other]) {
+    expect(await areas.appointments.getProviders()).toMatchObject([{ name: 'Dr Kowalska' }]);
+  }
+});
+
+test('what was entered twice and is deleted as one doesn’t come back from the other device', async () => {
+  const [one, other] = await openPair();
+  const name = 'Summer';
+  for (const { areas } of [other, one]) {
+    later();
+    await areas.eras.upsertEra({ name, startEpochDay: 21_000, endEpochDay: 21_003 });
+  }
+  await send(other, one);
+  later();
+  const eras = await one.areas.eras.getEras();
+  await one.areas.eras.deleteEra(eras.find((era) => era.name === name)!.id);
+  await send(other, one);
+  const { journal } = await exchange(one, other);
+  expect(journal.eras.map((era) => era.name)).toEqual(['Before']);
 });

@@ -1,6 +1,7 @@
 /**
- * Lets three devices enter the same things at random, of which there can be only one, replace pictures
- * and restore an old backup. TWIN_SEED plays the same lives again, TWINS says how many.
+ * Lets three devices enter the same things at random, of which there can be only one, replace pictures,
+ * delete some, and restore each other's old backups. TWIN_SEED plays the same lives again, TWINS says
+ * how many.
  */
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { inAnyOrder, openDevice, packBackup, receive, send } from '../../../../test/devices.ts';
@@ -85,6 +86,10 @@ const ACTS: Readonly<Record<string, Act>> = {
     const era = pick(await eras.getEras());
     if (era) await eras.upsertEra({ ...era, name: word });
   },
+  async deleteEra({ eras }, { pick }) {
+    const era = pick(await eras.getEras());
+    if (era) await eras.deleteEra(era.id);
+  },
   async muteEra({ eras, eraMutes }, { pick }) {
     const era = pick(await eras.getEras());
     if (era) await eraMutes.setEraMuted(era.id, pick([true, false])!);
@@ -123,17 +128,28 @@ test('what there can be only one of is the same one on three devices', async () 
 
   for (let seed = firstSeed; seed < firstSeed + lives; seed += 1) {
     vi.setSystemTime(start + HOUR);
-    for (const device of devices) await receive(device, backup, 'replace');
+    for (const device of devices) {
+      // What was deleted on it before would count.
+      await device.commands.discardEverything();
+      await receive(device, backup, 'replace');
+    }
     const random = makeRandom(seed);
     const played: string[] = [`TWIN_SEED=${seed}`];
+    const backups = [backup];
     for (let step = 0; step < 24; step += 1) {
       vi.setSystemTime(start + HOUR * (step + 2));
       const device = random.pick([0, 1, 2])!;
       const other = random.pick([0, 1, 2].filter((one) => one !== device))!;
       const move = random.pick([...Array(20).keys()])!;
       if (move === 0) {
-        await receive(devices[device], backup, 'replace');
-        played.push(`${device} restores the backup`);
+        const place = random.pick([...backups.keys()])!;
+        await receive(devices[device], backups[place], 'replace');
+        played.push(`${device} restores backup ${place}`);
+        continue;
+      }
+      if (move === 19) {
+        played.push(`${device} makes backup ${backups.length}`);
+        backups.push(await packBackup(devices[device]));
         continue;
       }
       if (move < 5) {

@@ -227,7 +227,9 @@ test('files that came under new names with a whole backup are not copied again b
 });
 
 test('an import that breaks off takes no file from another that runs meanwhile', async () => {
-  const { areas, files } = await openDevice();
+  const { db, areas, files } = await openDevice();
+  // The first one may have been held up by a lock.
+  const nextSession = makeJournalRegistry(db, files);
   const journal = { entries: [entry('one', { photos: [photo('p1', 'a.jpg')] })] };
   const whole = { 'a.jpg': 1, 'a-thumb.jpg': 1 };
   async function* broken() {
@@ -236,7 +238,7 @@ test('an import that breaks off takes no file from another that runs meanwhile',
     throw new Error('the file ends here');
   }
   const first = areas.archive.merge({ journal, files: broken() });
-  const second = areas.archive.merge({ journal, files: filesOf(whole) });
+  const second = nextSession.areas.archive.merge({ journal, files: filesOf(whole) });
   await expect(first).rejects.toThrow('the file ends here');
   await second;
   expect(files.names()).toEqual(['a-thumb.jpg', 'a.jpg']);
@@ -255,6 +257,8 @@ test('a merge tells how much stays deleted, and the journal what came in', async
   expect(await merge('first')).toBe(0);
   await areas.entries.deleteEntry((await areas.entries.entriesForDay(today - 3))[0].id);
   await areas.procedures.deleteProcedure((await areas.procedures.getProcedures())[0].id);
+  await areas.roadmap.setGoalStatus('pl', 'pl-legal-opinions', 'unchecked');
+  await areas.eraMutes.setEraMuted((await areas.eras.getEras())[0].id, false);
   expect(await merge('second')).toBe(2);
   expect(await areas.archive.hasReceipt('second')).toBe(true);
   expect(await areas.archive.hasReceipt('first')).toBe(false);

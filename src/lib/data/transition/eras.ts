@@ -98,13 +98,20 @@ export const separateEras = async (db: TransactionScope) => {
     const { id, ...era } = stored[index];
     if (startEpochDay === era.startEpochDay && endEpochDay === era.endEpochDay) continue;
     await db.run(
-      // The least later time: a change that another device brings is still the later one.
-      `UPDATE era SET start_epoch_day = ?, end_epoch_day = ?, updated_at = updated_at + 1
+      // Hardly later: a change that another device brings is still the later one.
+      `UPDATE era SET start_epoch_day = ?, end_epoch_day = ?, updated_at = updated_at + ?
        WHERE uuid = ?`,
-      [startEpochDay, endEpochDay, id],
+      [startEpochDay, endEpochDay, momentOf({ startEpochDay, endEpochDay }), id],
     );
   }
 };
+
+/**
+ * Another device may separate the era from others, and come to other days: at the same moment, neither
+ * would give way.
+ */
+const momentOf = ({ startEpochDay, endEpochDay }: OpenDayRange) =>
+  1 + (Math.abs((startEpochDay ?? 0) * 7 + (endEpochDay ?? 0)) % 1000);
 
 const withoutSharedEnds = (eras: readonly OpenDayRange[]): readonly OpenDayRange[] => {
   const startOf = ({ startEpochDay }: OpenDayRange) => startEpochDay ?? -Infinity;

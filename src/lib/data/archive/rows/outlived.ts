@@ -5,14 +5,21 @@ import { nameOf, type Deletion } from './lives.ts';
 import { ROW_IDENTITIES, rowIdentity } from './rowIdentity.ts';
 import type { TransactionScope } from '../../sqlite/driver.ts';
 
+/** How much later two versions must be written to be told apart. */
+const VERSION_MS = 10 * 60 * 1000;
+/** Enough for those of the last year. */
+const VERSIONS = 60_000;
+
 /**
- * What outlives its deletion must do so on every device. It gets the least later time that says so: a
- * change that another device brings is still the later one.
+ * What outlives its deletion must do so on every device. It gets a time shortly after it: a change that
+ * another device brings is still the later one. Two devices may bring back two versions of a record, from
+ * a backup each: the later one stays the later, or neither would ever give way.
  */
 export const noteOutlived = async (db: TransactionScope, rows: readonly Deletion[]) => {
   for (const [table, ofTable] of Map.groupBy(rows, (row) => row.table)) {
     await db.run(
-      `UPDATE ${table} SET updated_at = moment
+      `UPDATE ${table}
+       SET updated_at = moment + max(0, ${VERSIONS} - (moment - updated_at) / ${VERSION_MS})
        FROM (SELECT value ->> 0 AS outlived, value ->> 1 AS moment FROM json_each(?))
        WHERE ${rowIdentity(table)} = outlived AND updated_at < moment`,
       [JSON.stringify(ofTable.map(({ id, deletedAt }) => [id, deletedAt + 1]))],

@@ -6,6 +6,7 @@ import { nameOf, namedBy } from './lives.ts';
 import { readRecords } from './readRecords.ts';
 import { identityOf, listsOf, type AnyRow, type RecordTable } from './recordTable.ts';
 import { loadChanges, loadDeletions } from './rowFates.ts';
+import { JOINED_BEFORE, JOINED_TABLES } from '../sections/deletions.ts';
 import { readPrefRow, writePrefRow } from '../../tables/prefRows.ts';
 import type { PreferenceKey } from '../../prefs/preferenceTables.ts';
 import type { TransactionScope } from '../../sqlite/driver.ts';
@@ -160,8 +161,23 @@ const keepOne = async (
 
 const ANCHOR: PreferenceKey = 'journeyAnchorMilestoneId';
 
+/** Another device may have the other one still: whoever deletes the record has deleted both. */
+const rememberJoined = async (db: TransactionScope, joined: ApplyContext['joined']) => {
+  const entered = [...joined].filter(([name]) => JOINED_TABLES.includes(namedBy(name).table));
+  if (entered.length === 0) return;
+  const before = (await readPrefRow<Record<string, string>>(db, JOINED_BEFORE)) ?? {};
+  const known = new Map(Object.entries(before));
+  for (const [name, id] of entered) {
+    const kept = nameOf({ table: namedBy(name).table, id });
+    for (const [other, to] of known) if (to === name) known.set(other, kept);
+    known.set(name, kept).delete(kept);
+  }
+  await writePrefRow(db, JOINED_BEFORE, Object.fromEntries(known));
+};
+
 /** What names a record by its id follows it. */
 export const followJoined = async (db: TransactionScope, joined: ApplyContext['joined']) => {
+  await rememberJoined(db, joined);
   for (const [name, to] of joined) {
     const { table, id } = namedBy(name);
     if (table === 'milestone') {

@@ -13,10 +13,31 @@ import type { ArchiveSection } from '../rows/archiveSection.ts';
 export const timesOf = (deletions: readonly Deletion[]): DeletionTimes =>
   new Map(deletions.map((deletion) => [nameOf(deletion), deletion.deletedAt]));
 
+/** No preference: by name, what a person has entered twice, and the record that stands for it now. */
+export const JOINED_BEFORE = 'joinedRecords';
+
+/** The app makes the others by itself, and thousands of them. */
+export const JOINED_TABLES: readonly string[] = ['era', 'milestone', 'taper'];
+
+const joinedNames = JOINED_TABLES.map(
+  (table) => `SELECT '${table}' || char(10) || uuid FROM ${table}`,
+);
+
+/** Whoever deletes a record that stands for two has deleted both, unless they are two again. */
 export const readDeletions = (db: SnapshotScope, without: readonly number[] = []) =>
   db.query<Deletion>(
-    `SELECT tbl AS "table", row_key AS id, deleted_at AS "deletedAt" FROM deletion
-     WHERE deletion.id NOT IN (SELECT value FROM json_each(?)) ORDER BY deleted_at, deletion.id`,
+    `WITH told AS (
+       SELECT id, tbl, row_key, deleted_at FROM deletion
+       WHERE id NOT IN (SELECT value FROM json_each(?))
+     )
+     SELECT tbl AS "table", row_key AS id, max(deleted_at) AS "deletedAt" FROM (
+       SELECT * FROM told
+       UNION ALL
+       SELECT told.id, tbl, substr(key, length(tbl) + 2), deleted_at
+       FROM json_each((SELECT value FROM pref WHERE key = '${JOINED_BEFORE}'))
+       JOIN told ON tbl || char(10) || row_key = value
+       WHERE key NOT IN (${joinedNames.join(' UNION ALL ')})
+     ) GROUP BY tbl, row_key ORDER BY max(deleted_at), min(id)`,
     [JSON.stringify(without)],
   );
 
