@@ -84,7 +84,13 @@ test('an entry that is dated ahead does not hide that today has one', async () =
 });
 
 test('the phone gets only the reminders that the person wants', async () => {
-  await remind('Binder', 'wear:1');
+  await journal.wearSessions.upsertSession({
+    startTimestamp: Date.now(),
+    durationMs: null,
+    kind: 'binder',
+    reminderTitle: 'Binder',
+    reminderHoursAfterStart: 8,
+  });
   await remind('Water');
   const titlesWith = async (preferences: Partial<typeof PREFERENCE_DEFAULTS>) => {
     phone.sync.mockClear();
@@ -167,7 +173,9 @@ test('a phone that stays closed reminds of a regimen from its first day to its l
   await journal.doses.reconcileDoseReminders(today + 6);
   vi.setSystemTime(noon(today + 7));
   dispatchEvent(new Event('focus'));
-  await expect.poll(() => journal.reminders.getReminders()).toEqual([]);
+  await expect.poll(titles).toEqual([]);
+  // Its last day may have been wrong.
+  expect(await journal.reminders.getReminders()).toHaveLength(1);
 
   await remindOf('Estradiol', { fromEpochDay: today + 20, toEpochDay: today + 900 }, '08:00');
   await expect.poll(firings).toEqual([20, 21, 22, 23, 24, 25, 26, 27, 28, 29]);
@@ -177,8 +185,18 @@ test('a phone that stays closed reminds of a regimen from its first day to its l
 
 test('answers are logged and told once; one that fails stays with the phone', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
+  await openJournal({
+    watch({ doses }) {
+      const { answerReminder } = doses;
+      const answer: typeof answerReminder = (given) =>
+        given.episode.drug === 'Nothing'
+          ? Promise.reject(new Error('busy'))
+          : answerReminder(given);
+      Object.assign(doses, { answerReminder: answer });
+    },
+  });
   await startRegimen('Estradiol', 2);
-  await startRegimen('Nothing', 0);
+  await startRegimen('Nothing', 1);
   actions = [taken('a', 'Nothing'), taken('b', 'Estradiol')];
   phone.clearDoseActions.mockRejectedValueOnce(new Error('no'));
   start();
