@@ -7,7 +7,6 @@ import {
   dailyReminderRule,
   nextReminderFiring,
   type Reminder,
-  type ReminderSource,
 } from '#lib/data/rules/reminderRules.ts';
 import type { PendingDoseAction } from '#lib/reminders/doseActions.ts';
 import type { ReminderSyncPayload } from '#lib/reminders/reminderSync.ts';
@@ -56,11 +55,11 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-const remind = (title: string, autoSource: ReminderSource | null = null) =>
+const remind = (title: string) =>
   journal.reminders.upsertReminder({
     ...dailyReminderRule('08:00'),
     title,
-    autoSource,
+    autoSource: null,
     enabled: true,
   });
 
@@ -85,11 +84,12 @@ test('an entry that is dated ahead does not hide that today has one', async () =
 
 test('the phone gets only the reminders that the person wants', async () => {
   await journal.wearSessions.upsertSession({
+    kind: 'binder',
     startTimestamp: Date.now(),
     durationMs: null,
-    kind: 'binder',
-    reminderTitle: 'Binder',
+    note: null,
     reminderHoursAfterStart: 8,
+    reminderTitle: 'Binder',
   });
   await remind('Water');
   const titlesWith = async (preferences: Partial<typeof PREFERENCE_DEFAULTS>) => {
@@ -173,8 +173,9 @@ test('a phone that stays closed reminds of a regimen from its first day to its l
   await journal.doses.reconcileDoseReminders(today + 6);
   vi.setSystemTime(noon(today + 7));
   dispatchEvent(new Event('focus'));
-  await expect.poll(titles).toEqual([]);
-  // Its last day may have been wrong.
+  await wait();
+  expect(titles()).toEqual([]);
+  // Its last day may have been a mistake.
   expect(await journal.reminders.getReminders()).toHaveLength(1);
 
   await remindOf('Estradiol', { fromEpochDay: today + 20, toEpochDay: today + 900 }, '08:00');
@@ -185,19 +186,9 @@ test('a phone that stays closed reminds of a regimen from its first day to its l
 
 test('answers are logged and told once; one that fails stays with the phone', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
-  await openJournal({
-    watch({ doses }) {
-      const { answerReminder } = doses;
-      const answer: typeof answerReminder = (given) =>
-        given.episode.drug === 'Nothing'
-          ? Promise.reject(new Error('busy'))
-          : answerReminder(given);
-      Object.assign(doses, { answerReminder: answer });
-    },
-  });
   await startRegimen('Estradiol', 2);
-  await startRegimen('Nothing', 1);
-  actions = [taken('a', 'Nothing'), taken('b', 'Estradiol')];
+  const unreadable = { ...taken('a', ''), drug: undefined as never };
+  actions = [unreadable, taken('b', 'Estradiol')];
   phone.clearDoseActions.mockRejectedValueOnce(new Error('no'));
   start();
   await expect.poll(() => phone.clearDoseActions.mock.calls).toEqual([[{ ids: ['b'] }]]);

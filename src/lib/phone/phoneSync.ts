@@ -9,6 +9,7 @@ import { takeSharedPhotos } from '#lib/kit/media/import/photos.ts';
 import {
   applyPendingDoseAction,
   confirmDoseAction,
+  outcomesToTell,
   resolveDoseReminderRoute,
   type DoseActionOutcome,
 } from '#lib/reminders/doseActions.ts';
@@ -87,7 +88,7 @@ const replayDoseActions = job('Could not apply dose reminder actions', async (co
   // Behind a lock screen nobody would read what was logged. The next time, it is told as known.
   if (outcomes.length === 0 || !current) return;
   await nativeReminders.clearDoseActions({ ids: outcomes.map(({ id }) => id) });
-  for (const outcome of outcomes) confirmDoseAction(outcome, context.navigate);
+  for (const outcome of outcomesToTell(outcomes)) confirmDoseAction(outcome, context.navigate);
 });
 
 /** Done once everything that was answered on notifications so far is in the journal. */

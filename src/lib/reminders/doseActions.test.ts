@@ -14,6 +14,7 @@ import { openJournal } from '../../../test/openJournal.ts';
 import {
   applyPendingDoseAction,
   confirmDoseAction,
+  outcomesToTell,
   resolveDoseReminderRoute,
   type PendingDoseAction,
 } from './doseActions.ts';
@@ -324,9 +325,14 @@ test('where no dose can be meant, none is written', async () => {
   await startRegimen({ drug: 'Spironolactone' });
   expect(await apply(taken)).toBe('noRegimen');
 
-  await startSchedule({ recurrence: { kind: 'everyNDays', everyNDays: 2 }, times: ['08:00'] });
+  const everyNDays = { kind: 'everyNDays', everyNDays: 2 } as const;
+  const episodeId = await startSchedule({ recurrence: everyNDays, times: ['08:00'] });
   const dayOff = { ...taken, slotEpochDay: DAY + 1 };
   expect(await apply({ ...dayOff, action: 'skipped' })).toBe('nothingDue');
+  const pause = { startEpochDay: DAY + 2, endEpochDay: DAY + 3, reason: 'planned' };
+  await journal.doses.upsertPause({ ...pause, episodeId });
+  const paused = { ...taken, slotEpochDay: DAY + 2, action: 'skipped' } as const;
+  expect(await apply(paused)).toBe('nothingDue');
   expect(await listDoses(1)).toEqual([]);
   expect(await apply(dayOff)).toBe('logged');
   expect(await listDoses(1)).toEqual(['08:00 3 taken']);
@@ -334,6 +340,20 @@ test('where no dose can be meant, none is written', async () => {
   await startRegimen({ drug: ' estradiol' });
   expect(await apply(taken)).toBe('multipleRegimens');
   expect(await listDoses()).toEqual([]);
+});
+
+test('of one drug taken in two ways, each reminder answers its own, also at the same time', async () => {
+  await startSchedule({ route: 'patch', amounts: [50], times: ['08:00'] });
+  const patch = await tap('taken', '08:00', at('09:00', 1));
+  await startSchedule({ route: 'gel', amounts: [1], times: ['08:00'] });
+  const reminders = await journal.reminders.getReminders();
+  const gel = { ...patch, id: 'gel', reminderId: reminders.at(-1)!.id };
+  expect([await apply(patch), await apply(gel), await apply(gel)]).toEqual([
+    'logged',
+    'logged',
+    'already',
+  ]);
+  expect(await listDoses()).toEqual(['08:00 50 taken', '08:00 1 taken']);
 });
 
 test('a regimen whose last day is set answers its reminders from the first day on', async () => {
@@ -392,4 +412,12 @@ test('the person is told, and led to the dose', () => {
   logged.onAction!();
   expect(navigate).toHaveBeenCalledWith('/care/doses?dose=d1');
   expect(already.actionLabel).toBeUndefined();
+});
+
+test('the answers of many days are told once for each drug and what became of it', () => {
+  const outcome = { action: 'taken', result: 'logged', slotEpochDay: DAY } as const;
+  const pills = ['a', 'b', 'c', 'd'].map((id) => ({ ...outcome, id, drug: 'Estradiol' }));
+  const refused = { ...outcome, id: 'e', drug: 'Estradiol', result: 'noRegimen' } as const;
+  expect(outcomesToTell(pills)).toEqual(pills);
+  expect(outcomesToTell([...pills, refused]).map(({ id }) => id)).toEqual(['d', 'e']);
 });

@@ -57,7 +57,10 @@ export const applyPendingDoseAction = async (
   const ofDrug = (await journal.regimen.getEpisodes()).filter(
     ({ id, drug }) => sameDrug(drug, tap.drug) || source === doseReminderSource(id),
   );
-  const running = episodesOnDay(ofDrug, due.day);
+  const ofDay = episodesOnDay(ofDrug, due.day);
+  // Somebody may take one drug in two ways, each with its own reminders.
+  const own = ofDay.find(({ id }) => source === doseReminderSource(id));
+  const running = own ? [own] : ofDay;
   const answer = async (): Promise<Answer> => {
     if (running.length === 0) return { result: 'noRegimen' };
     if (running.length > 1) return { result: 'multipleRegimens' };
@@ -150,6 +153,18 @@ const TOAST_KINDS = {
   multipleRegimens: 'dose-reminder-multiple-regimens',
   changedRegimen: 'dose-reminder-changed-regimen',
 } as const;
+
+const MOST_TOLD_SINGLY = 4;
+
+/** The answers of a week would cover the whole screen: then what reads the same is told once. */
+export const outcomesToTell = (outcomes: readonly DoseActionOutcome[]) =>
+  outcomes.length <= MOST_TOLD_SINGLY
+    ? outcomes
+    : [
+        ...new Map(
+          outcomes.map((one) => [`${one.result} ${one.action} ${one.drug}`, one]),
+        ).values(),
+      ];
 
 export const confirmDoseAction = (
   { result, action, drug, doseId }: DoseActionOutcome,

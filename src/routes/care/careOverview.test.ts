@@ -1,4 +1,5 @@
-import { beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { ROUTE_OPTIONS } from '#lib/data/care/doses/doseRoutes.ts';
 import { journal } from '#lib/data/journal.ts';
 import { timestampOfDayAndTime } from '#lib/data/rules/epochDay.ts';
 import { openJournal } from '../../../test/openJournal.ts';
@@ -8,6 +9,7 @@ import type { RegimenEpisodeUpsert } from '#lib/data/care/doses/regimen.ts';
 beforeEach(async () => {
   await openJournal();
 });
+afterEach(() => void vi.useRealTimers());
 
 const TODAY = 20_000;
 
@@ -24,13 +26,18 @@ const prescribe = (drug: string, from: number, more: Partial<RegimenEpisodeUpser
     endReason: null,
     ...more,
   });
-const schedule = (episodeId: string, everyNDays: number, dosesPerDay = 1) =>
+const schedule = (
+  episodeId: string,
+  everyNDays: number,
+  dosesPerDay = 1,
+  autoLogFromEpochDay: number | null = null,
+) =>
   journal.doses.upsertSchedule({
     episodeId,
     recurrence: { kind: 'everyNDays', everyNDays },
     dosesPerDay,
     doseAmounts: [],
-    autoLogFromEpochDay: null,
+    autoLogFromEpochDay,
   });
 const take = (drug: string | null, day: number, time = '08:00', status?: 'skipped') =>
   journal.doses.upsertDose({
@@ -114,4 +121,19 @@ test('a dose of long ago is found, and regimens of one drug share its doses and 
   ]);
   const { lanes: read } = await loadCareOverview(journal, TODAY);
   expect(read.map(({ totals }) => totals)).toEqual([read[0].totals, read[0].totals]);
+});
+
+test('nobody has taken what the schedule of a mistaken regimen logged', async () => {
+  const goTo = (day: number) => vi.setSystemTime(timestampOfDayAndTime(TODAY + day, '09:00'));
+  vi.useFakeTimers({ toFake: ['Date'] });
+  goTo(-3);
+  const mistaken = await prescribe('Estradiol', -3);
+  await schedule(mistaken, 1, 1, TODAY - 3);
+  goTo(0);
+  await journal.doses.autoLogDueDoses(TODAY, ROUTE_OPTIONS);
+  await prescribe('Estradiol', -1);
+  expect((await lanes()).map(([, , lastDose]) => lastDose)).toEqual([-1, -1]);
+  await journal.regimen.setEpisodeHidden(mistaken, true);
+  const { lanes: left } = await loadCareOverview(journal, TODAY);
+  expect(left).toMatchObject([{ lastDose: null, totals: [] }]);
 });

@@ -48,22 +48,23 @@ export const loadCareOverview = async (
   today: EpochDay,
 ): Promise<CareOverview> => {
   const firstDay = today - TOTALS_DAYS + 1;
-  const [recent, episodes, schedules, pauses, counted, latestLab] = await Promise.all([
+  const [recent, taken, episodes, schedules, pauses, counted, latestLab] = await Promise.all([
     doses.getDosesForSlots(firstDay, today + DOSE_LOOKAHEAD_DAYS),
+    doses.getTakenDoses(firstDay, today),
     regimen.getEpisodes(),
     doses.getSchedules(),
     doses.getPauses(),
     stock.getProjections(today),
     labs.getLatestResult(),
   ]);
-  const { totals } = doseTotals(recent, episodes, firstDay, today);
+  const { totals } = doseTotals(taken, episodes, firstDay, today);
   const runOuts = stockNeedingAction(counted, today, DOSE_LOOKAHEAD_DAYS);
 
   const running = episodesOnDay(episodes, today).sort((a, b) => a.startEpochDay - b.startEpochDay);
   const lastDoses = await Promise.all(
     running.map(
       (episode) =>
-        findLastDose(episode, episodes, recent, today) ??
+        findLastDose(episode, episodes, taken, today) ??
         findEarlierDose(doses, episode, episodes, firstDay - 1),
     ),
   );

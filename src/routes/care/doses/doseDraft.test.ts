@@ -11,7 +11,12 @@ import {
   newDoseDraft,
   type DoseDraft,
 } from './doseDraft.ts';
-import { describeLoggedDose, makeDoseLog, mayBeLoggedAgain } from './doseLog.ts';
+import {
+  describeLoggedDose,
+  likelyEpisodeOfDrug,
+  makeDoseLog,
+  mayBeLoggedAgain,
+} from './doseLog.ts';
 
 const today = todayEpochDay();
 const at = (day: number, time = '20:00') => timestampOfDayAndTime(day, time);
@@ -124,6 +129,18 @@ test('the amount due belongs to the drug that the dose is for', () => {
   const unclear = newDoseDraft(log, now);
   expect(missingFromDose(unclear, log)).toEqual(['Choose which drug this dose is for.']);
   expect(newDoseDraft(log, now, episodes[1])).toMatchObject({ dose: '200', route: 'oral' });
+});
+
+test('of a drug taken in two ways, the one is proposed that is due', () => {
+  const patch = episode('Estradiol', { id: 'patch', route: 'patch', startEpochDay: today - 1 });
+  const gel = episode('estradiol', { id: 'gel', route: 'gel' });
+  const recurrence = { kind: 'everyNDays', everyNDays: 3 } as const;
+  const log = logOf({
+    episodes: [patch, gel],
+    schedules: [{ ...daily('patch'), recurrence }, daily('gel')],
+    doses: [logged('a', at(today - 1, '09:00'), { route: 'patch' })],
+  });
+  expect(likelyEpisodeOfDrug(log, patch).id).toBe('gel');
 });
 
 test.each<[string, Partial<DoseDraft>, string[]]>([

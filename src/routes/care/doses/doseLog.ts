@@ -62,9 +62,20 @@ export const readDoseRecords = async (
   return { from, doses: shown, hasOlder, episodes, schedules, pauses };
 };
 
+const findLikelyEpisode = (
+  { episodes, schedules, pauses, doses }: DoseRecords,
+  candidates: readonly RegimenEpisode[],
+  today: EpochDay,
+) => chooseEpisodeForDose(episodes, candidates, schedules, pauses, doses, today, DOSE_LOG_DAYS);
+
+/** A drug may be taken in two ways: whoever names it means the dose that is due. */
+export const likelyEpisodeOfDrug = (log: DoseLog, choice: RegimenEpisode): RegimenEpisode => {
+  const ofDrug = log.running.filter(({ drug }) => sameDrug(drug, choice.drug));
+  return findLikelyEpisode(log, ofDrug, log.today) ?? choice;
+};
+
 export const makeDoseLog = (records: DoseRecords, today: EpochDay): DoseLog => {
-  const { episodes, doses, schedules, pauses } = records;
-  const running = episodesOnDay(episodes, today);
+  const running = episodesOnDay(records.episodes, today);
   return {
     ...records,
     today,
@@ -72,15 +83,7 @@ export const makeDoseLog = (records: DoseRecords, today: EpochDay): DoseLog => {
     drugChoices: running.filter(
       (episode) => running.find(({ drug }) => sameDrug(drug, episode.drug)) === episode,
     ),
-    likelyEpisode: chooseEpisodeForDose(
-      episodes,
-      running,
-      schedules,
-      pauses,
-      doses,
-      today,
-      DOSE_LOG_DAYS,
-    ),
+    likelyEpisode: findLikelyEpisode(records, running, today),
   };
 };
 

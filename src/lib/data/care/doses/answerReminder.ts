@@ -1,4 +1,5 @@
 /** Logs what a person answered to the reminder of a dose, once, and for no other dose. */
+import { rangeContainsDay } from '../../rules/dayRanges.ts';
 import { sameDrug } from '../../rules/drugKey.ts';
 import {
   clockOfZone,
@@ -85,8 +86,11 @@ export const answerReminder = async (
   }));
   const slotsOn = (one: EpochDay) =>
     schedule ? expectedSlots(schedule, episode.startEpochDay, one, one) : [];
+  const isPaused = pauses.some(
+    (pause) => pause.episodeId === episode.id && rangeContainsDay(pause, day),
+  );
   // The reminder asked for a dose, though by the schedule of now the day has none.
-  const isOffNow = schedule !== undefined && slotsOn(day).length === 0;
+  const isOffNow = schedule !== undefined && (isPaused || slotsOn(day).length === 0);
   const { rows } = !schedule
     ? { rows: [] }
     : isOffNow
@@ -111,13 +115,16 @@ export const answerReminder = async (
   if (isOffNow && action === 'skipped') return { result: 'nothingDue' };
 
   const timestamp = schedule ? momentOfAnswer(answer, schedule, place) : answer.timestamp;
+  const route = routeToLog(episode.route);
   const sameMoment = (await doses.getDoses(day, day)).some(
     (dose) =>
-      sameDrug(dose.drug ?? '', drug) && dose.timestamp === timestamp && dose.status === action,
+      sameDrug(dose.drug ?? '', drug) &&
+      dose.route === route &&
+      dose.timestamp === timestamp &&
+      dose.status === action,
   );
   if (sameMoment) return { result: 'already' };
   const { dose, doseUnit } = own?.slot.amount ?? episode;
-  const route = routeToLog(episode.route);
   const written = { timestamp, route, dose, doseUnit, drug, status: action };
   const doseId = await insertDose(scope, written, ownId);
   await noteAnsweredDose(scope, doseId, day, written, zone);
