@@ -160,20 +160,27 @@ const liveWith = async (phone: Device, laptop: Device, seed: number) => {
   const covers = (word: Word | undefined, day: EpochDay) =>
     word !== undefined && rangeContainsDay(word.range!, day);
   /** Whoever hadn't heard that a pause was over may have ended it later, and so said that it lasted. */
-  const isDoubtful = (day: EpochDay) =>
+  const isPauseDoubtful = (day: EpochDay) =>
     pauses.some((about) => covers(lastWord(about), day) && !covers(lastWord(about, day), day));
-  const expectedOn = (day: EpochDay): readonly number[] => {
+  const askedOn = (day: EpochDay): readonly number[] => {
     const schedule = lastWord('schedule', day)!.schedule!;
     const regimen = lastWord('regimen', day)!;
     // Who ends a regimen logs that day themselves.
     const isLeft = regimen.range!.endEpochDay === day && regimen.from === day;
     const isPaused = pauses.some((about) => covers(lastWord(about, day), day));
-    if (isPaused || isLeft || !covers(regimen, day) || isDoubtful(day)) return [];
+    if (isPaused || isLeft || !covers(regimen, day)) return [];
     if (schedule.autoLogFromEpochDay === null) return [];
-    return expectedSlots(schedule, start, day, day)
-      .slice(takenOn.filter((one) => one === day).length)
-      .map(({ amount }) => amount!.dose);
+    return expectedSlots(schedule, start, day, day).map(({ amount }) => amount!.dose);
   };
+  /** Taken on a day that asked for none, a dose may have been the last evening's or the next morning's. */
+  const isTakenBetween = (day: EpochDay) =>
+    takenOn.includes(day) &&
+    (askedOn(day).length === 0 ||
+      words.some(({ about, from }) => about === 'schedule' && from === day));
+  const isDoubtful = (day: EpochDay) =>
+    isPauseDoubtful(day) || [day - 1, day, day + 1].some(isTakenBetween);
+  const expectedOn = (day: EpochDay) =>
+    isDoubtful(day) ? [] : askedOn(day).slice(takenOn.filter((one) => one === day).length);
   const end = openDay();
   const days = Array.from({ length: end - start }, (_, index) => start + index);
   return {

@@ -234,6 +234,45 @@ test.each<[string, () => Promise<unknown>, string]>([
     '0: (2) 4',
   ],
   [
+    'of two amounts a day another one is logged late, and stays the evening’s',
+    async () => {
+      at(0, '09:00');
+      const recurrence = { kind: 'everyNDays', everyNDays: 3 } as const;
+      await start({ recurrence, dosesPerDay: 2, amounts: [2, 4] });
+      await take(1, '19:00', 4.5);
+      await openApp(1, '20:00');
+      await openApp(3);
+    },
+    '0: (2), 1: 4.5',
+  ],
+  [
+    'a regimen ends at night, and the person logs the last day’s doses themselves',
+    async () => {
+      at(0, '09:00');
+      const regimen = await start({ dosesPerDay: 2 });
+      await take(0, '10:00');
+      at(1, '02:30');
+      await regimen.end();
+      await take(1, '06:30');
+      await take(1, '13:00');
+      await openApp(2);
+    },
+    '0: 2 (2), 1: 2 2',
+  ],
+  [
+    'a pill every other day becomes one every day, and the last of the old ones is missed',
+    async () => {
+      at(0, '09:00');
+      const old = await start({ recurrence: { kind: 'everyNDays', everyNDays: 2 } });
+      at(1, '02:30');
+      await old.end();
+      await start();
+      await take(1, '07:30');
+      await openApp(2);
+    },
+    '0: (2), 1: 2',
+  ],
+  [
     'the amount changes while days wait',
     async () => {
       at(0, '09:00');
@@ -442,6 +481,34 @@ test.each<[string, () => Promise<unknown>, string]>([
       await openApp(8);
     },
     '2: 2',
+  ],
+  [
+    'the date is a month ahead for a moment, and one of two late doses is deleted afterwards',
+    async () => {
+      at(0, '09:00');
+      const recurrence = { kind: 'weekdays', weekdays: [0] } as const;
+      await start({ recurrence, dosesPerDay: 2, amounts: [2, 4] });
+      const id = await take(0, '20:00', 2);
+      await openApp(1);
+      await openApp(31);
+      await openApp(1, '09:10');
+      await areas.doses.deleteDose(id);
+      await openApp(5);
+    },
+    '0: (2) (4)',
+  ],
+  [
+    'the date is a month ahead for a moment, in the night in which a regimen ended',
+    async () => {
+      at(0, '09:00');
+      const regimen = await start();
+      at(1, '01:00');
+      await regimen.end();
+      await openApp(31);
+      await openApp(1, '01:10');
+      await openApp(2);
+    },
+    '0: (2)',
   ],
   [
     'the amount is changed while the date is a month ahead',

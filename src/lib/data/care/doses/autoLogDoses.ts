@@ -9,10 +9,11 @@ import { DOSE_COLUMNS, toDoseEvent, UNTOUCHED, type DoseEvent, type DoseRow } fr
 import { ROUTE_OPTIONS, type RouteOption } from './doseRoutes.ts';
 import { scheduleTolerance, type DoseSchedule } from './doseSchedule.ts';
 import { makeDoseScheduleMethods } from './doseSchedules.ts';
-import { withCorrectedClocks } from './doseZones.ts';
+import { withOwnClocks } from './doseZones.ts';
 import { makeRegimenArea } from './regimen.ts';
 import { keepScheduleWord, noteWords } from './regimenWords.ts';
 import {
+  changeOwed,
   doseClock,
   firstDayToSettle,
   settleDoses,
@@ -88,7 +89,7 @@ const leaveLastDay = async (
     [logFrom, logFrom, episodeId, day],
   );
   if (!changed) return;
-  await keepScheduleWord(scope, episodeId, changed.at);
+  await keepScheduleWord(scope, episodeId, { at: changed.at, logFrom });
   // At night the day before isn't over either, but all of it belongs to the regimen.
   const dayBefore = ahead.filter(
     (dose) => endsNow && dose.episodeId === episodeId && dose.epochDay < day,
@@ -137,7 +138,9 @@ export const logDueDosesFrom = async (
   await writeMemory(scope, {
     ...settled,
     from: { ...settled.from, ...days },
-    owed: settled.owed.filter(({ episodeId, epochDay }) => !(epochDay >= days[episodeId])),
+    ...changeOwed(settled, (doses) =>
+      doses.filter(({ episodeId, epochDay }) => !(epochDay >= days[episodeId])),
+    ),
   });
   await logDueDoses(scope);
 };
@@ -149,11 +152,14 @@ export const takeReplayed = async (
 ) => {
   for (const dose of due) await logOwedDose(scope, dose);
   const { settled = nothingSettled() } = await readMemory(scope);
-  const others = settled.owed.filter(({ episodeId }) => !(episodeId in replayed.from));
+  const others = changeOwed(settled, (doses) =>
+    doses.filter(({ episodeId }) => !(episodeId in replayed.from)),
+  );
   await writeMemory(scope, {
     ...settled,
     from: { ...settled.from, ...replayed.from },
-    owed: [...others, ...replayed.owed],
+    owed: [...others.owed, ...replayed.owed],
+    covered: [...others.covered, ...(replayed.covered ?? [])],
   });
 };
 
@@ -183,7 +189,7 @@ export const noteFirstDay = async (
     from:
       day === null ? others : { ...others, [episodeId]: isBehind ? Math.max(day, openDay) : day },
     // What could still come late is left to the person.
-    owed: settled.owed.filter((dose) => dose.episodeId !== episodeId),
+    ...changeOwed(settled, (doses) => doses.filter((dose) => dose.episodeId !== episodeId)),
   });
 };
 
@@ -305,5 +311,5 @@ const readDosesSince = async (
     `SELECT ${DOSE_COLUMNS} FROM dose_event WHERE timestamp >= ? OR auto_log_epoch_day >= ?`,
     [startOfDayTimestamp(day), day],
   );
-  return withCorrectedClocks(db, rows.map(toDoseEvent));
+  return withOwnClocks(db, rows.map(toDoseEvent));
 };

@@ -150,6 +150,19 @@ test('an end or a pause that is entered afterwards takes out what nobody has tak
   expect(await logged()).toEqual(all);
 });
 
+test('what comes back with its days isn’t doubled by what was logged meanwhile, nor lost for the night before', async () => {
+  const id = await start('Estradiol');
+  at(1, '00:30');
+  await take('Estradiol');
+  await openDaily(1, 4);
+  await areas.regimen.endEpisode(id, MONDAY);
+  at(4, '11:00');
+  const timestamp = timestampOfDayAndTime(MONDAY + 3, '12:00');
+  await areas.doses.upsertDose({ timestamp, route: 'oral', dose: 2, doseUnit: 'mg', drug: null });
+  await change(id, { endEpochDay: null });
+  expect(await logged()).toEqual(['1 Estradiol', '1 Estradiol*', '2 Estradiol*', '3 null']);
+});
+
 test('of a regimen that is hidden as a mistake, only the person’s own doses count as taken', async () => {
   const id = await start('Estradiol');
   await openDaily(1, 2);

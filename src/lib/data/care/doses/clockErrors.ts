@@ -85,12 +85,16 @@ export const takeBackEarlyDoses = async (
   );
   if (!settled) return early.length;
 
-  const owedAgain = oweDays(
-    [...early, ...earlyDeleted].filter(({ autoLogEpochDay }) => autoLogEpochDay < openDay),
-  );
-  const isOwedAgain = ({ episodeId, epochDay }: OwedDose) =>
-    owedAgain.some((one) => one.episodeId === episodeId && one.epochDay === epochDay);
-  const { from, owed } = wasAhead(settled) ? backTo(openDay, settled) : settled;
+  const isStillOwed = await findStillOwed(scope, openDay);
+  const owedAgain = [...early, ...earlyDeleted].map(toOwedDose).filter(isStillOwed);
+  const isOwedAgain = ({ episodeId, epochDay, indexInDay }: OwedDose) =>
+    owedAgain.some(
+      (one) =>
+        one.episodeId === episodeId && one.epochDay === epochDay && one.indexInDay === indexInDay,
+    );
+  const { from, owed, covered } = wasAhead(settled)
+    ? backTo(openDay, settled, isStillOwed)
+    : settled;
   await writeSettled(
     scope,
     withLook({
@@ -98,6 +102,7 @@ export const takeBackEarlyDoses = async (
       openDay: Math.min(settled.openDay, openDay),
       from,
       owed: [...owed.filter((dose) => !isOwedAgain(dose)), ...owedAgain],
+      covered,
       lookedAt: inOrder(lookedAtOf(settled).filter((at) => at <= nowMs())),
     }),
   );
@@ -128,11 +133,35 @@ const correctFirstDays = async (
 
 const wasAhead = (settled: Settled) => lookedAtOf(settled).some((at) => at > nowMs());
 
+/**
+ * The schedules ask anew for what is due from today on. Only one whose regimen has ended at night asks no
+ * more for the evening before.
+ */
+const findStillOwed = async (scope: JournalDatabase, openDay: EpochDay) => {
+  const ended = await scope.query<{ episodeId: string }>(
+    `SELECT e.uuid AS "episodeId" FROM dose_schedule s JOIN regimen_episode e ON e.id = s.episode_id
+     WHERE auto_log_from_epoch_day > ? AND end_epoch_day IS NOT NULL`,
+    [openDay],
+  );
+  const ids = new Set(ended.map(({ episodeId }) => episodeId));
+  return ({ episodeId, epochDay }: OwedDose) =>
+    epochDay < openDay || (epochDay === openDay && ids.has(episodeId));
+};
+
 /** From this day on, nothing has been decided. */
-const backTo = (openDay: EpochDay, { from, owed }: Settled): Pick<Settled, 'from' | 'owed'> => ({
-  from: Object.fromEntries(Object.entries(from).map(([id, day]) => [id, Math.min(day, openDay)])),
-  owed: owed.filter(({ epochDay }) => epochDay < openDay),
-});
+const backTo = (
+  openDay: EpochDay,
+  { from, owed, covered = [] }: Settled,
+  isStillOwed: (dose: OwedDose) => boolean,
+) => {
+  const isOpen = ({ id, epochDay, tolerance }: OwedDose) =>
+    id === undefined && epochDay + tolerance >= openDay;
+  return {
+    from: Object.fromEntries(Object.entries(from).map(([id, day]) => [id, Math.min(day, openDay)])),
+    owed: [...owed, ...covered.filter(isOpen)].filter(isStillOwed),
+    covered: covered.filter((dose) => !isOpen(dose)),
+  };
+};
 
 /** An automatic dose, as a backup holds it. */
 interface AutomaticDose {
@@ -150,26 +179,16 @@ interface LoggedDose extends AutomaticDose {
   readonly drug: string | null;
 }
 
-/** All that those days asked for: a dose that was logged by hand goes on covering its own. */
-const oweDays = (doses: readonly (LoggedDose & Rhythm)[]): OwedDose[] =>
-  [...Map.groupBy(doses, (dose) => `${dose.autoLogEpisodeId} ${dose.autoLogEpochDay}`).values()]
-    .flatMap((ofDay) => {
-      const [{ dosesPerDay }] = ofDay;
-      return Array.from({ length: dosesPerDay }, (_, indexInDay) => {
-        const dose = ofDay.find(({ autoLogIndex }) => autoLogIndex === indexInDay) ?? ofDay[0];
-        return { ...dose, indexInDay };
-      });
-    })
-    .map((dose) => ({
-      episodeId: dose.autoLogEpisodeId,
-      epochDay: dose.autoLogEpochDay,
-      indexInDay: dose.indexInDay,
-      amount: { dose: dose.dose, doseUnit: dose.doseUnit },
-      route: dose.route,
-      drug: dose.drug ?? '',
-      dosesPerDay: dose.dosesPerDay,
-      tolerance: dose.tolerance,
-    }));
+const toOwedDose = (logged: LoggedDose & Rhythm): OwedDose => ({
+  episodeId: logged.autoLogEpisodeId,
+  epochDay: logged.autoLogEpochDay,
+  indexInDay: logged.autoLogIndex,
+  amount: { dose: logged.dose, doseUnit: logged.doseUnit },
+  route: logged.route,
+  drug: logged.drug ?? '',
+  dosesPerDay: logged.dosesPerDay,
+  tolerance: logged.tolerance,
+});
 
 interface Rhythm {
   readonly dosesPerDay: number;

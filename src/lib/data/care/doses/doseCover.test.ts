@@ -176,6 +176,20 @@ test('a patch isn’t covered by gel', async () => {
   expect([await read(patch, 0), await read(gel, 0)]).toEqual(['09:00', '08:00']);
 });
 
+test('the reminders of a patch and of gel for one moment are both answered the next day', async () => {
+  const plan = { times: ['22:00'], everyNDays: 3 };
+  const ids = [await begin({ ...plan, route: 'patch' }), await begin({ ...plan, route: 'gel' })];
+  const remindedAt = timestampOfDayAndTime(DAY, '22:00');
+  const answeredAt = timestampOfDayAndTime(DAY + 1, '13:00');
+  vi.setSystemTime(answeredAt);
+  for (const episode of await areas.regimen.getEpisodes()) {
+    const reminders = await areas.reminders.getReminders();
+    const times = { remindedAt, postedAt: remindedAt, answeredAt, timestamp: remindedAt };
+    await areas.doses.answerReminder({ action: 'taken', episode, day: DAY, ...times, reminders });
+  }
+  expect([await read(ids[0], 0), await read(ids[1], 0)]).toEqual(['22:00', '22:00']);
+});
+
 test('a new strength two days after an injection asks for none before its second time', async () => {
   const old = await begin({ everyNDays: 7, route: 'im', end: 8, logs: true });
   await take([0, '10:00', 'im'], [7, '10:00', 'im']);

@@ -54,7 +54,8 @@ interface RegimenSlot extends DoseSlot {
   readonly episodeId?: string;
   /** By how many days a dose may be early or late. */
   readonly tolerance: number;
-  isBetween?(day: EpochDay): boolean;
+  /** Whether that was a day without doses, which has no other that could be meant. */
+  isFromDayOff?(dose: DoseEvent, day: EpochDay): boolean;
 }
 
 const coverExpected = (
@@ -76,7 +77,7 @@ const coverExpected = (
       if (autoLogSlot) return isOwn && source === 'schedule' ? OWN_TIME : undefined;
       if (isOwn) return OWN_TIME;
       const at = times.get(dose)!;
-      const how = slot.isBetween?.(at.day) ? 'fromDayOff' : isLeft ? 'leftOver' : 'usual';
+      const how = slot.isFromDayOff?.(dose, at.day) ? 'fromDayOff' : isLeft ? 'leftOver' : 'usual';
       const fits = mayBelong(slot, at, slot.tolerance, how) && isOf(dose, slot);
       return fits ? doseDistance(slot, at) : undefined;
     },
@@ -153,6 +154,7 @@ export const matchDosesToSlots = (
   if (!episode) return { rows: [], unmatched: [] };
   const isOfDrug = ({ drug }: { readonly drug: string | null }) =>
     drug === null || sameDrug(drug, episode.drug);
+  const episodesOf = makeEpisodeFinder(episodes);
   const others = schedules.filter(({ episodeId }) => episodeId !== episode.id);
   const span = daysAround({ fromEpochDay: from, toEpochDay: to }, [schedule, ...others]);
   const slots = [schedule, ...others].flatMap((one): RegimenSlot[] => {
@@ -162,13 +164,16 @@ export const matchDosesToSlots = (
     const last = Math.min(span.toEpochDay, lastOwnDay(regimen, episodes));
     const own = pauses.filter((pause) => pause.episodeId === episodeId);
     const tolerance = scheduleTolerance(one);
-    const isBetween = (day: EpochDay) => isDayOff(one, regimen.startEpochDay, day);
+    const isFromDayOff = (dose: DoseEvent, day: EpochDay) => {
+      const running = episodesOf(dose, day);
+      const isOfNext = running.length > 0 && !running.includes(episodeId);
+      return !isOfNext && isDayOff(one, regimen.startEpochDay, day);
+    };
     return expectedSlots(one, regimen.startEpochDay, span.fromEpochDay, last)
       .filter(({ epochDay }) => !isPaused(own, epochDay))
-      .map((slot) => ({ ...slot, episodeId, tolerance, isBetween }));
+      .map((slot) => ({ ...slot, episodeId, tolerance, isFromDayOff }));
   });
 
-  const episodesOf = makeEpisodeFinder(episodes);
   const dayOf = (dose: DoseEvent) => dose.autoLogSlot?.epochDay ?? wallTimeOf(dose).day;
   const near = doses
     .filter((dose) => isOfDrug(dose) || dose.autoLogSlot)

@@ -156,15 +156,6 @@ export const noteCorrectedDose = async (db: JournalDatabase, id: string, timesta
   await writeZones(db, { ...known, corrected: { ...known.corrected, [id]: currentTimeZone() } });
 };
 
-/** For the automatic log, which knows by itself where this device has been. */
-export const withCorrectedClocks = async (db: JournalDatabase, doses: readonly DoseEvent[]) => {
-  const { corrected = {} } = (await readZones(db)) ?? {};
-  return doses.map((dose): DoseEvent => {
-    const zone = corrected[dose.id];
-    return zone ? { ...dose, takenAt: clockOfZone(zone)(dose.timestamp) } : dose;
-  });
-};
-
 /** Adds what the clocks showed to the doses that were taken by others than those of here. */
 export const withOwnClocks = async (
   db: JournalDatabase,

@@ -12,6 +12,7 @@ import { makeRemindersArea } from '../reminders.ts';
 import { readMemory, writeMemory } from './autoLogMemory.ts';
 import { makeRegimenArea } from './regimen.ts';
 import { resolveDoseEpisode, type RegimenEpisode } from './regimenEpisode.ts';
+import { changeOwed } from './settleDoses.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
 
 export interface NewName {
@@ -132,8 +133,8 @@ const renameDoses = async (
   for (const id of ids) {
     if (counted[id]) counted[id] = { ...counted[id], drug: to, named: to };
   }
-  const owed = settled.owed.map((one) =>
-    one.episodeId === episodeId ? { ...one, drug: to } : one,
+  const renamed = changeOwed(settled, (doses) =>
+    doses.map((one) => (one.episodeId === episodeId ? { ...one, drug: to } : one)),
   );
-  await writeMemory(scope, { ...settled, counted, owed });
+  await writeMemory(scope, { ...settled, counted, ...renamed });
 };

@@ -5,17 +5,29 @@
  */
 import { rangeContainsDay } from '../../rules/dayRanges.ts';
 import { sameDrug } from '../../rules/drugKey.ts';
-import { startOfDayTimestamp } from '../../rules/epochDay.ts';
 import { writePrefRow } from '../../tables/prefRows.ts';
-import { DOSE_COLUMNS, toDoseEvent, UNTOUCHED, type DoseEvent, type DoseRow } from './doseEvent.ts';
+import { coverSlots, doseDistance, mayBelong } from './doseCover.ts';
+import {
+  DOSE_COLUMNS,
+  toDoseEvent,
+  UNTOUCHED,
+  wallTimeOf,
+  type DoseEvent,
+  type DoseRow,
+} from './doseEvent.ts';
 import { readScheduleRhythms } from './doseReminders.ts';
-import { scheduleTolerance } from './doseSchedule.ts';
+import { dueMinutes, scheduleTolerance, type DoseSlot } from './doseSchedule.ts';
 import { makeDoseScheduleMethods } from './doseSchedules.ts';
 import { removeUnnoticed } from './removeUnnoticed.ts';
 import { insertDose } from './writeDose.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
 
 const PREFIX = 'autoLogLeftOut:';
+
+interface LeftOutDose extends DoseEvent {
+  /** What the person logged after this one, they did without it. */
+  readonly lastRow: number;
+}
 
 /** Of one regimen, or of all. */
 export const leaveOutDoses = async (scope: JournalDatabase, episodeId: string | null = null) => {
@@ -34,7 +46,12 @@ export const leaveOutDoses = async (scope: JournalDatabase, episodeId: string | 
        WHERE (to_day IS NULL OR auto_log_epoch_day <= to_day) AND episode = coalesce(?, episode))`,
     [episodeId],
   );
-  for (const dose of rows.map(toDoseEvent)) await writePrefRow(scope, PREFIX + dose.id, dose);
+  const [{ lastRow }] = await scope.query<{ lastRow: number }>(
+    'SELECT coalesce(max(id), 0) AS "lastRow" FROM dose_event',
+  );
+  for (const dose of rows.map(toDoseEvent)) {
+    await writePrefRow(scope, PREFIX + dose.id, { ...dose, lastRow } satisfies LeftOutDose);
+  }
   await removeUnnoticed(
     scope,
     rows.map(({ uuid }) => uuid),
@@ -50,13 +67,23 @@ const bringBackDoses = async (scope: JournalDatabase, episodeId: string | null) 
   if (rows.length === 0) return;
   const rhythms = await readScheduleRhythms(scope);
   const pauses = await makeDoseScheduleMethods(scope).getPauses();
-  for (const { value } of rows) {
-    const stored = JSON.parse(value) as DoseEvent;
-    const { episodeId: id, epochDay, indexInDay } = stored.autoLogSlot!;
+  const back = rows.flatMap(({ value }): BackSlot[] => {
+    const left = JSON.parse(value) as LeftOutDose;
+    const { episodeId: id, epochDay, indexInDay } = left.autoLogSlot!;
     const rhythm = rhythms.get(id);
     const isPaused = pauses.some((one) => one.episodeId === id && rangeContainsDay(one, epochDay));
-    if (!rhythm || isPaused || !rangeContainsDay(rhythm, epochDay)) continue;
-    const dose = { ...stored, drug: rhythm.drug };
+    if (!rhythm || isPaused || !rangeContainsDay(rhythm, epochDay)) return [];
+    const dosesPerDay = Math.max(rhythm.dosesPerDay, indexInDay + 1);
+    const minute = dueMinutes({ dosesPerDay })[indexInDay];
+    const slot = { epochDay, indexInDay, minute, isOnlyOfDay: dosesPerDay === 1 };
+    const tolerance = scheduleTolerance(rhythm);
+    return [{ ...slot, amount: left, tolerance, left: { ...left, drug: rhythm.drug } }];
+  });
+  if (back.length === 0) return;
+  const isLogged = await findLoggedSince(scope, back);
+  for (const slot of back) {
+    const { left: dose } = slot;
+    const { episodeId: id, epochDay, indexInDay } = dose.autoLogSlot!;
     await scope.run('DELETE FROM pref WHERE key = ?', [PREFIX + dose.id]);
 
     // Another device may have brought it, as the person has changed it there.
@@ -65,22 +92,32 @@ const bringBackDoses = async (scope: JournalDatabase, episodeId: string | null) 
          AND auto_log_epoch_day = ? AND auto_log_index = ?)`,
       [dose.id, id, epochDay, indexInDay],
     );
-    if (isBack.length > 0) continue;
-
-    // The person may have logged meanwhile what they took.
-    const reach = scheduleTolerance(rhythm);
-    const near = await scope.query<{ drug: string | null }>(
-      `SELECT drug FROM dose_event
-       WHERE (auto_log_episode_uuid IS NULL AND timestamp >= ? AND timestamp < ?)
-         OR (auto_log_episode_uuid = ? AND auto_log_epoch_day = ?)`,
-      [
-        startOfDayTimestamp(epochDay - reach),
-        startOfDayTimestamp(epochDay + reach + 1),
-        id,
-        epochDay,
-      ],
-    );
-    const logged = near.filter(({ drug }) => !drug || sameDrug(drug, rhythm.drug));
-    if (logged.length < rhythm.dosesPerDay) await insertDose(scope, dose, dose.id, dose.timestamp);
+    if (isBack.length > 0 || isLogged(slot)) continue;
+    await insertDose(scope, dose, dose.id, dose.timestamp);
   }
+};
+
+interface BackSlot extends DoseSlot {
+  readonly left: LeftOutDose;
+  readonly tolerance: number;
+}
+
+/** The person may have logged meanwhile what they took. */
+const findLoggedSince = async (scope: JournalDatabase, slots: readonly BackSlot[]) => {
+  const rows = await scope.query<DoseRow & { readonly id: number }>(
+    `SELECT id, ${DOSE_COLUMNS} FROM dose_event WHERE id > ? AND auto_log_episode_uuid IS NULL`,
+    [Math.min(...slots.map(({ left }) => left.lastRow))],
+  );
+  const doses = rows.map((row) => ({ ...toDoseEvent(row), row: row.id }));
+  const cover = coverSlots<BackSlot, (typeof doses)[number]>(slots, doses, {
+    reach: slots.reduce((most, { tolerance }) => Math.max(most, tolerance), 0) + 1,
+    dayOf: (dose) => wallTimeOf(dose).day,
+    distance(slot, dose) {
+      const { drug, lastRow } = slot.left;
+      const at = wallTimeOf(dose);
+      const isMeant = dose.row > lastRow && (!dose.drug || sameDrug(dose.drug, drug!));
+      return isMeant && mayBelong(slot, at, slot.tolerance) ? doseDistance(slot, at) : undefined;
+    },
+  });
+  return (slot: BackSlot) => cover.doseOf(slot) !== null;
 };

@@ -99,6 +99,7 @@ export const makeAccount = () => {
   let deleted: Logged[] = [];
   let firstOpen = openDay();
   let zone = process.env.TZ;
+  const seenOn = new Set<EpochDay>();
 
   const isHandedOver = (course: Course, day: EpochDay) =>
     course.end === day &&
@@ -126,8 +127,16 @@ export const makeAccount = () => {
     days.set(day, { owed: owedOn(course, day), late: rhythm.late, isDecided: false });
   };
 
+  /** What was left out comes back under the name of now. */
+  const bringBack = (course: Course, from: EpochDay, to = Infinity) => {
+    for (const one of automatic) {
+      if (one.course === course && one.day >= from && one.day <= to) one.drug = course.drug;
+    }
+  };
+
   return {
     courses,
+    bringBack,
     lasts,
     runs,
 
@@ -151,6 +160,7 @@ export const makeAccount = () => {
 
     /** The app decides at every start and before every change. */
     decide(isTakenOut: (course: Course, day: EpochDay) => boolean = () => false) {
+      if (courses.length > 0) seenOn.add(openDay());
       const log = (doses: readonly Logged[]) =>
         automatic.push(
           ...doses.filter(
@@ -190,6 +200,7 @@ export const makeAccount = () => {
     },
     resume(course: Course) {
       const today = todayEpochDay();
+      bringBack(course, course.end! + 1);
       course.end = null;
       course.left.delete(today);
       course.logFrom = Math.min(course.logFrom, today);
@@ -197,6 +208,9 @@ export const makeAccount = () => {
 
     /** After a flight west, a day that ended can begin once more. */
     isSecondTime: () => firstOpen > openDay(),
+
+    /** Whether the app has been here on enough days to notice a clock that went back. */
+    isKnown: () => seenOn.size > 4,
 
     /** Whether the app has yet to notice another time zone. */
     isElsewhere: () => zone !== process.env.TZ,

@@ -114,7 +114,9 @@ const playLife = async ({ areas, commands }: JournalRegistry, lifeSeed: number) 
       drug: isOnlyDrug && random.chance(0.3) ? null : course.drug,
       status,
     });
-    const isLate = todayEpochDay() === day ? new Date().getHours() >= 16 : todayEpochDay() > day;
+    const now = new Date();
+    const isAfternoon = now.getHours() * 60 + now.getMinutes() > 16 * 60;
+    const isLate = todayEpochDay() === day ? isAfternoon : todayEpochDay() > day;
     course.taken = [...course.taken, { id, day, dose, isLate }];
     return `${status} ${dose} of ${course.drug} for ${day}`;
   };
@@ -161,6 +163,8 @@ const playLife = async ({ areas, commands }: JournalRegistry, lifeSeed: number) 
     return course.drug;
   };
   const isRunning = (course: Course) => runs(course, todayEpochDay());
+  const isFirstAfterOther = ({ start, drug }: Course) =>
+    start >= openDay() && courses.filter((one) => one.drug === drug).length > 1;
   const rename = () =>
     change(
       (course) => isRunning(course) && course.start < openDay(),
@@ -179,6 +183,10 @@ const playLife = async ({ areas, commands }: JournalRegistry, lifeSeed: number) 
     async wrongClock() {
       const now = Date.now();
       const error = random.pick(CLOCK_ERRORS) * random.pick([DAY, -DAY]);
+      if (error < -DAY && !account.isKnown()) return 'too early to tell which clock is right';
+      // An hour earlier, the day before would begin once more, by what was said since it ended.
+      if (error === -DAY / 24 && new Date().getHours() === 4)
+        return 'too near to the end of the day';
       decide();
       await areas.doses.autoLogDueDoses(todayEpochDay(), ROUTE_OPTIONS);
       for (let look = random.between(1, 2); look > 0; look -= 1) {
@@ -200,7 +208,7 @@ const playLife = async ({ areas, commands }: JournalRegistry, lifeSeed: number) 
       }),
     changeRhythm: () =>
       change(
-        (course) => isRunning(course) && !account.isBusy(course),
+        (course) => isRunning(course) && !account.isBusy(course) && !isFirstAfterOther(course),
         (course) => {
           course.rhythm = random.pick(RHYTHMS)!;
           return saveSchedule(course);
@@ -251,6 +259,7 @@ const playLife = async ({ areas, commands }: JournalRegistry, lifeSeed: number) 
       else {
         const to = Math.min(pause.to, openDay() - 1);
         course.pauses = [...others, { ...pause, to, isDeleted: true }];
+        account.bringBack(course, pause.from, pause.to);
       }
     },
     hide: () =>

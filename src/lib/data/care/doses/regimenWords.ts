@@ -122,16 +122,26 @@ export const adoptWords = (scope: Pick<SqlStatements, 'run'>, words: readonly Re
     [JSON.stringify(words)],
   );
 
-/** Of a schedule that the app has changed by itself, a millisecond after the person: that was no word. */
+/**
+ * Of a schedule that the app has changed by itself, a millisecond after the person: that was no word. But
+ * changed while its regimen had ended, it was told a later day than it logs from.
+ */
 export const keepScheduleWord = (
   scope: Pick<SqlStatements, 'run'>,
   episodeId: string,
-  at: number,
+  { at, logFrom }: { readonly at: number; readonly logFrom: EpochDay },
 ) =>
   scope.run(
-    `INSERT INTO pref (key, value) SELECT ?, json_set(value, '$.at', ?) FROM pref WHERE key = ?
+    `INSERT INTO pref (key, value)
+     SELECT ?, json_set(value, '$.at', ?, '$.said.autoLogFromEpochDay',
+       min(value -> 'said' ->> 'autoLogFromEpochDay', ?)) FROM pref WHERE key = ?
      ON CONFLICT (key) DO NOTHING`,
-    [`${PREFIX}schedule:${episodeId}:${at}`, at, `${PREFIX}schedule:${episodeId}:${at - 1}`],
+    [
+      `${PREFIX}schedule:${episodeId}:${at}`,
+      at,
+      logFrom,
+      `${PREFIX}schedule:${episodeId}:${at - 1}`,
+    ],
   );
 
 /** The schedule logs its doses from this day on, and was never told of a later one. */
@@ -147,5 +157,5 @@ export const correctFirstDay = async (scope: SqlStatements, episodeId: string, d
      WHERE episode_id = (SELECT id FROM regimen_episode WHERE uuid = ?) RETURNING updated_at AS at`,
     [day, episodeId],
   );
-  await keepScheduleWord(scope, episodeId, at);
+  await keepScheduleWord(scope, episodeId, { at, logFrom: day });
 };

@@ -39,6 +39,9 @@ const REMEMBERED_DAYS = 14;
 /** And of so many doses, however long ago they seem: the clock may be ahead. */
 const REMEMBERED_DOSES = 60;
 
+/** In minutes, more than any dose is from its time. */
+const FARTHEST = 1e6;
+
 /** An expected dose, with all that it would be logged with. */
 export interface OwedDose extends Omit<DoseSlot, 'minute'> {
   /** After midnight, when it is due; unknown for one that was deleted. */
@@ -58,7 +61,7 @@ export interface OwedDose extends Omit<DoseSlot, 'minute'> {
 
 interface CountedDose {
   readonly timestamp: number;
-  /** What the clocks showed then, if the dose may still count for another day. */
+  /** What the clocks showed then; older releases didn't remember it. */
   readonly at?: WallTime;
   readonly day: EpochDay;
   /** The regimen whose dose it covered; null when it covered none. */
@@ -82,9 +85,17 @@ export interface Settled {
   /** What could still come late. */
   readonly owed: readonly OwedDose[];
   readonly counted: Readonly<Record<string, CountedDose>>;
+  /** The last ones that weren't logged as their time was over. A clock that was ahead may have said so. */
+  readonly covered?: readonly OwedDose[];
   /** When this device last decided, on each of the days before. */
   readonly lookedAt?: readonly number[];
 }
+
+/** Also of what was covered: once a clock that was ahead is right again, it may be owed anew. */
+export const changeOwed = (
+  { owed, covered = [] }: Pick<Settled, 'owed' | 'covered'>,
+  change: (doses: readonly OwedDose[]) => readonly OwedDose[],
+) => ({ owed: change(owed), covered: change(covered) });
 
 export interface Regimen {
   readonly episodes: readonly RegimenEpisode[];
@@ -144,12 +155,19 @@ export const settleDoses = (
   const expect = (schedule: DoseSchedule, from: EpochDay, to: EpochDay) =>
     expectedDoses(schedule, regimen, from, to, options).filter(holds);
 
+  const firstDayOf = ({ episodeId, autoLogFromEpochDay }: DoseSchedule) =>
+    Math.max(before.from[episodeId], autoLogFromEpochDay!);
   const expected = schedules.flatMap((schedule) => {
-    const from = Math.max(before.from[schedule.episodeId], schedule.autoLogFromEpochDay!);
+    const from = firstDayOf(schedule);
     // Early doses count for days that are still to come.
     const doses = expect(schedule, from, today + scheduleTolerance(schedule));
     // A new rhythm asks for none beside one of the old rhythm that may still come late.
     return doses.filter((dose) => !late.some((one) => isNextTo(one, dose)));
+  });
+  // Who ends a regimen logs its last day themselves: those doses aren't late ones of the day before.
+  const leftToPerson = schedules.flatMap((schedule) => {
+    const day = firstDayOf(schedule) - 1;
+    return day >= before.openDay ? expect(schedule, day, day) : [];
   });
   // What else was expected on the day of a deleted dose has been decided, and keeps what covers it.
   const besides = schedules.flatMap((schedule) => {
@@ -162,7 +180,7 @@ export const settleDoses = (
   const { isCovered, counted } = countDoses(
     before,
     regimen,
-    [...late, ...expected, ...besides, ...deleted.filter(holds)],
+    [...late, ...leftToPerson, ...expected, ...besides, ...deleted.filter(holds)],
     doses,
     clock,
     options,
@@ -172,6 +190,7 @@ export const settleDoses = (
   const due = owed.filter(
     (dose) => isOver(dose) && holds(dose) && !isCovered(dose) && isPositiveAmount(dose.amount.dose),
   );
+  const covered = owed.filter((dose) => isOver(dose) && (!holds(dose) || isCovered(dose)));
   const from = Object.entries(before.from).map(([id, day]) => [id, Math.max(day, openDay)]);
   return {
     due,
@@ -183,6 +202,7 @@ export const settleDoses = (
       from: Object.fromEntries(from),
       owed: owed.filter((dose) => !isOver(dose)),
       counted,
+      covered: [...(before.covered ?? []), ...covered].slice(-REMEMBERED_DOSES),
     },
   };
 };
@@ -226,8 +246,9 @@ const expectedDoses = (
 /** A logged dose, with its day and its drug as far as they are known. */
 interface ReadDose extends DoseEvent {
   readonly day: EpochDay;
-  /** When it was taken; undefined once its day has been decided. */
-  readonly at: WallTime | undefined;
+  /** Until its day has been decided, it may count for another one. */
+  readonly isOpen: boolean;
+  readonly at: WallTime;
   readonly named: string | null;
   readonly drug: string | null;
   /** The regimens of its drug on its day. */
@@ -251,8 +272,8 @@ const readDose = (
   const isUnmoved = known?.timestamp === dose.timestamp;
   const isOfDay = isUnmoved || read(known?.timestamp ?? 0).day === shown.day;
   const counted = isOfDay ? known : undefined;
-  const isOpen = !counted || (counted.at && counted.day >= before.openDay);
-  const at = isOpen ? (isUnmoved && counted?.at) || shown : undefined;
+  const isOpen = !counted || (counted.at !== undefined && counted.day >= before.openDay);
+  const at = (isUnmoved && counted?.at) || shown;
   const day = counted?.day ?? shown.day;
 
   const active = episodesOnDay(episodes, day);
@@ -267,6 +288,7 @@ const readDose = (
   return {
     ...dose,
     day,
+    isOpen,
     at,
     named: dose.drug,
     drug,
@@ -322,12 +344,12 @@ const countDoses = (
 
   const cover = coverSlots<OwedDose, ReadDose>(expected, read, {
     reach: farthest + 1,
-    dayOf: ({ autoLogSlot, at, day }) => autoLogSlot?.epochDay ?? at?.day ?? day,
+    dayOf: ({ autoLogSlot, isOpen, at, day }) => autoLogSlot?.epochDay ?? (isOpen ? at.day : day),
     // Only a dose that covers nothing else can stand for a deleted one.
     isLast: ({ id }) => id !== undefined,
     distance(owed, dose, isLeft) {
       const { episodeId, epochDay, tolerance } = owed;
-      const { autoLogSlot: own, at, day, running } = dose;
+      const { autoLogSlot: own, isOpen, at, day, running } = dose;
       if (own) {
         const isOwn =
           dose.source === 'schedule' &&
@@ -338,25 +360,26 @@ const countDoses = (
       }
       if (!fits(owed, dose)) return undefined;
       const time = timeOf(owed);
-      const how = isBetween(episodeId, at?.day ?? day)
-        ? 'fromDayOff'
-        : isLeft
-          ? 'leftOver'
-          : 'usual';
-      const away = Math.abs(epochDay - day);
-      const isOfDay = at ? mayBelong(time, at, 0, tolerance > 0 ? 'usual' : how) : away === 0;
-      const isNear = at
-        ? mayBelong(time, at, tolerance)
-        : away <= Math.min(tolerance, reachOf(dose));
       const isOfRegimen = running.length === 0 || running.includes(episodeId);
-      if (!isOfDay && !(isNear && isOfRegimen)) return undefined;
-      return at ? doseDistance(time, at) : away;
+      if (!isOpen) {
+        const away = Math.abs(epochDay - day);
+        const isNear = away <= Math.min(tolerance, reachOf(dose)) && isOfRegimen;
+        return away === 0 || isNear ? away + doseDistance(time, at) / FARTHEST : undefined;
+      }
+      const isFromDayOff = isOfRegimen && isBetween(episodeId, at.day);
+      const how = isFromDayOff ? 'fromDayOff' : isLeft ? 'leftOver' : 'usual';
+      const isOfDay = mayBelong(time, at, 0, tolerance > 0 ? 'usual' : how);
+      const isNear = mayBelong(time, at, tolerance) && isOfRegimen;
+      return isOfDay || isNear ? doseDistance(time, at) : undefined;
     },
   });
   /** A new regimen's first dose, shortly after the last one of the regimen before. */
-  const isTakenBefore = ({ episodeId, epochDay, indexInDay, tolerance, drug, route }: OwedDose) => {
+  const isTakenBefore = (owed: OwedDose) => {
+    const { id, episodeId, epochDay, indexInDay, tolerance, drug, route } = owed;
     const { schedule, episode } = planOf(episodeId);
-    if (!schedule || !episode || firstSlotDay(schedule, episode) !== epochDay) return false;
+    const firstDay = schedule && episode && firstSlotDay(schedule, episode);
+    // One that was logged before wasn't taken for that.
+    if (firstDay !== epochDay || id !== undefined) return false;
     const running = episodesOnDay(episodes, epochDay).map(({ id }) => id);
     const last = lastDosesBefore(read, epochDay, tolerance, (dose) => {
       const covered = dose.autoLogSlot ?? cover.slotOf(dose) ?? dose.counted;
