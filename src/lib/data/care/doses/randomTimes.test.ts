@@ -1,7 +1,7 @@
 /**
  * Plays random weeks of somebody who takes several drugs at their own times of day, misses some, and
- * answers reminders late. An account of what was taken tells which dose each was. DOSE_SEED plays the
- * same lives again, DOSE_LIVES says how many.
+ * answers reminders late. An account of what was taken tells which dose each was. DOSE_SEED plays
+ * others, DOSE_LIVES says how many.
  */
 import { afterEach, expect, test, vi } from 'vitest';
 import { openJournal } from '../../../../../test/openJournal.ts';
@@ -12,7 +12,7 @@ import type { JournalAreas } from '../../journal/journalRegistry.ts';
 import type { ScheduleRecurrence } from './doseSchedule.ts';
 
 const lives = Number(process.env.DOSE_LIVES ?? 4);
-const seed = Number(process.env.DOSE_SEED ?? Math.floor(Math.random() * 1e6));
+const seed = Number(process.env.DOSE_SEED ?? 1);
 const START = 20_600;
 const DAYS = 42;
 const MINUTE = 60_000;

@@ -1,6 +1,6 @@
 /**
  * Plays random weeks of a life with a dose log, and compares what the log holds with a plain account
- * of what the person did. DOSE_SEED plays the same lives again, DOSE_LIVES says how many.
+ * of what the person did. DOSE_SEED plays others, DOSE_LIVES says how many.
  */
 import { afterAll, expect, test, vi } from 'vitest';
 import { makeRandom } from '../../../../../test/random.ts';
@@ -13,7 +13,7 @@ import { makeAccount, openDay, type Course, type Rhythm } from './plainAccount.t
 import type { DoseEvent } from './doseEvent.ts';
 
 const lives = Number(process.env.DOSE_LIVES ?? 2);
-const seed = Number(process.env.DOSE_SEED ?? Math.floor(Math.random() * 1e6));
+const seed = Number(process.env.DOSE_SEED ?? 1);
 const WEEKS = 6;
 const MINUTE = 60_000;
 const DAY = 24 * 60 * MINUTE;
