@@ -21,8 +21,14 @@ export const listPinnedKeys = ({
 }: Pick<Preferences, 'pinnedRows' | 'onboardingAreas'>): AreaKey[] =>
   [...new Set(pinnedRows ?? defaultPinnedRows(onboardingAreas))].filter(isAreaKey);
 
-export const listPinnedRows = (keys: readonly AreaKey[], context: HubReading): HubRow[] =>
+/** Whoever has switched the cycle off doesn't meet it here, either. */
+export const listPinnedRows = (
+  keys: readonly AreaKey[],
+  { cycleTrackingChoice }: Pick<Preferences, 'cycleTrackingChoice'>,
+  context: HubReading,
+): HubRow[] =>
   keys
+    .filter((key) => key !== 'cycle-events' || cycleTrackingChoice !== false)
     .flatMap((key) => AREA_CATALOGUE.find((area) => area.key === key) ?? [])
     .filter((area) => !isCatalogueAreaHidden(area, context.states))
     .map((spec) => ({ spec, line: computeHubLine(spec, context) }));

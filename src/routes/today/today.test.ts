@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { epochDayOfYmd } from '#lib/data/rules/epochDay.ts';
 import { formatAnchorLine, formatCountLine, formatHello } from './headerLines.ts';
 import { latestMoodOfDay } from './latestMood.ts';
+import { listPinnedRows } from './pinnedRows.ts';
 
 const today = epochDayOfYmd(2026, 3, 5)!;
 
@@ -32,4 +33,14 @@ test('the latest mood of a day is the one with the latest time, whatever was sav
   expect(latestMoodOfDay([entry(null, 9)])).toBeUndefined();
   expect(latestMoodOfDay([entry(4, 20), entry(2, 10), entry(null, 30)])).toEqual(entry(4, 20));
   expect(latestMoodOfDay([entry(1, 20), entry(5, 20)])).toEqual(entry(1, 20));
+});
+
+test('a pinned cycle tracker shows until the person switches it off', () => {
+  const reading = { todayEpochDay: today, states: {}, lastWrites: {}, forward: {} };
+  const shown = (cycleTrackingChoice: boolean | null) =>
+    listPinnedRows(['care', 'cycle-events'], { cycleTrackingChoice }, reading).map(
+      ({ spec }) => spec.key,
+    );
+  expect(shown(null)).toEqual(['care', 'cycle-events']);
+  expect(shown(false)).toEqual(['care']);
 });
