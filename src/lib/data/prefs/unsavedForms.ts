@@ -23,11 +23,15 @@ export interface UnsavedForm {
   /** When that was; older versions kept only the time of the latest change. */
   readonly begunAt?: number;
   readonly keptAt?: number;
+  /** A save of this new record has begun, and its end hasn't been told. */
+  readonly savingSince?: number;
 }
 
 const PREFIX = 'unsavedForm:';
 /** What was left behind may be about a record that has gone since: it goes like a deleted entry. */
 const KEPT_MS = 30 * 24 * 60 * 60 * 1000;
+/** Its files are stored before a record. */
+const SAVING_MS = 60 * 1000;
 
 export const makeUnsavedFormsArea = (db: JournalDatabase) => ({
   async getForms(): Promise<Map<string, UnsavedForm>> {
@@ -35,9 +39,16 @@ export const makeUnsavedFormsArea = (db: JournalDatabase) => ({
       'SELECT key, value FROM pref WHERE key GLOB ?',
       [`${PREFIX}*`],
     );
-    return new Map(
+    const forms = new Map(
       rows.map(({ key, value }) => [key.slice(PREFIX.length), JSON.parse(value) as UnsavedForm]),
     );
+    for (const [name, { savingSince }] of forms) {
+      if (savingSince === undefined || !(await wasAnythingAdded(db, savingSince))) continue;
+      forms.delete(name);
+      // The others come back, also where there is no room to write.
+      await db.run('DELETE FROM pref WHERE key = ?', [PREFIX + name]).catch(() => undefined);
+    }
+    return forms;
   },
 
   keep: (name: string, form: UnsavedForm) =>
@@ -48,6 +59,26 @@ export const makeUnsavedFormsArea = (db: JournalDatabase) => ({
     await forgetOldForms(db);
   },
 });
+
+/**
+ * The app can end when a record is stored and its form isn't forgotten yet. Whoever saved that form
+ * again would have the record twice. Of each table, the latest row tells.
+ */
+const wasAnythingAdded = async (db: JournalDatabase, since: number) => {
+  const tables = await db.query<{ name: string }>(
+    `SELECT tbl.name FROM sqlite_master tbl JOIN pragma_table_info(tbl.name) col
+     WHERE tbl.type = 'table' AND col.name IN ('id', 'uuid', 'updated_at')
+     GROUP BY tbl.name HAVING count(*) = 3`,
+  );
+  const latest = tables.map(
+    ({ name }) => `SELECT updated_at FROM ${name} WHERE id = (SELECT max(id) FROM ${name})`,
+  );
+  const added = await db.query(
+    `SELECT 1 FROM (${latest.join(' UNION ALL ')}) WHERE updated_at BETWEEN ? AND ? LIMIT 1`,
+    [since, since + SAVING_MS],
+  );
+  return added.length > 0;
+};
 
 const forgetOldForms = async (db: JournalDatabase) => {
   const kept = await db.query<{ key: string; at: number; seen: string | null }>(

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { deepClone, resolveDeleteTarget } from './editorModel.ts';
+import { deepClone, resolveDeleteTarget, withAddedLines } from './editorModel.ts';
 
 test('a copy shares nothing that a form can change', () => {
   const noon = new Date(0);
@@ -18,4 +18,17 @@ test('a deletion means the open record, unless another is named', () => {
   expect([resolve({ id: 'a' }), resolve({}), resolve(null)]).toEqual([records[0], null, null]);
   expect([resolve({ id: 'a' }, 'b'), resolve(null, 'z')]).toEqual([records[1], null]);
   expect(resolve(null, { id: 'elsewhere' })).toEqual({ id: 'elsewhere' });
+});
+
+test.each([
+  ['begun\nmine', 'begun', 'begun\nadded', 'begun\nmine\nadded'],
+  ['mine', '', 'added', 'mine\nadded'],
+  ['', 'begun', 'begun\nadded', 'added'],
+  // Saved before the line came.
+  ['begun\nmine', 'begun', 'begun\nmine\nadded', 'begun\nmine\nadded'],
+  ['mine', 'begun', 'begun', undefined],
+  ['mine', 'begun', 'beguns', undefined],
+  ['mine', 'begun', 'another', undefined],
+])('%j, typed over %j, keeps the lines added in %j', (typed, before, stored, together) => {
+  expect(withAddedLines(typed, before, stored)).toBe(together);
 });

@@ -31,6 +31,20 @@ export const newerFields = <Working extends object>(
   return Object.fromEntries(newer) as Partial<Working>;
 };
 
+/**
+ * Lines may have been added below a text while somebody was changing it: they stay below what was
+ * typed. Gives undefined where the text has changed otherwise, or not at all.
+ */
+export const withAddedLines = (typed: unknown, before: unknown, stored: unknown) => {
+  if (typeof typed !== 'string' || typeof before !== 'string' || typeof stored !== 'string') return;
+  const goesOnFrom = (text: string) => text === '' || stored.startsWith(`${text}\n`);
+  if (stored === before || stored === typed || !goesOnFrom(before)) return;
+  // What was typed has been saved, and the lines came after that.
+  if (typed.startsWith(before) && typed && goesOnFrom(typed)) return stored;
+  const added = stored.slice(before ? before.length + 1 : 0);
+  return typed ? `${typed}\n${added}` : added;
+};
+
 interface EditorSources<Stored, Working> {
   readonly blank?: () => Working;
   readonly fromRecord?: (record: Stored) => Working;

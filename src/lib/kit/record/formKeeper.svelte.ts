@@ -2,6 +2,7 @@
  * Keeps what is typed into a form in the journal until it is saved or given up: a lock, a reload or a
  * phone that ends the app takes the form away without a question.
  */
+import { untrack } from 'svelte';
 import { page } from '$app/state';
 import { journal } from '#lib/data/journal.ts';
 import { onSessionReset } from '#lib/data/journal/resetHooks.ts';
@@ -9,7 +10,7 @@ import { epochDayOfTimestamp, isoDateOfEpochDay } from '#lib/data/rules/epochDay
 import { beginComingBack } from '#lib/shell/navigation/comingBack.ts';
 import { routerIndex } from '#lib/shell/overlay/overlayHistory.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
-import { isPlainObject } from './editorModel.ts';
+import { isPlainObject, withAddedLines } from './editorModel.ts';
 import { recordTexts } from './texts.ts';
 import type { UnsavedForm } from '#lib/data/prefs/unsavedForms.ts';
 
@@ -36,6 +37,7 @@ document.addEventListener('visibilitychange', writeNow);
 /** Saved while the journal was closing: it is told when it opens again. */
 const over = new Set<string>();
 const forget = (name: string) => {
+  if (waiting?.name === name) waiting = undefined;
   writeNow();
   journal.unsavedForms.forget(name).then(
     () => over.delete(name),
@@ -107,8 +109,11 @@ const findTaken = (forms: Forms, form: string) =>
 /** For sheets that are made only when somebody needs them. */
 export const wasFormTaken = async (form: string) => !!findTaken(await readForms(), form);
 
-/** For a component's setup; `form` tells the forms of a screen apart. */
-export const createFormKeeper = (form: string) => {
+/**
+ * For a component's setup; `form` tells the forms of a screen apart. `growing` names the texts to which
+ * other screens add lines.
+ */
+export const createFormKeeper = (form: string, growing: readonly string[] = []) => {
   let forms = $state.raw<Forms>();
   const isBack = beginComingBack();
   void readForms().then((read) => {
@@ -118,6 +123,24 @@ export const createFormKeeper = (form: string) => {
   /** Of the copy in the form. */
   let own: { readonly id?: string; readonly name: string; readonly begunAt?: number } | undefined;
   let kept: string | undefined;
+
+  const forgetKept = () => {
+    if (kept === undefined) return;
+    forms?.delete(kept);
+    forget(kept);
+    kept = undefined;
+  };
+
+  /** A new record is stored before its form can be forgotten, and the app may end in between. */
+  let savingSince: number | undefined;
+  const noteAdding = (isAdding: boolean) => {
+    savingSince = isAdding ? Date.now() : undefined;
+    const unsaved = kept === undefined ? undefined : forms?.get(kept);
+    if (!unsaved) return;
+    if (waiting?.name !== kept) writeNow();
+    waiting = { name: kept!, form: { ...unsaved, savingSince } };
+    writeNow();
+  };
 
   return {
     get ready() {
@@ -145,11 +168,14 @@ export const createFormKeeper = (form: string) => {
       if (!found) return copy;
       kept = name;
       const now = copy as Fields;
-      const isNewer = found.changes.some(
-        ({ field, value, was }) => !areSame(now[field], was) && !areSame(now[field], value),
-      );
+      let isNewer = false;
+      const changes = found.changes.map(({ field, value, was }) => {
+        const grown = growing.includes(field) && withAddedLines(value, was, now[field]);
+        if (grown) return [field, grown];
+        isNewer ||= !areSame(now[field], was) && !areSame(now[field], value);
+        return [field, value];
+      });
       if (id && isNewer) showToast(recordTexts.changedSince);
-      const changes = found.changes.map(({ field, value }) => [field, value]);
       // It keeps the day on which it was begun.
       return { ...copy, ...(isApart && found.start), ...Object.fromEntries(changes) };
     },
@@ -169,6 +195,7 @@ export const createFormKeeper = (form: string) => {
         id,
         place: routerIndex(),
         changes,
+        savingSince,
         ...(canBeKept(start) && { start, begunAt: current?.begunAt }),
       };
       forms?.set(name, unsaved);
@@ -177,12 +204,18 @@ export const createFormKeeper = (form: string) => {
       timer = setTimeout(writeNow, PAUSE_MS);
     },
 
-    forget() {
-      if (kept === undefined) return;
-      forms?.delete(kept);
-      forget(kept);
-      kept = undefined;
+    noteAdding,
+    /** The same for a component's setup. */
+    followAdding(isAdding: () => boolean, isUnsaved: () => boolean) {
+      $effect(() => {
+        if (!isAdding()) return;
+        untrack(() => noteAdding(true));
+        // A sheet that closes runs no effects any more until it has gone.
+        return () => void setTimeout(() => (isUnsaved() ? noteAdding(false) : forgetKept()));
+      });
     },
+
+    forget: forgetKept,
   };
 };
 

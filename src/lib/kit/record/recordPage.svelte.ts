@@ -13,6 +13,8 @@ interface RecordPageOptions<Stored, Working> {
   fromRecord(record: Stored): Working;
   readonly guardLeaving?: boolean;
   saving?(): boolean;
+  /** Texts to which other screens add lines: these stay below what is typed meanwhile. */
+  readonly growing?: readonly (keyof Working & string)[];
 }
 
 /** Long enough for the next screen to come. */
@@ -40,6 +42,7 @@ export const createRecordPage = <Stored, Working extends object>({
   fromRecord,
   guardLeaving = true,
   saving = () => false,
+  growing = [],
 }: RecordPageOptions<Stored, Working>) => {
   const routeId = () => page.params.id ?? 'new';
   const savedId = () => (routeId() === 'new' ? undefined : routeId());
@@ -49,7 +52,7 @@ export const createRecordPage = <Stored, Working extends object>({
   );
   /** Also when there is no such record any more. */
   const isRead = $derived(live.stale || !(live.loading || live.failed));
-  const keeper = createFormKeeper('page');
+  const keeper = createFormKeeper('page', growing);
 
   const copy = new WorkingCopy<Working>(blank());
   let filledFor: string | undefined;
@@ -75,6 +78,10 @@ export const createRecordPage = <Stored, Working extends object>({
       else keeper.forget();
     });
   });
+  keeper.followAdding(
+    () => saving() && savedId() === undefined,
+    () => copy.changed,
+  );
   const discard = () => {
     copy.value = copy.saved;
   };
@@ -117,7 +124,7 @@ export const createRecordPage = <Stored, Working extends object>({
     retry: () => live.retry(),
     /** To be called before a save that writes the whole draft. */
     takeNewer(record = live.value) {
-      if (record) copy.takeNewer(fromRecord(record));
+      if (record) copy.takeNewer(fromRecord(record), growing);
     },
     /** What was saved is the new starting point. */
     commit(record?: Stored) {

@@ -1,6 +1,8 @@
 /** What a form edits, beside what is saved of it. */
 import { structurallyEqual } from '#lib/data/rules/structurallyEqual.ts';
-import { deepClone, newerFields } from './editorModel.ts';
+import { deepClone, newerFields, withAddedLines } from './editorModel.ts';
+
+type Fields = Readonly<Record<string, unknown>>;
 
 export class WorkingCopy<Value extends object | null> {
   #value = $state() as Value;
@@ -37,9 +39,18 @@ export class WorkingCopy<Value extends object | null> {
     this.#value = { ...this.#value, ...part };
     this.#saved = { ...this.#saved, ...part };
   }
-  /** To be called before a save, with what is stored by now. */
-  takeNewer(stored: NonNullable<Value>) {
+  /** To be called before a save, with what is stored by now. `growing` as in `createFormKeeper`. */
+  takeNewer(stored: NonNullable<Value>, growing: readonly string[] = []) {
     if (!this.#value || !this.#saved) return;
+    for (const field of growing) {
+      const [mine, before, now] = [this.#value, this.#saved, stored].map(
+        (one) => (one as Fields)[field],
+      );
+      const grown = withAddedLines(mine, before, now);
+      if (grown === undefined) continue;
+      this.#value = { ...this.#value, [field]: grown };
+      this.#saved = { ...this.#saved, [field]: now };
+    }
     const newer = newerFields(this.#value, this.#saved, stored);
     if (Object.keys(newer).length > 0) this.takeSaved(newer);
   }

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
-import { journal } from '#lib/data/journal.ts';
+import { attachJournal, journal, journalIsOpen } from '#lib/data/journal.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { attachPreferences, detachPreferences, prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { openPreferenceStore } from '#lib/data/prefs/preferenceStore.ts';
@@ -64,6 +64,24 @@ beforeEach(async () => {
   await openJournal();
 });
 afterEach(() => vi.unstubAllGlobals());
+
+test('a regimen that was stored is not offered once more, though the app ended before its form was over', async () => {
+  const registry = await openJournal();
+  registry.areas.unsavedForms.forget = async () => {};
+  attachJournal(registry);
+  journalIsOpen();
+  await render(RegimenScreen);
+  await page.getByRole('button', { name: 'Add a regimen episode' }).last().click();
+  await press('[data-list-row="estradiol_oral"]');
+  await page.getByLabelText('Dose', { exact: true }).fill('2');
+  await page.getByLabelText('Unit').fill('mg');
+  const keptForms = async () => (await journal.unsavedForms.getForms()).size;
+  await expect.poll(keptForms).toBe(1);
+  await press('[data-save-regimen]');
+  await expect.poll(() => rows('episode')).toHaveLength(1);
+  await sheetIsGone();
+  expect(await keptForms()).toBe(0);
+});
 
 test('a regimen is begun from a common one, and then gets its schedule and a pause', async () => {
   await render(RegimenScreen);

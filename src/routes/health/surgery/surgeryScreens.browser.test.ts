@@ -202,6 +202,28 @@ test('details and notes are saved apart, and what isn’t saved holds the screen
   expect(await journal.procedures.getProcedures()).toMatchObject([{ notes: written }]);
 });
 
+test('what entries add to the notes stays below what is typed, also when the app ends', async () => {
+  const id = await addProcedure();
+  const notes = page.getByLabelText('Notes');
+  const screen = await showProcedure(id);
+  await notes.fill('Mine');
+  await expect.poll(async () => (await journal.unsavedForms.getForms()).size).toBe(1);
+  await screen.unmount();
+  await journal.procedures.setNotes(id, 'No pain');
+  await showProcedure(id);
+  await expect.element(notes).toHaveValue('Mine\nNo pain');
+
+  await journal.procedures.setNotes(id, 'No pain\nIt itches');
+  await addProcedure({ id, name: 'Top' });
+  await expect.poll(() => headings()[0]).toBe('Top');
+  await press('[data-save-notes]');
+  await expect.poll(messages).toEqual(['Notes saved.']);
+  const saved = 'Mine\nNo pain\nIt itches';
+  expect(await journal.procedures.getProcedures()).toMatchObject([{ notes: saved }]);
+  await expect.element(notes).toHaveValue(saved);
+  expect(mayGoTo('/more')).toBe(true);
+});
+
 test('consults, things to do and photos come, change and go, and come back', async () => {
   const id = await addProcedure({ surgeryEpochDay: today - 3 });
   await showProcedure(id);
