@@ -179,6 +179,16 @@ test('rows are matched as their deletions are remembered, and no table is forgot
   ]);
   expect([...ROW_IDENTITIES].sort()).toEqual(remembered.sort());
 
+  const keptLater = await db.query<{ tbl_name: string }>(
+    "SELECT tbl_name FROM sqlite_master WHERE type = 'trigger' AND name GLOB 'made_again_*'",
+  );
+  const canBeMadeAgain = [...ROW_IDENTITIES].filter(([, name]) => !/\b(key|uuid)\b/.test(name));
+  expect(
+    keptLater.map(({ tbl_name }) => tbl_name),
+    'A row that is made again under its old name would go in a merge: add its table to NAMED_ROWS in ' +
+      'src/lib/data/schema/sqlPieces.ts',
+  ).toEqual(expect.arrayContaining(canBeMadeAgain.map(([table]) => table)));
+
   const tables = await db.query<{ name: string }>(
     `SELECT name FROM sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite_%'
      AND name NOT LIKE 'entry_fts%' ORDER BY name`,
@@ -235,6 +245,12 @@ test('sections wait for those they build on', () => {
   expect(applyOrder({ a: after('c'), b: after(), c: after('b') })).toEqual(['b', 'c', 'a']);
   expect(() => applyOrder({ a: after('b'), b: after('a') })).toThrow('in a cycle: a');
   expect(() => applyOrder({ a: after('x') })).toThrow('after x, which is not registered');
+});
+
+test('an emptied journal remembers nothing of its records beside the preferences', async () => {
+  await fillJournal(makeJournalRegistry(db, makeMemoryPhotoStore()).areas, 20_000);
+  await db.transaction(discardJournalRows);
+  expect(await db.query('SELECT key FROM pref'), 'Name them in `discardFirst`').toEqual([]);
 });
 
 /** Columns that no section holds, and why. */

@@ -90,11 +90,13 @@ export const storedReminderId = (id: string) => id.replace(/--\d+$/, '');
 
 /** On which days of a span a repeating reminder fires. */
 export const reminderDays = (rule: ReminderRule, from: EpochDay, to: EpochDay): EpochDay[] => {
-  const step = rule.interval ?? 1;
-  const anchor = rule.anchorEpochDay ?? from;
-  const first = anchor + Math.max(0, Math.ceil((from - anchor) / step)) * step;
-  const count = Math.max(0, Math.floor((to - first) / step) + 1);
-  return Array.from({ length: count }, (_, index) => first + index * step);
+  const { interval, anchor } =
+    rule.recurrence === 'DAILY'
+      ? { interval: 1, anchor: from }
+      : requireRhythm(rule, rule.recurrence!);
+  const first = anchor + Math.max(0, Math.ceil((from - anchor) / interval)) * interval;
+  const count = Math.max(0, Math.floor((to - first) / interval) + 1);
+  return Array.from({ length: count }, (_, index) => first + index * interval);
 };
 
 // Rules

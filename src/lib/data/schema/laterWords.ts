@@ -7,7 +7,7 @@
 import type { DatabaseDriver } from '../sqlite/driver.ts';
 
 /** How many `madeAgainTriggers` there are. */
-const FOR_NAMED_ROWS = 6;
+export const FOR_NAMED_ROWS = 6;
 
 const writeTriggers = async (driver: DatabaseDriver) => {
   const { datedAfterTheRow, madeAgainTriggers } = await import('./sqlPieces.ts');

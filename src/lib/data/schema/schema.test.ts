@@ -7,6 +7,8 @@ import { migrateToLatest, runMigrations } from './migrations.ts';
 import { migrations } from './index.ts';
 import { noFileOps, openTestJournal } from './openTestJournal.ts';
 import { BUILT_INS_DIGEST, builtInsFingerprint } from './builtInsFingerprint.ts';
+import { FOR_NAMED_ROWS } from './laterWords.ts';
+import { madeAgainTriggers } from './sqlPieces.ts';
 import { LATEST_SCHEMA_VERSION } from './version.ts';
 
 /** The columns of the newest schema, in their order. */
@@ -259,6 +261,7 @@ test('a journal of an earlier release dates what comes last after what was dated
         ON CONFLICT (tbl, row_key) DO UPDATE SET deleted_at = max(deleted_at, excluded.deleted_at);
     END;`);
   await migrateToLatest(journal, noFileOps);
+  expect(madeAgainTriggers, 'Count the new one in `FOR_NAMED_ROWS`').toHaveLength(FOR_NAMED_ROWS);
   const readChanges = () => journal.query('PRAGMA schema_version');
   const changes = await readChanges();
   await migrateToLatest(journal, noFileOps);

@@ -4,6 +4,7 @@
  * never by when a journal was open.
  */
 import {
+  clockOfZone,
   currentTimeZone,
   epochDayOfTimestamp,
   startOfDayTimestamp,
@@ -110,7 +111,8 @@ export const noteAnsweredDose = async (
 ) => {
   const { settled } = await readMemory(scope);
   if (!settled || settled.zone === zone) return;
-  const counted = { timestamp, day, episodeId: null, drug, named: drug };
+  const at = clockOfZone(zone)(timestamp);
+  const counted = { timestamp, at, day, episodeId: null, drug, named: drug };
   await writeSettled(scope, {
     ...settled,
     counted: { ...settled.counted, [id]: counted },
