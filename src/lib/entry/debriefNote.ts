@@ -18,7 +18,11 @@ export const beginDebrief = async (
   appointmentId: string,
   resumed: Promise<void>,
 ) => {
-  if (!controller.draft.note) controller.draft.note = texts.howDidItGo;
+  const begin = (note: string) => {
+    controller.begunNote = note;
+    controller.draft.note = note;
+  };
+  if (!controller.draft.note) begin(texts.howDidItGo);
   await controller.prepare(async () => {
     await resumed;
     const lines = await readRecordLines(appointmentId).catch((error: unknown) => {
@@ -29,7 +33,7 @@ export const beginDebrief = async (
     const { draft } = controller;
     if (draft.note !== texts.howDidItGo) return;
     const answers = readInTheRoomAnswers(appointmentId);
-    draft.note = [draft.note, ...answerBlock(answers), ...recordBlock(lines)].join('\n\n');
+    begin([draft.note, ...answerBlock(answers), ...recordBlock(lines)].join('\n\n'));
     // They stand nowhere else, and a lock forgets them.
     if (answers.length > 0) controller.keepsUnchanged = true;
   });

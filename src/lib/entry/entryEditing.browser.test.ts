@@ -82,6 +82,21 @@ test.each([
   expect(editor.draft).toMatchObject({ mood: expected, note: 'a long night' });
 });
 
+test('words written while kept text is looked for count as unsaved, and stand below it', async () => {
+  const writeEarly = async () => {
+    const editor = openEditor();
+    const resuming = editor.resume();
+    editor.draft.note = 'early';
+    await resuming;
+    editor.establishBaseline();
+    expect(editor.guardOptions.holding()).toBe(true);
+    return editor;
+  };
+  (await writeEarly()).dispose(false);
+  await loseText('a long night');
+  expect((await writeEarly()).draft.note).toBe('a long night\n\nearly');
+});
+
 test('a face tapped on the way here outlasts a lock, and goes with the person', async () => {
   const taken = await resumed({ seedMood: 2 });
   taken.establishBaseline();

@@ -73,6 +73,8 @@ export class EntrySaveController {
   #mirrorRead = $state(false);
   /** The content that counts as unchanged; null until it is known. */
   #baseline = $state<string | null>(null);
+  /** What the app itself has written into a new entry. */
+  begunNote = '';
   #resumed = false;
   #disposed = false;
   /** The person gave it up: a change that is still under way must not bring it back. */
@@ -103,6 +105,15 @@ export class EntrySaveController {
 
   #fingerprint() {
     return entryDraftFingerprint(this.draft);
+  }
+
+  /** Whoever writes before the unsaved work has been looked for has changed something all the same. */
+  #untouched() {
+    if (this.inputs.entryId !== undefined) return this.#fingerprint();
+    const { epochDay, mood } = this.draft;
+    const untouched = createEntryDraft(epochDay, undefined, mood);
+    untouched.note = this.begunNote;
+    return entryDraftFingerprint(untouched);
   }
 
   /** Nothing is saved in the middle of an operation that changes the draft. */
@@ -146,9 +157,13 @@ export class EntrySaveController {
     const moodBefore = entryId === undefined ? null : this.draft.mood;
     const snapshot = await this.#readKeptWork();
     if (!snapshot || this.#disposed) return;
-    const { mood } = this.draft;
-    this.#baseline ??= this.#fingerprint();
+    const { mood, note } = this.draft;
+    this.#baseline ??= this.#untouched();
     if (resumeEntryDraft(this.draft, snapshot)) showToast(recordTexts.changedSince);
+    const isWritten = entryId === undefined && note !== this.begunNote;
+    if (isWritten && !this.draft.note.includes(note)) {
+      this.draft.note = [this.draft.note, note].filter(Boolean).join('\n\n');
+    }
     this.#dropDeletedTags();
     // A face tapped on the way here, or since, counts for more than the kept one.
     if (mood !== moodBefore) this.draft.mood = mood;
@@ -166,7 +181,7 @@ export class EntrySaveController {
   }
 
   async #adoptParkedSave(save: InFlightEntrySave) {
-    this.#baseline ??= this.#fingerprint();
+    this.#baseline ??= this.#untouched();
     this.draft = save.draft;
     this.saving = true;
     await save.settled;
@@ -180,7 +195,7 @@ export class EntrySaveController {
   }
 
   establishBaseline() {
-    if (this.#baseline === null && !this.preparing) this.#baseline = this.#fingerprint();
+    if (this.#baseline === null && !this.preparing) this.#baseline = this.#untouched();
   }
 
   /** A mood alone may be left behind without a question, but a lock or a reload must not take it. */
