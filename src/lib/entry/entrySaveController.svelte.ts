@@ -294,6 +294,9 @@ export class EntrySaveController {
     else if (!keepDraft) {
       this.#dropped = true;
       this.inputs.draftStore.clear();
+    } else if (!this.#mirrorRead && this.#fingerprint() !== (this.#baseline ?? this.#untouched())) {
+      // Until the work from before has been read, what is new has been kept nowhere.
+      void this.inputs.draftStore.write(snapshotEntryDraft(this.draft));
     }
   }
 }

@@ -211,7 +211,11 @@ export const createFormKeeper = (form: string, growing: readonly string[] = []) 
         if (!isAdding()) return;
         untrack(() => noteAdding(true));
         // A sheet that closes runs no effects any more until it has gone.
-        return () => void setTimeout(() => (isUnsaved() ? noteAdding(false) : forgetKept()));
+        return () =>
+          void setTimeout(() => {
+            if (!isUnsaved()) forgetKept();
+            noteAdding(false);
+          });
       });
     },
 
