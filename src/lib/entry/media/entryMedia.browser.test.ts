@@ -44,7 +44,8 @@ beforeEach(async () => {
   const opened = await openJournal();
   ({ files } = opened);
   setActivePhotoStore(files);
-  sessionLock.adopt(new Uint8Array(32).fill(7), opened.db);
+  // Another journal's: what the test before has left to a lock can't be opened.
+  sessionLock.adopt(crypto.getRandomValues(new Uint8Array(32)), opened.db);
   if (currentBoot().status === 'booting') dispatchBootEvent({ type: 'journal-opened', journal });
 });
 afterEach(() => {
@@ -218,6 +219,7 @@ test('a video that the lock finds half ready is made smaller after the unlock', 
   await lockUnder(locked);
   await writeEntry();
   await compressing();
+  await expect.poll(() => badge('video')).toBe('1');
 });
 
 test('a video that the phone’s camera brings back to a lock screen waits for its entry', async () => {
