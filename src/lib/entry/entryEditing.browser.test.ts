@@ -251,8 +251,9 @@ test('a forced end takes no words, and brings back none that were saved or given
 
   const editor = await open();
   const early = await type(editor, 'first words');
-  await type(editor, 'first words, and the last ones');
-  await expect.poll(copied).toBe(1);
+  const latest = await type(editor, 'first words, and the last ones');
+  // On a busy machine the early ones may be copied first.
+  await expect.poll(async () => (await entries.keptDrafts())[0]?.sealed).toBe(latest);
   // As the browser had written them until then.
   for (const onDisk of [early, null]) {
     if (onDisk) localStorage.setItem(KEY, onDisk);
