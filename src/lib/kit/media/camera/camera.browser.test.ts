@@ -58,6 +58,8 @@ test('a shot can be taken again, waits until it is saved, and the camera goes of
   ]);
 
   await press('[data-progress-take]');
+  // The buttons of the first shot may still be fading.
+  await expect.poll(mode).toBe('shot');
   await press('[data-progress-save]');
   await expect.poll(() => onSave.mock.calls.length).toBe(1);
   expect([mode(), onClose.mock.calls.length]).toEqual(['shot', 0]);
