@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { journal } from '#lib/data/journal.ts';
@@ -178,6 +178,51 @@ test('medication is counted, and no longer, with a way back', async () => {
   const undo = toasts().find(({ message }) => message === 'No longer tracking Estradiol.')!;
   undo.onAction!();
   await expect.poll(() => journal.stock.getEntries()).toHaveLength(1);
+});
+
+test('a count that gets the name of another drug is entered anew', async () => {
+  await count(5);
+  const { id, ...other } = (await journal.stock.getEntries())[0];
+  await journal.stock.upsertEntry({ ...other, drug: 'Estradot', quantity: 3 });
+  await render(CareScreen);
+  await press('[data-list-row="medication-stock"]');
+  await page.getByText('Estradot', { exact: true }).click();
+  await page.getByLabelText('Drug', { exact: true }).fill('Estradiol');
+  await press('[data-save-stock]');
+  await press('[data-replace-stock]');
+  await expect.element(page.getByText('Enter how many you have.')).toBeVisible();
+  expect(await journal.stock.getEntries()).toMatchObject([{ id, quantity: 5 }, { quantity: 3 }]);
+  await page.getByLabelText('Quantity').fill('8');
+  await press('[data-save-stock]');
+  await expect
+    .poll(() => journal.stock.getEntries())
+    .toMatchObject([{ drug: 'Estradiol', quantity: 8, recordedEpochDay: today }]);
+});
+
+test('a count that was never saved is still of its own day when it comes back on another', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const begin = async (day: number, historyIndex: number) => {
+    vi.setSystemTime(timestampOfDayAndTime(day, '12:00'));
+    history.replaceState({ 'sveltekit:metadata': { historyIndex } }, '');
+    const screen = await render(CareScreen);
+    await press('[data-list-row="medication-stock"]');
+    await press('[data-add-stock]');
+    return screen;
+  };
+  const screen = await begin(today - 3, 3);
+  await page.getByLabelText('Drug', { exact: true }).fill('Estradiol');
+  await page.getByLabelText('Quantity').fill('10');
+  await expect.poll(async () => (await journal.unsavedForms.getForms()).size).toBe(1);
+  await screen.unmount();
+
+  await begin(today, 5);
+  await expect.element(page.getByLabelText('Quantity')).toHaveValue('10');
+  await page.getByLabelText('Unit', { exact: true }).fill('pills');
+  await press('[data-save-stock]');
+  await expect
+    .poll(() => journal.stock.getEntries())
+    .toMatchObject([{ quantity: 10, recordedEpochDay: today - 3 }]);
 });
 
 test('whoever tracks the cycle sees its latest events', async () => {

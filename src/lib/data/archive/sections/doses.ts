@@ -22,7 +22,7 @@ import { isPlainRecord } from '../../rules/plainRecord.ts';
 import { isValidDosesPerDay, type DoseAmount } from '../../care/doses/doseSchedule.ts';
 import { SELECT_ZONE } from '../../care/doses/doseZones.ts';
 import { SELECT_WORDS, type RegimenWord } from '../../care/doses/regimenWords.ts';
-import { noteBrandsLearnt, SELECT_KNOWS_BRANDS } from '../../care/labs/learnBrands.ts';
+import { noteBrandsLearnt, SELECT_KNOWS_BRANDS, wasLearnt } from '../../care/labs/learnBrands.ts';
 import { sqlFlag } from '../../tables/sqlRows.ts';
 import { loadRowIds } from '../rows/writeRecords.ts';
 
@@ -102,6 +102,15 @@ export const regimenEpisodes = tableSection({
   },
   // What the automatic log remembers of them.
   discardFirst: ["DELETE FROM pref WHERE key GLOB 'autoLog*'"],
+  async prepare({ db }, rows) {
+    const other = await db.query<{ id: string }>(
+      "SELECT uuid AS id FROM regimen_episode WHERE drug_class = 'other'",
+    );
+    const isChosen = (one: { readonly id: string }) => other.some(({ id }) => id === one.id);
+    return rows.map((one) =>
+      one.knowsBrands || !wasLearnt(one.drug) || isChosen(one) ? one : { ...one, drugClass: 'hrt' },
+    );
+  },
   async finish({ db, mode }, written) {
     if (mode === 'replace' && written.some((one) => one.knowsBrands)) await noteBrandsLearnt(db);
   },

@@ -1,6 +1,12 @@
 /** One logged dose, as the journal keeps it. */
 import { isInjectionRoute, isTopicalRoute } from './doseRoutes.ts';
-import { wallTimeOfDate, type EpochDay, type WallTime } from '../../rules/epochDay.ts';
+import {
+  timestampOfDayAndTime,
+  twoDigits,
+  wallTimeOfDate,
+  type EpochDay,
+  type WallTime,
+} from '../../rules/epochDay.ts';
 import type { SqlValue } from '../../sqlite/driver.ts';
 
 export type DoseStatus = 'taken' | 'skipped' | 'changed';
@@ -46,6 +52,12 @@ export interface DoseEvent {
 /** When a dose was taken, by the clocks of where that was. */
 export const wallTimeOf = ({ timestamp, takenAt }: DoseEvent): WallTime =>
   takenAt ?? wallTimeOfDate(new Date(timestamp));
+
+/** The moment at which the clocks of here show what those showed: for what is known by its time of day. */
+export const momentShownHere = ({ timestamp, takenAt }: DoseEvent): number =>
+  takenAt
+    ? timestampOfDayAndTime(takenAt.day, `${twoDigits(takenAt.hour)}:${twoDigits(takenAt.minute)}`)
+    : timestamp;
 
 export const DOSE_COLUMNS =
   'uuid, timestamp, route, dose, dose_unit, injection_site, vehicle, application_site, status, ' +

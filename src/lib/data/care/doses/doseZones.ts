@@ -168,9 +168,10 @@ export const withOwnClocks = async (
   if ([...zones, ...Object.values(known.corrected ?? {})].every((zone) => zone === here)) {
     return doses;
   }
+  const times = doses.map(({ timestamp }) => timestamp);
   const rows = await db.query<{ uuid: string; id: number }>(
-    'SELECT uuid, id FROM dose_event WHERE timestamp >= ?',
-    [Math.min(...doses.map(({ timestamp }) => timestamp))],
+    'SELECT uuid, id FROM dose_event WHERE timestamp BETWEEN ? AND ?',
+    [Math.min(...times), Math.max(...times)],
   );
   const rowOf = new Map(rows.map(({ uuid, id }) => [uuid, id]));
   const zoneOf = ({ id }: DoseEvent) =>

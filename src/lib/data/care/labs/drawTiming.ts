@@ -4,7 +4,9 @@
  */
 import { startOfDayTimestamp } from '../../rules/epochDay.ts';
 import { inTransaction, type JournalDatabase } from '../../tables/areaTable.ts';
+import { DOSE_COLUMNS, momentShownHere, toDoseEvent, type DoseRow } from '../doses/doseEvent.ts';
 import { makeDosesArea } from '../doses/doses.ts';
+import { withOwnClocks } from '../doses/doseZones.ts';
 import { makeRegimenArea } from '../doses/regimen.ts';
 import { drugAttributionSpans } from '../doses/regimenEpisode.ts';
 import {
@@ -59,7 +61,15 @@ const readCare = async (db: JournalDatabase): Promise<CareRecords> => {
   return { episodes, schedules, pauses, drugs, lastDoses: new Map() };
 };
 
-/** The latest dose before the draw that was of the analyte's hormone, or can only have been. */
+/** By how much the clocks of two places can differ. */
+const FARTHEST_MS = 26 * 3_600_000;
+/** More than anybody takes in that time. */
+const MOST_DOSES = 30;
+
+/**
+ * The latest dose before the draw that was of the analyte's hormone, or can only have been. The time of a
+ * draw is that of the clocks there: results often come when the person has travelled on.
+ */
 const findLastDose = async (
   db: JournalDatabase,
   draw: AnalysedDraw,
@@ -80,17 +90,21 @@ const findLastDose = async (
       startOfDayTimestamp(fromEpochDay),
       startOfDayTimestamp(toEpochDay + 1),
     ]);
-  const latest = await db.query<{ timestamp: number; route: string; drug: string | null }>(
-    `SELECT timestamp, route, drug FROM dose_event d
+  const rows = await db.query<DoseRow>(
+    `SELECT ${DOSE_COLUMNS} FROM dose_event d
      WHERE timestamp <= ? AND status <> 'skipped' AND (
        drug IN (SELECT value FROM json_each(?))
        OR coalesce(drug, '') = '' AND EXISTS (
          SELECT 1 FROM json_each(?) span
          WHERE d.timestamp >= span.value ->> 0 AND d.timestamp < span.value ->> 1))
-     ORDER BY timestamp DESC, id DESC LIMIT 1`,
-    [until, JSON.stringify(drugs), JSON.stringify(spans)],
+     ORDER BY timestamp DESC, id DESC LIMIT ${MOST_DOSES}`,
+    [until + FARTHEST_MS, JSON.stringify(drugs), JSON.stringify(spans)],
   );
-  const dose = pickDoseForAnalyte(draw.analyte, latest, episodes);
+  const [latest] = (await withOwnClocks(db, rows.map(toDoseEvent)))
+    .map((one) => ({ ...one, timestamp: momentShownHere(one) }))
+    .filter(({ timestamp }) => timestamp <= until)
+    .sort((a, b) => b.timestamp - a.timestamp);
+  const dose = latest ? pickDoseForAnalyte(draw.analyte, [latest], episodes) : null;
   lastDoses.set(draw.analyte, { since: until, dose });
   return dose;
 };

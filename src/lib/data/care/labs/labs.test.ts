@@ -68,6 +68,26 @@ test('a result keeps how long after the dose it was drawn, whatever is logged la
   expect(await timingOf(id)).toEqual({ route: 'oral', hoursSinceDose: 2 });
 });
 
+test.each(['America/New_York', 'Asia/Tokyo'])(
+  'a draw of before a journey to %s is timed by the clocks of home',
+  async (zone) => {
+    const { TZ } = process.env;
+    vi.useFakeTimers({ toFake: ['Date'] });
+    onTestFinished(() => {
+      vi.useRealTimers();
+      process.env.TZ = TZ;
+    });
+    process.env.TZ = 'Europe/Warsaw';
+    goTo(DAY);
+    for (const daysAgo of [1, 0]) await take(DAY - daysAgo, '07:00', 'oral', 'Estradiol');
+    await take(DAY, '12:00', 'oral', 'Estradiol');
+    process.env.TZ = zone;
+    goTo(DAY + 2);
+    const id = await draw('estradiol', DAY, '08:00');
+    expect(await timingOf(id)).toEqual({ route: 'oral', hoursSinceDose: 1 });
+  },
+);
+
 test('an injection is told by its day; a dose of the same day only with a time', async () => {
   await take(DAY - 7, '20:00', 'im', 'Testosterone');
   expect(await timingOf(await draw('testosterone', DAY))).toEqual({
@@ -130,6 +150,22 @@ test('a brand that somebody keeps as other medication stays so in a restored bac
   expect(await fresh.areas.regimen.getEpisodes()).toMatchObject([{ drugClass: 'other' }]);
 });
 
+test('a brand comes as a hormone from a device that doesn’t know it, unless it was chosen as other', async () => {
+  const [old, learnt] = [await openDevice(), await openDevice()];
+  await learnt.areas.labs.settleOpenTimings();
+  const regimen = { ...episode('Systen 50', DAY), drugClass: 'other' } as const;
+  const id = await old.areas.regimen.upsertEpisode(regimen);
+  const classes = async () =>
+    (await learnt.areas.regimen.getEpisodes()).map(({ drugClass }) => drugClass);
+  await send(old, learnt);
+  expect(await classes()).toEqual(['hrt']);
+
+  await learnt.areas.regimen.upsertEpisode({ ...regimen, id });
+  await old.areas.regimen.upsertEpisode({ ...regimen, id, dose: 4 });
+  await send(old, learnt);
+  expect(await classes()).toEqual(['other']);
+});
+
 /** Taken or due at 09:00, every week from nine days before the draw on. */
 const prescribeWeekly = async (autoLogFromEpochDay: number | null) => {
   const episodeId = await prescribe('Testosterone', DAY - 9, 'im');
@@ -190,6 +226,33 @@ test.each<[string, () => Promise<unknown>, number]>([
   expect(await timingOf(id)).toEqual({ route: 'im', dayOfInterval: day });
   expect(await areas.labs.settleOpenTimings()).toBe(NOTHING_WRITTEN);
 });
+
+test.each(['Testosterone', 'Delatestryl'])(
+  'a result waits for %s again that a clock ahead has logged too early',
+  async (drug) => {
+    vi.useFakeTimers({ toFake: ['Date'] });
+    onTestFinished(() => void vi.useRealTimers());
+    const openOn = (day: number) => {
+      goTo(day);
+      return areas.doses.autoLogDueDoses(day, ROUTE_OPTIONS);
+    };
+    goTo(DAY - 14);
+    await areas.labs.settleOpenTimings();
+    await areas.doses.upsertSchedule({
+      episodeId: await prescribe(drug, DAY - 14, 'im'),
+      recurrence: { kind: 'everyNDays', everyNDays: 7 },
+      dosesPerDay: 1,
+      doseAmounts: null,
+      autoLogFromEpochDay: DAY - 14,
+    });
+    for (let day = DAY - 13; day < DAY; day += 1) await openOn(day);
+    await openOn(DAY + 10);
+    const id = await draw('testosterone', DAY + 2);
+    expect(await timingOf(id)).toEqual({ route: 'im', dayOfInterval: 3 });
+    await openOn(DAY - 1);
+    expect(await areas.labs.getResultById(id)).toMatchObject({ timing: null, awaitsDose: true });
+  },
+);
 
 test('neither a pill that is due after the draw is waited for, nor what was taken before the log began', async () => {
   const episodeId = await prescribe('Estradiol', DAY - 9);

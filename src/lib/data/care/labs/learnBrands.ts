@@ -21,6 +21,10 @@ export const noteBrandsLearnt = (scope: JournalDatabase) => writePrefRow(scope, 
 const ALWAYS_KNOWN =
   /estrogen|progynova|estrofem|estradot|estrogel|divigel|sandrena|evorel|nebido|sustanon|testogel|androgel|tostran/i;
 
+/** Whether a release that knew few brands took the drug for no hormone. */
+export const wasLearnt = (drug: string) =>
+  !hormoneOfAnalyte(drug) && hormoneOfBrand(drug) !== null && !ALWAYS_KNOWN.test(drug);
+
 /**
  * Results that may have a wrong time wait for their dose again: those with the brand in use since the dose
  * they count from. The log may have lost the doses of all others. Answers whether there was anything.
@@ -39,7 +43,7 @@ export const learnBrands = async (db: JournalDatabase): Promise<boolean> => {
     for (const { drug } of drugs) {
       const hormone = hormoneOfAnalyte(drug) ? null : hormoneOfBrand(drug);
       if (!hormone) continue;
-      if (!ALWAYS_KNOWN.test(drug)) {
+      if (wasLearnt(drug)) {
         const classed = await scope.run(
           "UPDATE regimen_episode SET drug_class = 'hrt' WHERE drug = ? AND drug_class <> 'hrt'",
           [drug],

@@ -5,6 +5,7 @@
 import { epochDayOfTimestamp, timestampOfDayAndTime, type EpochDay } from '../../rules/epochDay.ts';
 import { defaultDoseReminderTimes } from '../../rules/reminderRules.ts';
 import { nearestMoment } from '../doses/answerReminder.ts';
+import { momentShownHere } from '../doses/doseEvent.ts';
 import { routeToLog } from '../doses/doseRoutes.ts';
 import {
   scheduleTolerance,
@@ -55,7 +56,9 @@ export const findOpenDose = async (
       const logged = await doses.getDosesForSlots(from, draw.epochDay);
       const { epochDay: to } = draw;
       const { rows } = matchDosesToSlots(episodes, logged, schedule, pauses, from, to, schedules);
-      const covered = rows.find(({ dose }) => last && dose?.timestamp === last.timestamp)?.slot;
+      const covered = rows.find(
+        ({ dose }) => last && dose && momentShownHere(dose) === last.timestamp,
+      )?.slot;
       const lastDay = covered?.epochDay ?? takenDay;
       const nearest = last ? nearestMoment(momentsOn(lastDay), last.timestamp) : -1;
       const lastPlace = covered?.indexInDay ?? nearest;

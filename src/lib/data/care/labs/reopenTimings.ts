@@ -3,6 +3,7 @@ import { epochDayOfTimestamp } from '../../rules/epochDay.ts';
 import { structurallyEqual } from '../../rules/structurallyEqual.ts';
 import {
   hormoneOfAnalyte,
+  hormoneOfDrug,
   LAB_TIMING_COLUMNS,
   labTimingColumns,
   labTimingOfDose,
@@ -26,7 +27,7 @@ export const reopenTimings = async (scope: JournalDatabase, doses: readonly Gone
     const hormone = hormoneOfAnalyte(String(row.analyte));
     const timing = LAB_TIMING_COLUMNS.map((column) => row[column]);
     const isTimedBy = (dose: Gone) =>
-      hormoneOfAnalyte(dose.drug ?? '') === hormone &&
+      hormoneOfDrug(dose.drug ?? '') === hormone &&
       structurallyEqual(labTimingColumns(labTimingOfDose(draw, dose)), timing);
     if (!doses.some(isTimedBy)) continue;
     await scope.run(

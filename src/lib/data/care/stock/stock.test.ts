@@ -176,9 +176,12 @@ test('nothing runs out that is no longer taken', async () => {
   expect(await project()).toMatchObject({ remaining: 0, runOutEpochDay: TODAY, endsOn: null });
   const id = await prescribe('Estradiol', TODAY - 100, TODAY - 5);
   expect(await project()).toMatchObject({ runOutEpochDay: null, endsOn: TODAY - 5 });
+  await areas.regimen.setEpisodeHidden(id, true);
+  expect(await project()).toMatchObject({ runOutEpochDay: null, endsOn: TODAY - 5 });
   await reconcile();
   expect(await reminders()).toEqual([]);
 
+  await areas.regimen.setEpisodeHidden(id, false);
   await areas.regimen.endEpisode(id, TODAY + 5);
   expect(await project()).toMatchObject({ runOutEpochDay: TODAY, endsOn: null });
   await count(50, 0);

@@ -166,7 +166,7 @@ export const makeStockArea = (
     DosesArea,
     'countConsumingDosesByDrug' | 'getDoses' | 'getDosesForSlots' | 'getSchedules' | 'getPauses'
   >,
-  regimen: Pick<RegimenArea, 'getEpisodes'>,
+  regimen: Pick<RegimenArea, 'getEpisodes' | 'getHiddenEpisodes'>,
 ) => {
   const getEntries = (): Promise<MedicationStockEntry[]> =>
     makeStockTable(db).read('ORDER BY drug');
@@ -174,20 +174,31 @@ export const makeStockArea = (
   const getProjections = async (today: EpochDay): Promise<StockItem[]> => {
     const entries = await getEntries();
     if (entries.length === 0) return [];
-    const [episodes, schedules, pauses, near, momentOf] = await Promise.all([
+    const [episodes, hidden, schedules, pauses, near, momentOf] = await Promise.all([
       regimen.getEpisodes(),
+      regimen.getHiddenEpisodes(),
       doses.getSchedules(),
       doses.getPauses(),
       doses.getDosesForSlots(today, today),
       readCountMoments(db),
     ]);
     const care = { episodes, schedules, pauses, doses: near };
+    /** What has ended may have been put out of sight since, and its stock still needs no refill. */
+    const regimensOf = (name: string) => {
+      const [shown, others] = [episodes, hidden].map((all) =>
+        all.filter(({ drug }) => sameDrug(drug, name)),
+      );
+      return shown.length > 0 ? shown : others;
+    };
 
     /** All doses since the count, down to the hour. */
     const readCount = async (entry: MedicationStockEntry): Promise<StockKnowledge> => {
-      const planned = plannedUse(entry.drug, care, today);
+      const known = {
+        planned: plannedUse(entry.drug, care, today),
+        regimens: regimensOf(entry.drug),
+      };
       const moment = momentOf(entry);
-      if (!moment) return { countedDay: entry.recordedEpochDay, takenBefore: 0, planned };
+      if (!moment) return { countedDay: entry.recordedEpochDay, takenBefore: 0, ...known };
       const { at, dosesBefore } = moment;
       const countedDay = epochDayOfTimestamp(at);
       const inCount = (await doses.getDoses(countedDay, countedDay)).filter((dose) => {
@@ -195,7 +206,7 @@ export const makeStockArea = (
         const { drug } = resolveDoseDrug(episodes, dose);
         return isBefore && dose.status !== 'skipped' && sameDrug(drug ?? '', entry.drug);
       });
-      return { countedDay, takenBefore: inCount.length, planned };
+      return { countedDay, takenBefore: inCount.length, ...known };
     };
     const projections = await projectStocks(
       entries,

@@ -90,6 +90,8 @@ export interface StockKnowledge {
   /** Doses that were taken earlier on that day, and are in the count already. */
   readonly takenBefore: number;
   readonly planned: PlannedUse | undefined;
+  /** Of this drug. */
+  readonly regimens: readonly RegimenEpisode[];
 }
 
 /**
@@ -110,11 +112,10 @@ const loggedPace = (
 
 /** Somebody who goes on taking it after its regimen has ended still needs it. */
 const lastDayOfUse = (
-  drug: string,
-  episodes: readonly RegimenEpisode[],
+  regimens: readonly RegimenEpisode[],
   lastDose: EpochDay | undefined,
 ): EpochDay | null => {
-  const ends = episodes.filter((one) => sameDrug(one.drug, drug)).map((one) => one.endEpochDay);
+  const ends = regimens.map(({ endEpochDay }) => endEpochDay);
   const known = ends.filter((end) => end !== null);
   if (ends.length === 0 || known.length < ends.length) return null;
   const last = Math.max(...known);
@@ -157,7 +158,7 @@ export const projectStocks = async (
     spans.find((span) => span.fromEpochDay <= fromEpochDay && fromEpochDay <= span.toEpochDay)!;
 
   return entries.map((entry, place) => {
-    const { countedDay, takenBefore, planned } = known[place];
+    const { countedDay, takenBefore, planned, regimens } = known[place];
     const taken = segments.map((segment, index) => {
       const { drug, ambiguous } = spanOf(segment);
       const countsHere = drug !== null && sameDrug(drug, entry.drug);
@@ -175,7 +176,7 @@ export const projectStocks = async (
       excluded: since.reduce((sum, { unclear }) => sum + unclear, 0),
       planned,
       logged: loggedPace(withDoses, windowStart),
-      lastDay: lastDayOfUse(entry.drug, episodes, withDoses.at(-1)?.day),
+      lastDay: lastDayOfUse(regimens, withDoses.at(-1)?.day),
     };
     return projectStock(entry, tallies, today);
   });
