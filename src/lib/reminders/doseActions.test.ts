@@ -290,6 +290,40 @@ test('a reminder of an earlier rhythm still stands for the dose of its day', asy
   ]);
 });
 
+test('a reminder that the person has changed still answers for its own way of taking a drug', async () => {
+  const weekdays = [0, 3].map((days) => weekdayOfEpochDay(DAY + days));
+  const recurrence = { kind: 'weekdays', weekdays } as const;
+  await startSchedule({ route: 'gel', amounts: [1], times: ['08:00'] });
+  const patches = await startSchedule({
+    route: 'patch',
+    amounts: [50],
+    times: ['08:00'],
+    recurrence,
+  });
+  const [, first] = await journal.reminders.getReminders();
+  const own = { ...first, time: '10:00', autoSource: null };
+  await journal.reminders.upsertReminder(own);
+  const patch = { ...(await tap('taken', '10:00')), rule: own };
+  expect(await apply(patch)).toBe('logged');
+  expect(await listDoses()).toEqual(['10:01 50 taken']);
+  const route = `/care/doses?add=1&reminder=${own.id}`;
+  expect(await resolveDoseReminderRoute(route, journal, at('10:00'))).toContain(patches);
+
+  // It keeps its regimen when only that one gets another name.
+  const episodes = await journal.regimen.getEpisodes();
+  const named = { ...episodes.find(({ id }) => id === patches)!, drug: 'Estradiol patches' };
+  await journal.regimen.upsertEpisode(named);
+  const [, { drug }] = await journal.reminders.getReminders();
+  const later = { ...patch, drug: drug!, slotEpochDay: DAY + 7, at: at('10:05', 7) };
+  expect(await apply(later)).toBe('logged');
+  expect(await listDoses(7)).toEqual(['10:05 50 taken']);
+  await journal.regimen.upsertEpisode({ ...named, drug: 'Estradiol' });
+
+  // On other days, it may stand for either.
+  await journal.reminders.upsertReminder({ ...own, ...dailyReminderRule('21:00') });
+  expect(await apply(await tap('taken', '21:00'))).toBe('multipleRegimens');
+});
+
 test('a reminder knows its place when there are fewer reminders than doses, or a changed one', async () => {
   await startSchedule({ times: ['19:00'], dosesPerDay: 2 });
   expect(await apply(await tap('taken', '19:00'))).toBe('logged');

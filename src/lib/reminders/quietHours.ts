@@ -16,14 +16,21 @@ export const readQuietHours = ({
   Pick<Preferences, 'quietHoursEnabled' | 'quietHoursStart' | 'quietHoursEnd'>
 >): QuietHours => ({ enabled, start, end });
 
-export const isOutsideQuietHours = (timestamp: number, quietHours: QuietHours): boolean => {
-  if (!quietHours.enabled) return true;
-  const [start, end] = [minuteOfDay(quietHours.start), minuteOfDay(quietHours.end)];
-  const moment = new Date(timestamp);
-  const minute = moment.getHours() * 60 + moment.getMinutes();
+const isQuietMinute = (minute: number, { enabled, start: from, end: until }: QuietHours) => {
+  if (!enabled) return false;
+  const [start, end] = [minuteOfDay(from), minuteOfDay(until)];
   const overNight = start > end;
-  return overNight ? minute >= end && minute < start : minute < start || minute >= end;
+  return overNight ? minute >= start || minute < end : minute >= start && minute < end;
 };
+
+export const isOutsideQuietHours = (timestamp: number, quietHours: QuietHours): boolean => {
+  const moment = new Date(timestamp);
+  return !isQuietMinute(moment.getHours() * 60 + moment.getMinutes(), quietHours);
+};
+
+/** Whether nothing rings at this time of day, "HH:MM". */
+export const isQuietTime = (time: string, quietHours: QuietHours): boolean =>
+  isQuietMinute(minuteOfDay(time), quietHours);
 
 /** Midnight for what is no time. */
 const minuteOfDay = (time: string): number => {

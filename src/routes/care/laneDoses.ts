@@ -53,7 +53,7 @@ const STEP_DAYS = 90;
  * holds it is read.
  */
 export const findEarlierDose = async (
-  doses: Pick<Journal['doses'], 'countConsumingDosesByDrug' | 'getDoses'>,
+  doses: Pick<Journal['doses'], 'countConsumingDosesByDrug' | 'getTakenDoses'>,
   episode: RegimenEpisode,
   episodes: readonly RegimenEpisode[],
   until: EpochDay,
@@ -71,7 +71,7 @@ export const findEarlierDose = async (
     });
   });
   if (!last) return null;
-  const read = await doses.getDoses(last.fromEpochDay, last.toEpochDay);
+  const read = await doses.getTakenDoses(last.fromEpochDay, last.toEpochDay);
   return findLastDose(episode, episodes, read, until);
 };
 

@@ -2,17 +2,24 @@
  * Behind the open sheet of one regimen. Its details, its schedule and its pauses are saved each by
  * themselves, one at a time, and nothing that isn't saved is lost without a question.
  */
+import { matchRoute, ROUTE_OPTIONS } from '#lib/data/care/doses/doseRoutes.ts';
 import { journal } from '#lib/data/journal.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
-import { isoDateOfEpochDay, todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { isoDateOfEpochDay, todayEpochDay, type EpochDay } from '#lib/data/rules/epochDay.ts';
 import { structurallyEqual } from '#lib/data/rules/structurallyEqual.ts';
+import { formatDayLong } from '#lib/kit/format/days.ts';
 import { parseDecimal } from '#lib/kit/format/numbers.ts';
 import { attemptReported, describeFailure } from '#lib/kit/record/saveRunners.svelte.ts';
 import { WorkingCopy } from '#lib/kit/record/workingCopy.svelte.ts';
 import { isNative } from '#lib/native/platform.ts';
 import type { EpisodeEndReason } from '#lib/messages/vocabularyNames.ts';
 import { episodeDraftOf, type EpisodeDraft } from './episodeDraft.ts';
-import { readScheduleDraft, type ScheduleDraft } from './scheduleDraft.ts';
+import {
+  nextDoseDay,
+  otherReminderTimes,
+  readScheduleDraft,
+  type ScheduleDraft,
+} from './scheduleDraft.ts';
 import { findSilentSuccessor } from './silentSuccessor.ts';
 import { regimenTexts as texts } from './texts.ts';
 import type { RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
@@ -89,20 +96,39 @@ export class RegimenEditor {
     const logFromBefore = this.schedule.saved?.autoLogFromEpochDay;
     const isOtherDose =
       part === 'episode' && (value.dose !== saved.dose || value.doseUnit !== saved.doseUnit);
+    const isUnknownRoute = (route: string) => matchRoute(route, ROUTE_OPTIONS) === null;
+    const losesRoute = isUnknownRoute(value.route) && !isUnknownRoute(saved.route);
     const isResumed = isNative() && isOver(saved) && !isOver(value);
+    const today = isoDateOfEpochDay(todayEpochDay());
     let amounts: ScheduleDraft['doseAmounts'] = [];
     let hasReminders = true;
+    let movedTo: EpochDay | undefined;
     let hasStock = false;
     let silent: RegimenEpisode | undefined;
+    let ownTimes: readonly string[] = [];
     const write = async () => {
       await action();
       if (!saved.id) return;
       const schedule = await this.#followSchedule(saved.id);
-      if (schedule) ({ doseAmounts: amounts, remind: hasReminders } = schedule);
+      if (schedule) {
+        ({ doseAmounts: amounts, remind: hasReminders } = schedule);
+        const [before, now] = [saved, value].map(({ startDate }) =>
+          nextDoseDay(schedule, startDate),
+        );
+        const isRunning = saved.startDate <= today && value.startDate <= today && !isOver(value);
+        if (isRunning && before !== now) movedTo = now;
+      }
       const stock = await journal.stock.getEntries();
       hasStock = stock.some(({ drug }) => sameDrug(drug, value.drug));
       const ends = part === 'end' || (!isOver(saved) && isOver(value));
-      if (ends) silent = await findSilentSuccessor(saved.drug);
+      if (!ends || !isNative()) return;
+      silent = await findSilentSuccessor(saved.drug);
+      const episodes = await journal.regimen.getEpisodes();
+      const goesOn = episodes.some(
+        ({ drug, endEpochDay }) => endEpochDay === null && sameDrug(drug, value.drug),
+      );
+      const reminders = await journal.reminders.getReminders();
+      if (!goesOn) ownTimes = otherReminderTimes(value, reminders, []);
     };
     if (!(await this.write(part, write, failureText))) return undefined;
 
@@ -113,10 +139,15 @@ export class RegimenEditor {
         !amounts.every(({ dose }) => isDose(dose)) &&
         texts.amountsStay(listAmounts(amounts)),
       isOtherDose && hasStock && texts.countStock,
+      movedTo !== undefined && texts.nextDoseDay(formatDayLong(movedTo, todayEpochDay())),
+      losesRoute &&
+        this.schedule.saved?.autoLogFromEpochDay != null &&
+        texts.logsNoSuchRoute(ROUTE_OPTIONS.map(({ label }) => label).join(', ')),
       logFrom !== logFromBefore && logFrom > todayEpochDay() && texts.todayIsLeft,
       // They went with its end.
       isResumed && !hasReminders && texts.remindersAreOff,
       silent && texts.otherIsSilent,
+      ownTimes.length > 0 && texts.ownGoesOn(ownTimes.join(', ')),
     ].filter((line) => typeof line === 'string');
   }
 

@@ -1,12 +1,18 @@
 /** A dose schedule as its form edits it, and what it still needs before it can be saved. */
 import {
+  expectedSlots,
   isValidDosesPerDay,
   type DoseSchedule,
   type ScheduleRecurrence,
 } from '#lib/data/care/doses/doseSchedule.ts';
 import type { DoseScheduleUpsert } from '#lib/data/care/doses/doseSchedules.ts';
 import { journal } from '#lib/data/journal.ts';
-import { EPOCH_DAY_HORIZON, type EpochDay } from '#lib/data/rules/epochDay.ts';
+import {
+  EPOCH_DAY_HORIZON,
+  epochDayFromIsoDateOrToday,
+  todayEpochDay,
+  type EpochDay,
+} from '#lib/data/rules/epochDay.ts';
 import {
   changedDoseReminders,
   defaultDoseReminderTimes,
@@ -18,6 +24,7 @@ import {
   reminderTimes,
   type Reminder,
 } from '#lib/data/rules/reminderRules.ts';
+import { structurallyEqual } from '#lib/data/rules/structurallyEqual.ts';
 import { formatPlainNumber, hasTwoReadings, parseDecimal } from '#lib/kit/format/numbers.ts';
 import { careMessages } from '../careMessages.ts';
 import { regimenTexts as texts } from './texts.ts';
@@ -50,7 +57,7 @@ export const remindersToAdopt = (
   reminders: readonly Reminder[],
 ): readonly Reminder[] => {
   const schedule = schedules.find(({ episodeId }) => episodeId === episode.id);
-  const changed = schedule ? changedDoseReminders(reminders, episode, schedule.dosesPerDay) : [];
+  const changed = schedule ? changedDoseReminders(reminders, episode, schedule) : [];
   const hasAny = reminders.some(({ autoSource }) => autoSource === doseReminderSource(episode.id));
   return changed.length > 0 || hasAny
     ? changed
@@ -59,7 +66,7 @@ export const remindersToAdopt = (
 
 /** When the phone also rings for the drug: reminders that stay the person's own. */
 export const otherReminderTimes = (
-  { drug }: Episode,
+  { drug }: Pick<Episode, 'drug'>,
   reminders: readonly Reminder[],
   adopted: readonly Reminder[],
 ): string[] =>
@@ -150,6 +157,52 @@ export const scheduleFromDraft = (episodeId: string, draft: ScheduleDraft): Dose
   autoLogFromEpochDay: draft.autoLogFromEpochDay,
   reminderTimes: draft.remind ? proposedReminderTimes(draft) : [],
 });
+
+const WEEK = 7;
+
+/** Today or later, whether that day's dose is logged or not. The regimen's first day is "YYYY-MM-DD". */
+export const nextDoseDay = (draft: ScheduleDraft, startDate: string): EpochDay | undefined => {
+  const schedule = { ...scheduleFromDraft('', draft), id: '' };
+  const { recurrence } = schedule;
+  const period = recurrence.kind === 'everyNDays' ? recurrence.everyNDays : WEEK;
+  const start = epochDayFromIsoDateOrToday(startDate);
+  const from = Math.max(start, todayEpochDay());
+  return expectedSlots(schedule, start, from, from + period)[0]?.epochDay;
+};
+
+/** What each part of the form asks for, and its fields, which belong together. */
+const partsOf = (draft: ScheduleDraft) => {
+  const schedule = scheduleFromDraft('', draft);
+  const { recurrenceKind, everyNDays, weekdays, dosesPerDay, doseAmounts } = draft;
+  const { remind, reminderTimes: times, autoLogFromEpochDay } = draft;
+  return [
+    { asks: schedule.recurrence, fields: { recurrenceKind, everyNDays, weekdays } },
+    {
+      asks: [schedule.dosesPerDay, schedule.doseAmounts],
+      fields: { dosesPerDay, doseAmounts },
+    },
+    { asks: schedule.reminderTimes, fields: { remind, reminderTimes: times } },
+    { asks: autoLogFromEpochDay, fields: { autoLogFromEpochDay } },
+  ];
+};
+
+/**
+ * Another device may have changed the schedule while its form was open. Gives that, but for the parts that
+ * the person is changing here.
+ */
+export const newerSchedule = (
+  mine: ScheduleDraft,
+  saved: ScheduleDraft,
+  stored: ScheduleDraft,
+): Partial<ScheduleDraft> => {
+  const [here, before] = [partsOf(mine), partsOf(saved)];
+  const newer = partsOf(stored).filter(
+    ({ asks }, part) =>
+      !structurallyEqual(asks, before[part].asks) &&
+      structurallyEqual(here[part].asks, before[part].asks),
+  );
+  return Object.assign({}, ...newer.map(({ fields }) => fields)) as Partial<ScheduleDraft>;
+};
 
 /** The next reminder of a longer interval would lie on a day that no calendar can show. */
 export const isDayCount = (text: string) =>

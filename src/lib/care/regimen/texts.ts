@@ -29,11 +29,15 @@ const en = {
   amountsStay: (amounts: string) => `The schedule keeps its own dose amounts: ${amounts}.`,
   countStock: 'The stock is counted in doses: check how many of the new ones it still holds.',
   todayIsLeft: "Today's doses won't be logged for you: log the ones you take.",
+  logsNoSuchRoute: (routes: string) =>
+    `Its doses aren't logged for you any more. That works only for these routes: ${routes}.`,
   remindersAreOff: 'Its dose reminders are off. Turn them on in its schedule if you want them.',
   noRemindersYet:
     'Nothing reminds you of its doses yet: save its schedule below if you want to be reminded.',
   otherIsSilent:
     'This drug goes on in another regimen that has no reminders. Turn them on in its schedule if you want them.',
+  ownGoesOn: (times: string) =>
+    `A reminder of your own for this drug goes on, at ${times}. You can delete it in Reminders.`,
   scheduleStillUnsaved: 'Regimen saved. Schedule changes are still unsaved.',
   othersStillUnsaved: 'Regimen saved. Other draft changes are still unsaved.',
 
@@ -56,6 +60,8 @@ const en = {
   remindersSwitchedOff: 'Reminders are switched off.',
   remindersPaused: 'Reminders are paused until an old copy on this phone is locked or erased.',
   openReminders: 'Open Reminders',
+  inQuietHours: "In your quiet hours the phone won't remind you of a dose",
+  openNotices: 'Open Notices and notifications',
   doseNumber: (number: number) => `Dose ${number}`,
   doseAmounts: 'Dose amounts',
   doseAmountsHint:
@@ -72,6 +78,7 @@ const en = {
   logForMeHint:
     'Changing this switch immediately saves the current schedule and this instruction. Each expected dose is written down as taken at its usual time, unless you log it yourself or mark it skipped. You can undo any of them.',
   scheduleIsSaved: 'Schedule saved.',
+  nextDoseDay: (day: string) => `Counted from the start date, the next dose day is ${day}.`,
   logsForYou: 'Schedule saved. Automatic logging is on.',
   logsNoMore: 'Schedule saved. Automatic logging is off.',
   couldNotSaveSchedule:
@@ -93,6 +100,8 @@ const en = {
   deletePauseStarting: (from: string) => `Delete the pause starting ${from}`,
   deletePauseQuestion: (from: string) => `Delete the pause starting ${from}?`,
   deletePauseHint: 'Doses scheduled in those days are expected again.',
+  pauseIsOver:
+    'If the pause is over, first add it once more with its last day. Then those days stay paused.',
   pauseRemoved: 'Pause removed.',
   couldNotRemovePause: 'Pause could not be removed. Try removing it again.',
 
@@ -139,12 +148,16 @@ const pl: typeof en = {
   amountsStay: (amounts) => `W harmonogramie zostają jego własne wielkości dawek: ${amounts}.`,
   countStock: 'Zapas liczy się w dawkach: sprawdź, na ile nowych dawek wystarczy.',
   todayIsLeft: 'Dzisiejsze dawki nie zapiszą się same: zapisz te, które przyjmujesz.',
+  logsNoSuchRoute: (routes) =>
+    `Dawki nie będą się już zapisywać same. To działa tylko przy tych sposobach podania: ${routes}.`,
   remindersAreOff:
     'Przypomnienia o dawkach są wyłączone. Jeśli ich chcesz, włącz je w harmonogramie.',
   noRemindersYet:
     'O dawkach nic jeszcze nie przypomina: jeśli chcesz przypomnień, zapisz poniżej harmonogram.',
   otherIsSilent:
     'Ten lek należy też do innej kuracji, która nie ma przypomnień. Jeśli ich chcesz, włącz je w jej harmonogramie.',
+  ownGoesOn: (times) =>
+    `Twoje własne przypomnienie o tym leku wciąż przychodzi: ${times}. Możesz je usunąć w Przypomnieniach.`,
   scheduleStillUnsaved: 'Zapisano kurację. Zmiany w harmonogramie nadal nie są zapisane.',
   othersStillUnsaved: 'Zapisano kurację. Pozostałe zmiany nadal nie są zapisane.',
 
@@ -169,6 +182,8 @@ const pl: typeof en = {
   remindersPaused:
     'Przypomnienia nie przychodzą, dopóki stara kopia na tym telefonie nie zostanie zabezpieczona lub usunięta.',
   openReminders: 'Otwórz Przypomnienia',
+  inQuietHours: 'W godzinach ciszy telefon nie przypomni o dawce',
+  openNotices: 'Otwórz Komunikaty i powiadomienia',
   doseNumber: (number) => `Dawka ${number}`,
   doseAmounts: 'Wielkość dawek',
   doseAmountsHint:
@@ -185,6 +200,7 @@ const pl: typeof en = {
   logForMeHint:
     'Zmiana tego przełącznika od razu zapisuje obecny harmonogram razem z tym poleceniem. Każda oczekiwana dawka zostaje zapisana jako przyjęta o zwykłej porze, o ile wcześniej jej nie zapiszesz albo nie oznaczysz jako pominiętej. Każdy taki zapis możesz cofnąć.',
   scheduleIsSaved: 'Zapisano harmonogram.',
+  nextDoseDay: (day) => `Licząc od daty rozpoczęcia, najbliższy dzień dawki to ${day}.`,
   logsForYou: 'Zapisano harmonogram. Dawki będą się zapisywać same.',
   logsNoMore: 'Zapisano harmonogram. Dawki nie będą się już zapisywać same.',
   couldNotSaveSchedule:
@@ -206,6 +222,8 @@ const pl: typeof en = {
   deletePauseStarting: (from) => `Usuń przerwę od ${from}`,
   deletePauseQuestion: (from) => `Usunąć przerwę od ${from}?`,
   deletePauseHint: 'Dawki zaplanowane na te dni będą znów oczekiwane.',
+  pauseIsOver:
+    'Jeśli przerwa się skończyła, najpierw dodaj ją jeszcze raz, z datą końca. Wtedy te dni pozostaną przerwą.',
   pauseRemoved: 'Usunięto przerwę.',
   couldNotRemovePause: 'Nie udało się usunąć przerwy. Spróbuj ponownie.',
 

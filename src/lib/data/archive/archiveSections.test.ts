@@ -248,7 +248,10 @@ test('sections wait for those they build on', () => {
 });
 
 test('an emptied journal remembers nothing of its records beside the preferences', async () => {
-  await fillJournal(makeJournalRegistry(db, makeMemoryPhotoStore()).areas, 20_000);
+  const { areas } = makeJournalRegistry(db, makeMemoryPhotoStore());
+  await fillJournal(areas, 20_000);
+  for (const { id } of await areas.regimen.getEpisodes())
+    await areas.regimen.endEpisode(id, 20_000);
   await db.transaction(discardJournalRows);
   expect(await db.query('SELECT key FROM pref'), 'Name them in `discardFirst`').toEqual([]);
 });

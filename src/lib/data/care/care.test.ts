@@ -316,7 +316,8 @@ test('dose reminders follow the schedule, and go when the episode ends', async (
   await areas.doses.upsertSchedule({ ...twice, reminderTimes: times });
   const stored = await areas.reminders.getReminders();
   await areas.reminders.setEnabled(stored.find(({ time }) => time === '20:00')!.id, false);
-  await areas.regimen.endEpisode(episodeId, today);
+  for (const lastDay of [today - 1, today]) await areas.regimen.endEpisode(episodeId, lastDay);
+  await areas.doses.reconcileDoseReminders(today);
   expect(await areas.reminders.getReminders()).toEqual([]);
   const [ended] = await areas.regimen.getEpisodes();
   await areas.regimen.upsertEpisode({ ...ended, interval: 'twice a day' });

@@ -2,6 +2,7 @@
  * The few things that go together with clearly better or worse readings: a tag, or a day with a dose.
  * It tells what came together, never why.
  */
+import { IS_TAKEN } from '../care/doses/doses.ts';
 import { isAreaHidden } from '../rules/areaVisibility.ts';
 import { epochDayOfTimestamp, startOfDayTimestamp, type EpochDay } from '../rules/epochDay.ts';
 import { MOOD_RANGE, normalizeInRange, type ValueRange } from '../rules/scaleLevels.ts';
@@ -42,7 +43,7 @@ const compareTags = (db: JournalDatabase, from: EpochDay, to: EpochDay) =>
 const compareDoseDays = async (db: JournalDatabase, from: EpochDay, to: EpochDay) => {
   const taken = await db.query<{ timestamp: number }>(
     `SELECT timestamp FROM dose_event
-     WHERE timestamp >= ? AND timestamp < ? AND status <> 'skipped'`,
+     WHERE timestamp >= ? AND timestamp < ? AND status <> 'skipped' AND ${IS_TAKEN}`,
     [startOfDayTimestamp(from), startOfDayTimestamp(to + 1)],
   );
   const days = new Set(taken.map(({ timestamp }) => epochDayOfTimestamp(timestamp)));

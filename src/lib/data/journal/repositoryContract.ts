@@ -639,17 +639,13 @@ export const REPOSITORY_CONTRACT = {
     },
     reads: {
       ...each(
-        [
-          'getDoses',
-          'getDoseById',
-          'hasDosesBefore',
-          'getLatestInjections',
-          'lastWriteEpochDay',
-          'countConsumingDosesByDrug',
-        ],
+        ['getDoses', 'getDoseById', 'hasDosesBefore', 'getLatestInjections', 'lastWriteEpochDay'],
         ['dose'],
       ),
-      ...each(['getLoggedDrugs', 'getTakenDoses'], ['dose', 'regimen']),
+      ...each(
+        ['getLoggedDrugs', 'getTakenDoses', 'countConsumingDosesByDrug'],
+        ['dose', 'regimen'],
+      ),
       ...each(
         ['getDosesForSlots', 'getNextUncoveredSlot', 'getSchedules', 'getComparison'],
         ['dose', 'regimen', 'reminder'],
@@ -727,7 +723,7 @@ export const REPOSITORY_CONTRACT = {
   },
   correlationCards: {
     writes: {},
-    reads: { getCards: ['entry', 'dimension', 'tag', 'dose', 'areaState'] },
+    reads: { getCards: ['entry', 'dimension', 'tag', 'dose', 'regimen', 'areaState'] },
   },
   archive: {
     writes: {

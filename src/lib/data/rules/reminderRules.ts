@@ -66,10 +66,14 @@ export const isOwnReminderForDrug = (
 export const changedDoseReminders = (
   reminders: readonly Reminder[],
   { id, drug }: { readonly id: string; readonly drug: string },
-  dosesPerDay: number,
+  { recurrence, dosesPerDay }: { readonly recurrence: Recurrence; readonly dosesPerDay: number },
 ): readonly Reminder[] => {
+  // One of another rhythm may be of another regimen of the drug.
+  const interval = doseReminderRules(recurrence, 0, ['00:00']).at(0)?.interval;
   const kept = reminders.filter(({ autoSource }) => autoSource === doseReminderSource(id));
-  const changed = reminders.filter((one) => isLinkedReminder(one, drug));
+  const changed = reminders.filter(
+    (one) => isLinkedReminder(one, drug) && one.interval === interval,
+  );
   const count = (all: readonly Reminder[]) => reminderTimes(all).length;
   const areNeeded = count(kept) < dosesPerDay && count([...kept, ...changed]) === dosesPerDay;
   return areNeeded ? changed : [];
@@ -120,6 +124,15 @@ const everyNDays = (time: string, interval: number, anchorEpochDay: EpochDay): R
 /** Two rules are the same when their keys are. */
 export const reminderRuleKey = ({ time, recurrence, interval, anchorEpochDay }: ReminderRule) =>
   [time, recurrence, interval, anchorEpochDay].map(String).join('|');
+
+/** Two rules fire on the same days, whatever the time. */
+export const hasSameDays = (
+  { recurrence, interval, anchorEpochDay }: ReminderRule,
+  rule: ReminderRule,
+): boolean =>
+  recurrence === rule.recurrence &&
+  interval === rule.interval &&
+  (interval === null || (anchorEpochDay! - rule.anchorEpochDay!) % interval === 0);
 
 export const isValidReminderRule = (rule: Omit<ReminderRule, 'time'>): boolean => {
   const has = {

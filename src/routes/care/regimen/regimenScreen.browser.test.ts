@@ -7,6 +7,7 @@ import { attachPreferences, detachPreferences, prefs } from '#lib/data/prefs/pre
 import { openPreferenceStore } from '#lib/data/prefs/preferenceStore.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { dailyReminderRule } from '#lib/data/rules/reminderRules.ts';
+import { formatDayLong } from '#lib/kit/format/days.ts';
 import { page as route, visited } from '#lib/kit/record/route.test.svelte.ts';
 import { liveRegions } from '#lib/shell/toasts/announcer.svelte.ts';
 import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
@@ -60,7 +61,7 @@ beforeEach(async () => {
   document.documentElement.dataset.a11yMotion = 'reduce';
   vi.spyOn(console, 'error').mockReturnValue();
   route.url = new URL('https://app.example/care/regimen');
-  prefs.hrtStartEpochDay = null;
+  Object.assign(prefs, { hrtStartEpochDay: null, quietHoursEnabled: false });
   await openJournal();
 });
 afterEach(() => vi.unstubAllGlobals());
@@ -162,6 +163,27 @@ test('a regimen that another device has ended stays ended when a detail is saved
   await sheetIsGone();
   const stored = { interval: 'at night', endEpochDay: today };
   expect(await journal.regimen.getEpisodes()).toMatchObject([stored]);
+});
+
+test('a rhythm that another device has changed stays, unless another one is chosen here', async () => {
+  await showEpisode({ doseUnit: 'mg' });
+  await press('[data-save-schedule]');
+  await expect.poll(status).toBe('Schedule saved.');
+  const stored = async () => (await journal.doses.getSchedules())[0];
+  const everyNDays = (days: number) => ({ kind: 'everyNDays', everyNDays: days }) as const;
+  const changeElsewhere = async (days: number) =>
+    journal.doses.upsertSchedule({ ...(await stored()), recurrence: everyNDays(days) });
+  await changeElsewhere(5);
+  await press('[data-add-amount]');
+  await page.elementLocator(find('[data-amount-dose="0"]')!).fill('2');
+  await press('[data-save-schedule]');
+  await expect.poll(async () => (await stored()).doseAmounts).toHaveLength(1);
+  expect((await stored()).recurrence).toEqual(everyNDays(5));
+
+  await changeElsewhere(6);
+  await page.getByLabelText('Every (days)').fill('3');
+  await press('[data-save-schedule]');
+  await expect.poll(async () => (await stored()).recurrence).toEqual(everyNDays(3));
 });
 
 test('a lock takes nothing of the sheet that isn’t saved', async () => {
@@ -310,6 +332,18 @@ test('a regimen that goes on after its end brings its reminders back', async () 
   await expect.poll(() => journal.reminders.getReminders()).toHaveLength(1);
 });
 
+test('whoever corrects the first day is told that the days of the doses move with it', async () => {
+  await showEpisode({ startEpochDay: today - 2 });
+  await page.getByLabelText('Every (days)').fill('7');
+  await press('[data-save-schedule]');
+  await expect.poll(status).toContain(`next dose day is ${formatDayLong(today + 5, today)}.`);
+  await press('input[name="regimen-start"]');
+  await press(`[data-day="${today}"]`);
+  await press('[data-save-regimen]');
+  const next = `next dose day is ${formatDayLong(today, today)}.`;
+  await expect.poll(status).toMatch(new RegExp(`^Regimen saved.* ${next}$`));
+});
+
 test('the automatic log can be switched off when it has no amounts left to log', async () => {
   await showEpisode();
   const logsForMe = () => page.getByRole('switch', { name: /Log doses/ });
@@ -321,6 +355,9 @@ test('the automatic log can be switched off when it has no amounts left to log',
   expect(await journal.doses.getSchedules()).toMatchObject([
     { autoLogFromEpochDay: today, doseAmounts: [{ dose: 2 }] },
   ]);
+  await page.getByLabelText('Route').fill('buccal');
+  await press('[data-save-regimen]');
+  await expect.poll(status).toMatch(/^Regimen saved\. Its doses aren't logged for you any more/);
 
   await press('[data-delete-amount]');
   await press('[data-save-schedule]');
@@ -378,6 +415,28 @@ test('a reminder that was moved stays moved when the schedule is saved, and can 
     .toBeInTheDocument();
 });
 
+test('whoever ends a regimen is told of a reminder of their own that goes on', async () => {
+  vi.stubGlobal('phoneShell', { plugins: {} });
+  const own = { ...dailyReminderRule('10:00'), title: 'Pill', drug: 'Estradiol', enabled: true };
+  await journal.reminders.upsertReminder(own);
+  await showEpisode();
+  await press('[data-end-episode]');
+  await expect.poll(status).toMatch(/^Drug regimen ended\. A reminder of your own .* 10:00/);
+});
+
+test('a reminder of another way to take the drug stays where it is', async () => {
+  const own = { ...dailyReminderRule('10:00'), title: 'Estradiol', drug: 'Estradiol' };
+  await journal.reminders.upsertReminder({ ...own, enabled: true });
+  await showEpisode();
+  await page.getByLabelText('Every (days)').fill('7');
+  await press('[data-schedule-remind] [role="switch"]');
+  await press('[data-save-schedule]');
+  await expect.poll(status).toMatch(/^Schedule saved/);
+  await press('[data-save-schedule]');
+  await expect.poll(() => find('[data-schedule-reminders-others]')).not.toBeNull();
+  expect(await journal.reminders.getReminders()).toMatchObject([own]);
+});
+
 test('a reminder that was moved goes with the others when the schedule’s are switched off', async () => {
   await showEpisode();
   await press('[data-save-schedule]');
@@ -406,6 +465,10 @@ test('whoever was reminded is told when the next regimen doesn’t remind, or th
   await expect.element(page.getByText('Notifications are off for this app.')).toBeVisible();
   await press('[data-notice="schedule-silent"] [data-notice-action]');
   await expect.poll(() => find('[data-notice="schedule-silent"]')).toBeNull();
+  Object.assign(prefs, { quietHoursEnabled: true, quietHoursEnd: '09:30' });
+  await expect
+    .poll(() => find('[data-notice="schedule-silent"]')?.innerText)
+    .toMatch(/quiet hours[^]*09:00/);
 
   await press('[data-end-episode]');
   await expect.poll(status).toBe('Drug regimen ended.');

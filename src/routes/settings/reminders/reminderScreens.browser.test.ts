@@ -20,6 +20,7 @@ let phone: ReturnType<typeof enterPhone>;
 
 beforeEach(async () => {
   document.documentElement.dataset.a11yMotion = 'reduce';
+  prefs.quietHoursEnabled = false;
   phone = enterPhone();
   await openJournal();
 });
@@ -112,6 +113,9 @@ test('a new one without a name is called after its drug, and saved once', async 
   route.params.id = 'new';
   await render(ReminderScreen);
   await page.getByRole('radio', { name: 'Estradiol' }).click();
+  expect(notices()).not.toContain('reminder-quiet');
+  Object.assign(prefs, { quietHoursEnabled: true, quietHoursStart: '20:00' });
+  await expect.poll(notices).toContain('reminder-quiet');
   const save = page.getByRole('button', { name: 'Save reminder' });
   await save.click();
   await expect

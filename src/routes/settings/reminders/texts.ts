@@ -45,6 +45,7 @@ const en = {
   repeats: 'Repeats',
   daily: 'Daily',
   next: (when: string) => `Next in schedule: ${when}`,
+  inQuietHours: "That is in your quiet hours, when the phone won't remind you.",
   medication: 'Medication',
   medicationHint: 'Pick one and the notification opens its dose log, with Taken and Skip on it.',
   rescheduled: 'Reminders are rescheduled when the phone restarts.',
@@ -100,6 +101,7 @@ const pl: typeof en = {
   repeats: 'Powtarzanie',
   daily: 'Codziennie',
   next: (when) => `Następny termin: ${when}`,
+  inQuietHours: 'To pora w godzinach ciszy, kiedy telefon nie przypomina.',
   medication: 'Lek',
   medicationHint:
     'Gdy wybierzesz lek, powiadomienie otworzy jego dawki i da przyciski Przyjęta i Pomiń.',

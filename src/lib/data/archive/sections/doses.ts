@@ -100,8 +100,8 @@ export const regimenEpisodes = tableSection({
     words,
     knowsBrands,
   },
-  // What the automatic log remembers of them.
-  discardFirst: ["DELETE FROM pref WHERE key GLOB 'autoLog*'"],
+  // What the automatic log remembers of them, and which reminders went with their end.
+  discardFirst: ["DELETE FROM pref WHERE key GLOB 'autoLog*' OR key = 'remindersOfEnded'"],
   async prepare({ db }, rows) {
     const other = await db.query<{ id: string }>(
       "SELECT uuid AS id FROM regimen_episode WHERE drug_class = 'other'",

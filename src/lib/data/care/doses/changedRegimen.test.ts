@@ -167,8 +167,17 @@ test('of a regimen that is hidden as a mistake, only the person’s own doses co
   const id = await start('Estradiol');
   await openDaily(1, 2);
   await take('Estradiol');
+  const counted = { drug: 'Estradiol', quantity: 10, unit: 'tablets', recordedEpochDay: MONDAY };
+  await areas.stock.upsertEntry(counted);
+  const remaining = async () =>
+    (await areas.stock.getProjections(MONDAY + 2))[0].projection.remaining;
+  expect(await remaining()).toBe(7);
   await areas.regimen.setEpisodeHidden(id, true);
   expect(await logged('getTakenDoses')).toEqual(['2 Estradiol']);
+  expect(await remaining()).toBe(9);
+  const draw = { epochDay: MONDAY + 2, drawTime: '09:00', analyte: 'estradiol', unit: 'pg/mL' };
+  await areas.labs.upsertResult({ ...draw, value: 100 });
+  expect(await areas.labs.getLatestResult()).toMatchObject({ timing: null });
   await areas.regimen.setEpisodeHidden(id, false);
   expect(await logged('getTakenDoses')).toHaveLength(3);
 });

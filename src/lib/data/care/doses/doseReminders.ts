@@ -3,6 +3,7 @@ import {
   DOSE_REMINDER_SOURCE_PREFIX,
   doseReminderRules,
   doseReminderSource,
+  hasSameDays,
   isLinkedReminder,
   isOwnReminderForDrug,
   reminderRuleKey,
@@ -83,11 +84,6 @@ export const readScheduleRhythms = async (
 
 type Likeness = (reminder: ReminderRule, rule: ReminderRule) => boolean;
 
-const hasSameDays: Likeness = ({ recurrence, interval, anchorEpochDay }, rule) =>
-  recurrence === rule.recurrence &&
-  interval === rule.interval &&
-  (interval === null || (anchorEpochDay! - rule.anchorEpochDay!) % interval === 0);
-
 /** A reminder that is switched off should stay so for its own day and time: the likest goes first. */
 const LIKENESSES: readonly Likeness[] = [
   (reminder, rule) => reminderRuleKey(reminder) === reminderRuleKey(rule),
@@ -146,7 +142,9 @@ export const syncDoseReminders = async (
     const live = rhythm && (rhythm.endEpochDay === null || rhythm.endEpochDay >= today);
     const isSaved = saved?.episodeId === episodeId;
     const { [episodeId]: left } = ended;
-    const goesOn = left && !isSaved && live && rhythm.endEpochDay !== left.day;
+    // A last day that is corrected to today is still an end.
+    const lasts = rhythm && (rhythm.endEpochDay === null || rhythm.endEpochDay > today);
+    const goesOn = left && !isSaved && lasts && rhythm.endEpochDay !== left.day;
     if (goesOn || (isSaved && saved.times)) delete ended[episodeId];
     if (isSaved && saved.endsNow && rhythm && existing.length > 0) {
       ended[episodeId] = {

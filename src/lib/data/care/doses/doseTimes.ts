@@ -1,6 +1,8 @@
 /** At what times of day a regimen's doses are due, as far as its reminders or a habit tell. */
 import {
+  doseReminderRules,
   doseReminderSource,
+  hasSameDays,
   isLinkedReminder,
   reminderTimes,
   type Reminder,
@@ -10,6 +12,7 @@ import { nowMs } from '../../tables/recordIdentity.ts';
 import { makeRemindersArea } from '../reminders.ts';
 import { asksOnFollowingDays, DAY_ENDS_AT_HOUR, type DoseSchedule } from './doseSchedule.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
+import type { RegimenEpisode } from './regimenEpisode.ts';
 
 interface Regimen {
   readonly id: string;
@@ -28,6 +31,32 @@ export const remindedTimes = (
   const kept = reminders.filter(({ autoSource }) => autoSource === doseReminderSource(id));
   const own = reminders.filter((one) => isLinkedReminder(one, drug));
   return [kept, [...kept, ...own]].map(reminderTimes).find(({ length }) => length === dosesPerDay);
+};
+
+/**
+ * A schedule's reminder that the person has changed names only its drug. Of several regimens it is that of
+ * the one that lacks it, as long as no other one has doses on its days.
+ */
+export const findChangedOwner = (
+  reminder: Reminder,
+  reminders: readonly Reminder[],
+  running: readonly RegimenEpisode[],
+  schedules: readonly DoseSchedule[],
+): RegimenEpisode | undefined => {
+  const scheduleOf = ({ id }: RegimenEpisode) =>
+    schedules.find(({ episodeId }) => episodeId === id);
+  const [owner, ...others] = running.filter((episode) => {
+    const schedule = scheduleOf(episode);
+    if (!schedule) return true;
+    const rules = doseReminderRules(schedule.recurrence, episode.startEpochDay, [reminder.time]);
+    return rules.some((rule) => hasSameDays(reminder, rule));
+  });
+  const schedule = owner && scheduleOf(owner);
+  if (!schedule || others.length > 0 || !isLinkedReminder(reminder, owner.drug)) return undefined;
+  const kept = reminders.filter(
+    (one) => one.autoSource === doseReminderSource(owner.id) && hasSameDays(one, reminder),
+  );
+  return kept.length < schedule.dosesPerDay ? owner : undefined;
 };
 
 const HABIT_MS = 21 * 24 * 60 * 60 * 1000;

@@ -35,7 +35,7 @@ const JOURNEY_DAYS = 1;
  * Whoever hides a regimen that was added by mistake has taken none of what its schedule logged. What they
  * logged themselves they have taken all the same.
  */
-const IS_TAKEN = `NOT (${UNTOUCHED} AND auto_log_episode_uuid IN
+export const IS_TAKEN = `NOT (${UNTOUCHED} AND auto_log_episode_uuid IN
   (SELECT uuid FROM regimen_episode WHERE hidden = 1))`;
 
 export interface DoseCounts {
@@ -142,7 +142,6 @@ export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
       }),
 
     getDoses: (from: EpochDay, to: EpochDay) => readDoses(SPAN, spanInstants(from, to)),
-    /** For a clinician. */
     getTakenDoses: (from: EpochDay, to: EpochDay) =>
       readDoses(`${SPAN} AND ${IS_TAKEN}`, spanInstants(from, to)),
     getDoseById: async (id: string): Promise<DoseEvent | null> =>
@@ -214,7 +213,7 @@ export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
         `SELECT d.drug, r.key AS range, count(*) AS count
          FROM json_each(?) r JOIN dose_event d
            ON d.timestamp >= r.value ->> 0 AND d.timestamp < r.value ->> 1
-         WHERE d.status <> 'skipped' GROUP BY d.drug, r.key`,
+         WHERE d.status <> 'skipped' AND ${IS_TAKEN} GROUP BY d.drug, r.key`,
         [JSON.stringify(windows)],
       );
       return [...Map.groupBy(rows, ({ drug }) => drug)].map(([drug, counted]) => ({

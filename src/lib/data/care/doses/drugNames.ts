@@ -10,8 +10,10 @@ import { startOfDayTimestamp, todayEpochDay, type EpochDay } from '../../rules/e
 import { stockReminderSource } from '../../rules/reminderRules.ts';
 import { makeRemindersArea } from '../reminders.ts';
 import { readMemory, writeMemory } from './autoLogMemory.ts';
+import { readSchedules } from './doseSchedules.ts';
+import { findChangedOwner } from './doseTimes.ts';
 import { makeRegimenArea } from './regimen.ts';
-import { resolveDoseEpisode, type RegimenEpisode } from './regimenEpisode.ts';
+import { episodesOnDay, resolveDoseEpisode, type RegimenEpisode } from './regimenEpisode.ts';
 import { changeOwed } from './settleDoses.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
 
@@ -82,19 +84,15 @@ export const followNewName = async (scope: JournalDatabase, name: NewName) => {
   if (!own || sameDrug(from, to)) return;
   const follows = namedAfter(episodes, name, todayEpochDay());
   await renameDoses(scope, own, name, follows.dose);
-  if (!follows.rest) return;
-
-  // Where the new name is counted already, the person sees both.
-  const { changes } = await scope.run(
-    `UPDATE medication_stock SET drug = ?1, drug_key = ?2,
-       -- An earlier count under that name may have been deleted.
-       updated_at = max(updated_at, coalesce((SELECT deleted_at + 1 FROM deletion
-         WHERE tbl = 'medication_stock' AND row_key = ?2), 0))
-     WHERE drug_key = ?3 AND NOT EXISTS (SELECT 1 FROM medication_stock WHERE drug_key = ?2)`,
-    [to, drugKey(to), drugKey(from)],
+  const hasStock = follows.rest && (await renameStock(scope, name));
+  const reminders = await makeRemindersArea(scope).getReminders();
+  const running = episodesOnDay(episodes, todayEpochDay()).filter((one) =>
+    sameDrug(one.drug, from),
   );
-  for (const reminder of await makeRemindersArea(scope).getReminders()) {
-    const renamed = renameReminder(reminder, name, changes > 0);
+  const schedules = follows.rest ? [] : await readSchedules(scope);
+  for (const reminder of reminders) {
+    const isOwn = () => findChangedOwner(reminder, reminders, running, schedules) === own;
+    const renamed = follows.rest || isOwn() ? renameReminder(reminder, name, hasStock) : reminder;
     if (renamed === reminder) continue;
     await scope.run('UPDATE reminder SET title = ?, drug = ?, auto_source = ? WHERE uuid = ?', [
       renamed.title,
@@ -103,6 +101,19 @@ export const followNewName = async (scope: JournalDatabase, name: NewName) => {
       reminder.id,
     ]);
   }
+};
+
+/** Where the new name is counted already, the person sees both. */
+const renameStock = async (scope: JournalDatabase, { from, to }: NewName): Promise<boolean> => {
+  const { changes } = await scope.run(
+    `UPDATE medication_stock SET drug = ?1, drug_key = ?2,
+       -- An earlier count under that name may have been deleted.
+       updated_at = max(updated_at, coalesce((SELECT deleted_at + 1 FROM deletion
+         WHERE tbl = 'medication_stock' AND row_key = ?2), 0))
+     WHERE drug_key = ?3 AND NOT EXISTS (SELECT 1 FROM medication_stock WHERE drug_key = ?2)`,
+    [to, drugKey(to), drugKey(from)],
+  );
+  return changes > 0;
 };
 
 const renameDoses = async (

@@ -5,7 +5,7 @@
 import { startOfDayTimestamp } from '../../rules/epochDay.ts';
 import { inTransaction, type JournalDatabase } from '../../tables/areaTable.ts';
 import { DOSE_COLUMNS, momentShownHere, toDoseEvent, type DoseRow } from '../doses/doseEvent.ts';
-import { makeDosesArea } from '../doses/doses.ts';
+import { IS_TAKEN, makeDosesArea } from '../doses/doses.ts';
 import { withOwnClocks } from '../doses/doseZones.ts';
 import { makeRegimenArea } from '../doses/regimen.ts';
 import { drugAttributionSpans } from '../doses/regimenEpisode.ts';
@@ -92,7 +92,7 @@ const findLastDose = async (
     ]);
   const rows = await db.query<DoseRow>(
     `SELECT ${DOSE_COLUMNS} FROM dose_event d
-     WHERE timestamp <= ? AND status <> 'skipped' AND (
+     WHERE timestamp <= ? AND status <> 'skipped' AND ${IS_TAKEN} AND (
        drug IN (SELECT value FROM json_each(?))
        OR coalesce(drug, '') = '' AND EXISTS (
          SELECT 1 FROM json_each(?) span

@@ -262,6 +262,17 @@ test('a reminder that the person deleted stays away until the next count', async
   expect(await reminders()).toEqual([]);
 });
 
+test('a reminder that is switched off stays off, though for a while nothing runs out', async () => {
+  await count(9, 3);
+  for (const day of [2, 1, 0]) await take(TODAY - day);
+  await reconcile();
+  const [reminder] = await areas.reminders.getReminders();
+  await areas.reminders.setEnabled(reminder.id, false);
+  await areas.stock.reconcileRunOutReminders(TODAY + 999);
+  await reconcile();
+  expect(await areas.reminders.getReminders()).toEqual([{ ...reminder, enabled: false }]);
+});
+
 test('in the evening it is too late to be reminded this morning', async () => {
   goTo('20:00');
   await count(1, 1);

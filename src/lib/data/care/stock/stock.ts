@@ -164,7 +164,11 @@ export const makeStockArea = (
   db: JournalDatabase,
   doses: Pick<
     DosesArea,
-    'countConsumingDosesByDrug' | 'getDoses' | 'getDosesForSlots' | 'getSchedules' | 'getPauses'
+    | 'countConsumingDosesByDrug'
+    | 'getTakenDoses'
+    | 'getDosesForSlots'
+    | 'getSchedules'
+    | 'getPauses'
   >,
   regimen: Pick<RegimenArea, 'getEpisodes' | 'getHiddenEpisodes'>,
 ) => {
@@ -201,7 +205,7 @@ export const makeStockArea = (
       if (!moment) return { countedDay: entry.recordedEpochDay, takenBefore: 0, ...known };
       const { at, dosesBefore } = moment;
       const countedDay = epochDayOfTimestamp(at);
-      const inCount = (await doses.getDoses(countedDay, countedDay)).filter((dose) => {
+      const inCount = (await doses.getTakenDoses(countedDay, countedDay)).filter((dose) => {
         const isBefore = dose.timestamp < startOfMinute(at) || dosesBefore.includes(dose.id);
         const { drug } = resolveDoseDrug(episodes, dose);
         return isBefore && dose.status !== 'skipped' && sameDrug(drug ?? '', entry.drug);
@@ -307,7 +311,9 @@ export const makeStockArea = (
             today,
             isTooLateToday,
           );
-          if (decision.kind === 'none') continue;
+          // One that is switched off stays, or the next one would ring again.
+          const isKept = decision.kind === 'clear' && !reminder!.enabled;
+          if (decision.kind === 'none' || isKept) continue;
           await carryOut(scope, entry, reminder, decision);
           wrote = true;
         }
