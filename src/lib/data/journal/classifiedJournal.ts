@@ -10,7 +10,7 @@ import {
 } from './repositoryContract.ts';
 import { requestOrphanSweepRetry } from '../photos/sweepStamps.ts';
 import { storageFullKind } from '../rules/storageFull.ts';
-import { giveUpSpareRoom } from '../sqlite/spareRoom.ts';
+import { giveUpSpareRoom, withSpareRoom } from '../sqlite/spareRoom.ts';
 import { beginJournalWrite } from '../sqlite/writeActivity.ts';
 import { NOTHING_WRITTEN, type NothingWritten } from '../tables/areaTable.ts';
 import type { EntryUpsert } from '../entries/saveEntry.ts';
@@ -114,7 +114,9 @@ const isNewEntryAlone = (input: EntryUpsert) =>
   );
 
 const classifyMethod = (area: string, name: string, method: Method, announce: Announce) => {
-  if (keepsUnsavedText(area, name)) return method;
+  if (keepsUnsavedText(area, name)) {
+    return (...parameters: unknown[]) => withSpareRoom(() => method(...parameters));
+  }
   if (isClassifiedWrite(area, name)) {
     // Auto-logging tells how many doses it wrote.
     const nothing = area === 'doses' && name === 'autoLogDueDoses' ? 0 : NOTHING_WRITTEN;

@@ -13,6 +13,7 @@ import { makePresentationsArea } from '../entries/presentations.ts';
 import { makeTagsArea } from '../entries/tags.ts';
 import { makeEffectCategoriesArea } from '../health/effectCategories.ts';
 import { makePersonalEffectsArea } from '../health/personalEffects.ts';
+import { storageFullKind } from '../rules/storageFull.ts';
 import { builtInsFingerprint } from '../schema/builtInsFingerprint.ts';
 import { makeErasArea } from '../transition/eras.ts';
 import { NOTHING_WRITTEN, type JournalDatabase } from '../tables/areaTable.ts';
@@ -276,12 +277,19 @@ export const makeJournalRegistry = (db: DatabaseDriver, files: PhotoStore): Jour
   commands: {
     async reconcileBuiltIns({ unlessCurrent = false } = {}) {
       const fingerprint = builtInsFingerprint();
-      if (unlessCurrent) {
-        const [row] = await db.query<{ application_id: number }>('PRAGMA application_id');
-        if (row?.application_id === fingerprint) return NOTHING_WRITTEN;
-      }
+      const [row] = unlessCurrent
+        ? await db.query<{ application_id: number }>('PRAGMA application_id')
+        : [];
+      if (row?.application_id === fingerprint) return NOTHING_WRITTEN;
       const { reconcileBuiltIns } = await import('../schema/reconcileBuiltIns.ts');
-      await reconcileBuiltIns(db, fingerprint);
+      try {
+        await reconcileBuiltIns(db, fingerprint);
+      } catch (error) {
+        // A full device must not keep the journal shut, unless that has no vocabulary at all.
+        if (!row?.application_id || storageFullKind(error) !== 'device') throw error;
+        console.warn('what is new in the vocabulary comes with the next start', error);
+        return NOTHING_WRITTEN;
+      }
     },
 
     async discardEverything() {

@@ -109,6 +109,23 @@ test('nothing waits for unsaved text, which is kept again with each pause in the
   expect([...kept, await entries.setEntryStarred()]).toEqual([false, false, true]);
 });
 
+test('on a full device unsaved text is kept with the room that the journal gives up', async () => {
+  let size = 8;
+  const root = {
+    getFileHandle: async () => ({ getFile: async () => ({ size }) }),
+    removeEntry: async () => void (size = 0),
+  };
+  vi.stubGlobal('navigator', { storage: { getDirectory: async () => root } });
+  const keep = async () => {
+    if (size > 0) throw new Error('database or disk is full');
+    return 'kept';
+  };
+  const { unsavedForms } = classifyAreas({ unsavedForms: { keep } }, () => {});
+  const kept = [unsavedForms.keep(), unsavedForms.keep()];
+  expect(await Promise.all(kept)).toEqual(['kept', 'kept']);
+  vi.unstubAllGlobals();
+});
+
 test('a new entry is news to whoever shows entries; what it carries, to others, too', async () => {
   const heard: string[][] = [];
   const save = async (_: object) => 1;

@@ -4,7 +4,7 @@ export { deleteNativeJournal, surveyNativeJournal } from '../sqlite/nativeDriver
 export { migrateToLatest } from '../schema/migrations.ts';
 export { openJournalDatabase, runHousekeeping } from './openPipeline.ts';
 export { poolDirectoryName } from '../sqlite/poolDirectory.ts';
-export { giveUpSpareRoom, keepSpareRoom } from '../sqlite/spareRoom.ts';
+export { giveUpSpareRoom, keepSpareRoom, withSpareRoom } from '../sqlite/spareRoom.ts';
 export {
   isNotFound,
   legacyJournalFilesPresent,

@@ -13,8 +13,10 @@ export const sweepOrphanPhotos = async (db: DatabaseDriver, store: PhotoStore) =
   const markDone = beginSweepRecord();
   try {
     if (writes.sawWrite()) return;
+    // First the names: a file that another page stores meanwhile isn't among them.
+    const names = await store.list();
     const claimed = new Set(await referencedMediaFileNames(db));
-    for (const name of await store.list()) {
+    for (const name of names) {
       if (writes.sawWrite()) return;
       if (!claimed.has(name) && !heldBackFileNames().includes(name)) await store.remove(name);
     }

@@ -5,6 +5,7 @@ import { makeUnsavedFormsArea } from './unsavedForms.ts';
 
 afterEach(() => {
   vi.useRealTimers();
+  vi.unstubAllGlobals();
 });
 
 test('a form waits for a month, whatever date is shown when another one is saved', async () => {
@@ -34,6 +35,14 @@ test('a form is over when its record was stored, though the app ended before it 
   await forms.keep('saving', { changes: [], savingSince: Date.now() });
   await forms.keep('typing', { changes: [] });
   expect(await names()).toEqual(['saving', 'typing']);
+
+  // What is added after the app has started anew is another record.
+  const openFor = (ms: number) => vi.stubGlobal('performance', { now: () => ms });
+  vi.advanceTimersByTime(2000);
+  openFor(1000);
+  await comfort.addItem('another');
+  expect(await names()).toEqual(['saving', 'typing']);
+  openFor(60_000);
   await comfort.addItem('stored');
   expect(await names()).toEqual(['typing']);
 });

@@ -65,6 +65,9 @@ export const makeUnsavedFormsArea = (db: JournalDatabase) => ({
  * again would have the record twice. Of each table, the latest row tells.
  */
 const wasAnythingAdded = async (db: JournalDatabase, since: number) => {
+  // What was added since the app has started anew is another record.
+  const start = Date.now() - performance.now();
+  const end = Math.min(since + SAVING_MS, start > since ? start : Infinity);
   const tables = await db.query<{ name: string }>(
     `SELECT tbl.name FROM sqlite_master tbl JOIN pragma_table_info(tbl.name) col
      WHERE tbl.type = 'table' AND col.name IN ('id', 'uuid', 'updated_at')
@@ -75,7 +78,7 @@ const wasAnythingAdded = async (db: JournalDatabase, since: number) => {
   );
   const added = await db.query(
     `SELECT 1 FROM (${latest.join(' UNION ALL ')}) WHERE updated_at BETWEEN ? AND ? LIMIT 1`,
-    [since, since + SAVING_MS],
+    [since, end],
   );
   return added.length > 0;
 };

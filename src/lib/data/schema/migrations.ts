@@ -57,9 +57,10 @@ export const probeFts5 = async (driver: DatabaseDriver) => {
 };
 
 export const isBusyError = (error: unknown): boolean => {
-  // The last three are a file in use in the words of Chromium, Firefox and Safari.
+  // The last three are a file in use in the words of Chromium, Firefox and Safari; before them stands one
+  // that the browser has closed.
   const busy =
-    /database is locked|\bcode 5\b|sqlite_busy|database table is locked|SQLiteDatabaseLockedException|SQLiteBusyException|\bbusy\b|Access Handles cannot be created|No modification allowed|AccessHandle is active/i;
+    /database is locked|\bcode 5\b|sqlite_busy|database table is locked|SQLiteDatabaseLockedException|SQLiteBusyException|\bbusy\b|InvalidStateError|Access Handles cannot be created|No modification allowed|AccessHandle is active/i;
   return error !== undefined && messages(error).some((text) => busy.test(text));
 };
 

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { NOTHING_WRITTEN } from '../journal.ts';
 import { makeJournalRegistry } from '../journal/journalRegistry.ts';
 import { makeMemoryPhotoStore } from '../photos/memoryPhotoStore.ts';
@@ -48,4 +48,17 @@ test('an open reconciles once for each vocabulary', async () => {
   expect(await open()).toBeUndefined();
   expect(await journal.query("SELECT key FROM tag WHERE key = 'a-work'")).toHaveLength(1);
   expect(await open()).toBe(NOTHING_WRITTEN);
+});
+
+test('a full device keeps a journal shut only if that has no vocabulary yet', async () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const journal = await openTestJournal();
+  const transaction = () => Promise.reject(new Error('database or disk is full'));
+  const full = makeJournalRegistry({ ...journal, transaction }, makeMemoryPhotoStore()).commands;
+  const open = () => full.reconcileBuiltIns({ unlessCurrent: true });
+
+  await expect(open()).rejects.toThrow('disk is full');
+  await journal.exec('PRAGMA application_id = 1');
+  expect(await open()).toBe(NOTHING_WRITTEN);
+  warn.mockRestore();
 });

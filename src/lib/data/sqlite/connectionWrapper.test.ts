@@ -59,6 +59,20 @@ test('a read asked for during a transaction sees what it wrote', async () => {
   expect(order).toEqual(['written', 'after commit']);
 });
 
+test('of two changes the later one counts, however many transactions they wait for', async () => {
+  const { driver } = await openCounted();
+  const pause = () => new Promise((resolve) => setTimeout(resolve, 5));
+  const write = (a: number) => driver.run('UPDATE t SET a = ?', [a]);
+  const seen: unknown[] = [];
+  const transaction = () =>
+    driver.transaction(async (scope) => {
+      seen.push((await scope.query<{ a: number }>('SELECT a FROM t'))[0].a);
+      await pause();
+    });
+  await Promise.all([transaction(), write(2), transaction(), write(3), transaction(), write(4)]);
+  expect([...seen, (await driver.query('SELECT a FROM t'))[0].a]).toEqual([1, 2, 3, 4]);
+});
+
 test('a failed transaction undoes everything, runs no deferred work and lets the next one start', async () => {
   const driver = await openMemoryDriver();
   await driver.exec('CREATE TABLE t (a)');

@@ -180,40 +180,38 @@ const makeDisposal = () => {
   };
 };
 
-/** Lets shared operations overlap, and exclusive sections run alone, in the order of their calls. */
+/**
+ * Lets shared operations overlap, and exclusive sections run alone. Each waits for those of the other
+ * kind that were called before it: of two changes the later one counts.
+ */
 const makeTurns = (check: () => void) => {
-  let running = 0;
-  let quiet: (() => void)[] = [];
+  /** Shared operations, also those whose turn is still to come. */
+  const unsettled = new Set<Promise<unknown>>();
   let newestSection: Promise<void> | undefined;
   let lastSection: Promise<unknown> = Promise.resolve();
 
-  const free = async () => {
-    while (newestSection) await newestSection;
-    check();
-  };
-
-  const whenQuiet = () =>
-    running === 0 ? undefined : new Promise<void>((resolve) => quiet.push(resolve));
-
   return {
-    free,
+    async free() {
+      while (newestSection) await newestSection;
+      check();
+    },
 
     async share<Result>(operation: () => Promise<Result>) {
       check();
-      while (newestSection) {
-        await newestSection;
-        check();
-      }
-      running += 1;
-      try {
-        return await operation();
-      } finally {
-        running -= 1;
-        if (running === 0) {
-          const woken = quiet;
-          quiet = [];
-          woken.forEach((wake) => wake());
+      const section = newestSection;
+      const inTurn = async () => {
+        if (section) {
+          await section;
+          check();
         }
+        return operation();
+      };
+      const call = inTurn();
+      unsettled.add(call);
+      try {
+        return await call;
+      } finally {
+        unsettled.delete(call);
       }
     },
 
@@ -222,11 +220,12 @@ const makeTurns = (check: () => void) => {
       let end = () => {};
       const over = new Promise<void>((resolve) => (end = resolve));
       newestSection = over;
+      const earlier = [...unsettled];
 
       const section = lastSection.then(async () => {
         try {
           check();
-          await whenQuiet();
+          await Promise.allSettled(earlier);
           check();
           return await work();
         } finally {

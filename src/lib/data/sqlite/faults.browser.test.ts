@@ -1,5 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import faultyWorker from '../../../workers/faultyWorker.ts?worker&url';
+import { storageFullKind } from '../rules/storageFull.ts';
+import { isBusyError, runMigrations } from '../schema/migrations.ts';
 import { createWebDriver } from './webDriver.ts';
 import { closeAllDatabaseWorkers, openWorkerConnection } from './workerConnection.ts';
 import { bytesToHex } from './driver.ts';
@@ -197,6 +199,15 @@ test('a change is made once, also when the browser closes the files as it ends',
     files.closeAllAfter(Infinity);
   }
   expect(await driver.query(countNotes)).toEqual([{ count: 10 }]);
+});
+
+test('an update that the browser cuts short by closing the files is worth another try', async () => {
+  const files = expectFaults();
+  const { driver, fileOps } = createWebDriver(newFile(), key);
+  const close = async () => files.closeAll();
+  const steps = [{ version: 1, sql: 'CREATE TABLE note (text)', apply: close }];
+  const failure: unknown = await runMigrations(driver, fileOps, steps).catch((error) => error);
+  expect([isBusyError(failure), storageFullKind(failure)]).toEqual([true, null]);
 });
 
 test('what fails tells no key and none of the journal’s text, in its error or on the console', async () => {

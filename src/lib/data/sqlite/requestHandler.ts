@@ -10,6 +10,9 @@ import {
 /** Half a frame: what a screen asks for at once, it can draw at once. */
 const LONGEST_WAIT_MS = 8;
 
+/** Named as the browser's own refusal of a closed file. */
+const FILES_CLOSED = 'InvalidStateError: the browser has closed the files of the journal';
+
 const describe = (error: unknown) => {
   if (error instanceof DOMException) return `${error.name}: ${error.message}`;
   return (error instanceof Error && error.message) || String(error);
@@ -51,7 +54,9 @@ export const makeRequestHandler = (
         : { id, ok: true, result };
     } catch (error) {
       const hasLostFiles = await file.hasLostFiles();
-      return { id, ok: false, error: withoutKeys(describe(error)), hasLostFiles };
+      // To the engine this looks like a full device, or like no database at all.
+      const reason = hasLostFiles ? FILES_CLOSED : withoutKeys(describe(error));
+      return { id, ok: false, error: reason, hasLostFiles };
     }
   };
 

@@ -3,6 +3,7 @@
  * a browser opens no store of keys, and a journal with a PIN stays shut. Deleting takes room, too.
  */
 import { replaceFile } from '../files/replaceFile.ts';
+import { storageFullKind } from '../rules/storageFull.ts';
 
 const FILE = 'spare-room';
 const MEGABYTE = 2 ** 20;
@@ -31,8 +32,14 @@ export const keepSpareRoom = async () => {
   });
 };
 
-/** Answers whether there was any. An empty file stays, and tells since when. */
-export const giveUpSpareRoom = async (): Promise<boolean> => {
+let givingUp: Promise<boolean> | undefined;
+
+/** Answers whether there was any, also to all who ask at the same time. */
+export const giveUpSpareRoom = (): Promise<boolean> =>
+  (givingUp ??= giveUp().finally(() => (givingUp = undefined)));
+
+/** An empty file stays, and tells since when. */
+const giveUp = async () => {
   try {
     const { root, file } = await look();
     if (!file?.size) return false;
@@ -41,5 +48,15 @@ export const giveUpSpareRoom = async (): Promise<boolean> => {
     return true;
   } catch {
     return false;
+  }
+};
+
+/** For what nobody would try again: does it at once a second time where that has made room. */
+export const withSpareRoom = async <Result>(work: () => Promise<Result>): Promise<Result> => {
+  try {
+    return await work();
+  } catch (error) {
+    if (storageFullKind(error) !== 'device' || !(await giveUpSpareRoom())) throw error;
+    return work();
   }
 };

@@ -2,8 +2,7 @@
  * Keys that the browser made and keeps. No script can read them out, but they lie readable among the
  * browser's own files: a copy of the whole profile has them, too.
  */
-import { giveUpSpareRoom } from '#lib/data/journal/journalStorage.ts';
-import { storageFullKind } from '#lib/data/rules/storageFull.ts';
+import { withSpareRoom } from '#lib/data/journal/journalStorage.ts';
 
 const DATABASE = 'tavelind-device-key';
 const STORE = 'keys';
@@ -13,14 +12,7 @@ export class DeviceBoundKeyUnavailableError extends Error {
 }
 
 /** On a full device it opens only once the journal has given up some room. */
-const openDatabase = async () => {
-  try {
-    return await tryToOpen();
-  } catch (error) {
-    if (storageFullKind(error) !== 'device' || !(await giveUpSpareRoom())) throw error;
-    return tryToOpen();
-  }
-};
+const openDatabase = () => withSpareRoom(tryToOpen);
 
 const tryToOpen = () =>
   new Promise<IDBDatabase>((resolve, reject) => {

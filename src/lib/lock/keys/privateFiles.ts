@@ -1,6 +1,6 @@
 /** The small key files at the root of the browser's private file area. */
 import { replaceFile } from '#lib/data/files/replaceFile.ts';
-import { isNotFound } from '#lib/data/journal/journalStorage.ts';
+import { isNotFound, withSpareRoom } from '#lib/data/journal/journalStorage.ts';
 import { noCheck, type Check } from './unlockGuard.ts';
 
 const root = () => navigator.storage.getDirectory();
@@ -24,11 +24,13 @@ export const readPrivateFile = async (name: string): Promise<string | null> => {
 export const privateFileExists = async (name: string) => (await readPrivateFile(name)) !== null;
 
 /** The new text takes the file's place only when it is complete and the check still holds. */
-export const writePrivateFile = async (name: string, text: string, check: Check = noCheck) =>
-  replaceFile(await root(), name, async (draft) => {
-    await draft.write(text);
-    check();
-  });
+export const writePrivateFile = (name: string, text: string, check: Check = noCheck) =>
+  withSpareRoom(async () =>
+    replaceFile(await root(), name, async (draft) => {
+      await draft.write(text);
+      check();
+    }),
+  );
 
 export const removePrivateFile = async (name: string) => {
   await unlessMissing((await root()).removeEntry(name));

@@ -16,6 +16,7 @@ import {
   openJournalDatabase,
   prewarmDatabaseWorker,
   runHousekeeping,
+  withSpareRoom,
   type DatabaseDriver,
   type DatabaseFileOps,
 } from '#lib/data/journal/journalStorage.ts';
@@ -118,6 +119,7 @@ const attachStoredPreferences = async (driver: DatabaseDriver, check: Check) => 
   journalHasBegun();
   check();
   await moveLegacyKeys(store);
+  check();
   await attachPreferences(store);
   check();
   activateLanguagePreference();
@@ -324,7 +326,8 @@ const reopenJournal = async (
 /** Puts back the journal as it was before the last update, and starts anew. */
 export const restoreFailedJournal = async () => {
   if (!failedBootFileOps) throw new Error('there is no failed boot to recover from');
-  await failedBootFileOps.restorePreMigrationCopy();
+  const { restorePreMigrationCopy } = failedBootFileOps;
+  await withSpareRoom(restorePreMigrationCopy);
   await closeCurrentDriver().catch(() => undefined);
   location.reload();
 };
