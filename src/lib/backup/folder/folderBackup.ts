@@ -46,6 +46,8 @@ export interface BackupWatch {
 interface BackupOptions {
   readonly now?: number;
   readonly watch?: BackupWatch;
+  /** Nobody waits for it. */
+  readonly scheduled?: boolean;
 }
 
 export interface BackupSource {
@@ -61,11 +63,11 @@ export interface BackupSource {
  */
 export const runFolderBackup = (
   destination: BackupDestination,
-  { now, watch = {} }: BackupOptions = {},
+  { now, watch = {}, scheduled }: BackupOptions = {},
 ): Promise<{ readonly result: FolderBackupOutcome; readonly destination: BackupDestination }> =>
   runOnFolderQueue(async (signal) => {
     const current = await takeUpDestination(destination);
-    const result = await backUp(current, signal, { now, watch });
+    const result = await backUp(current, signal, { now, watch, scheduled });
     return { result, destination: await noteOutcome(current, result, now) };
   }, watch.signal);
 
@@ -80,7 +82,7 @@ const takeUpDestination = async (given: BackupDestination): Promise<BackupDestin
 const backUp = async (
   destination: BackupDestination,
   signal: AbortSignal,
-  { now, watch }: BackupOptions,
+  { now, watch, scheduled = false }: BackupOptions,
 ): Promise<FolderBackupOutcome> => {
   try {
     signal.throwIfAborted();
@@ -97,7 +99,13 @@ const backUp = async (
         now,
         signal,
         onProgress: watch?.onProgress,
-        beforeFile: (name) => recordUnfinishedBackup(destination, name),
+        beforeFile: (name) =>
+          recordUnfinishedBackup(destination, name).catch((error: unknown) => {
+            // By itself the app would write one with each check, and remember none of them. But whoever
+            // asks for one may have a full device, and a folder on another.
+            if (scheduled) throw error;
+            console.warn('could not note the backup that is being written', error);
+          }),
         recordBackup: (at) => {
           if (!signal.aborted) noteBackup(at);
         },

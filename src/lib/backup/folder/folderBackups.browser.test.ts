@@ -236,6 +236,26 @@ test('what the app was writing when it ended is gone after the next backup', asy
   expect(await names()).not.toContain(leftover);
 });
 
+test('a device without room still gets its journal into the folder, once it is asked to', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const destination = (await loadBackupDestination())!;
+  const full = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (
+    this: IDBObjectStore,
+  ) {
+    this.transaction.abort();
+    return {} as IDBRequest<IDBValidKey>;
+  });
+  await check();
+  await check(noon + HOUR_MS / 2);
+  await check(noon + HOUR_MS);
+  expect(await names()).toEqual([]);
+  expect(messages()).toEqual([scheduleTexts.backupFailed]);
+  const { result } = await runFolderBackup(destination);
+  full.mockRestore();
+  expect(result).toMatchObject({ outcome: 'ok' });
+  expect(await names()).toHaveLength(1);
+});
+
 test('backups by hand come one after the other, and never undo a new choice of the folder', async () => {
   const destination = (await loadBackupDestination())!;
   await Promise.all([1, 2].map(() => runFolderBackup(destination, { now: noon })));

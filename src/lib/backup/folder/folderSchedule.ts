@@ -3,7 +3,11 @@ import { journal } from '#lib/data/journal.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
 import { makeBackupChecks } from '../schedule/backupChecks.ts';
-import { loadBackupDestination, recordBackupFailure } from './backupDestination.ts';
+import {
+  loadBackupDestination,
+  recordBackupFailure,
+  type BackupDestination,
+} from './backupDestination.ts';
 import { isBackupDue, isWaitingToRetry } from '../schedule/backupSchedule.ts';
 import { takeBackHeldFailure, tellOrHoldFailure } from '../schedule/failureNotice.ts';
 import { runFolderBackup } from './folderBackup.ts';
@@ -25,6 +29,18 @@ export const runScheduledFolderCheck = async (signal: AbortSignal, at: number) =
   }
 };
 
+/** After a failure: a device without room can't note it, and each check would fail and tell anew. */
+let failed: BackupDestination | undefined;
+
+const loadWithFailure = async () => {
+  const stored = await loadBackupDestination();
+  const isUnnoted =
+    stored?.lastFailure === null &&
+    stored.pickedAt === failed?.pickedAt &&
+    stored.lastSuccessAt === failed.lastSuccessAt;
+  return isUnnoted ? failed : stored;
+};
+
 /** Whether a backup has failed now, and is the first in a row: the person hears of that one only. */
 const syncAndBackUp = async (signal: AbortSignal, at: number): Promise<boolean> => {
   if (!(await loadBackupDestination())) return false;
@@ -38,7 +54,7 @@ const syncAndBackUp = async (signal: AbortSignal, at: number): Promise<boolean> 
   signal.throwIfAborted();
 
   // The merge may have taken long, and the person may have picked another folder since.
-  const destination = await loadBackupDestination();
+  const destination = await loadWithFailure();
   if (!destination) return false;
   const { folder, lastSuccessAt, lastFailure } = destination;
   const hadFailed = lastFailure?.kind === 'failed';
@@ -49,8 +65,13 @@ const syncAndBackUp = async (signal: AbortSignal, at: number): Promise<boolean> 
     return false;
   }
   signal.throwIfAborted();
-  const { result } = await runFolderBackup(destination, { now: at, watch: { signal } });
+  const { result, destination: after } = await runFolderBackup(destination, {
+    now: at,
+    watch: { signal },
+    scheduled: true,
+  });
   if (result.outcome !== 'failed') return false;
+  failed = after;
   console.error('scheduled web backup failed', result.reason);
   return !hadFailed;
 };

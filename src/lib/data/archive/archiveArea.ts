@@ -88,9 +88,14 @@ export const makeArchiveArea = (db: DatabaseDriver, files: PhotoStore) => {
       return previewDaylioCsv(csv, await readJournalHere(db));
     },
 
-    async commitDaylioImport(preview: DaylioCsvPreview, onProgress?: OnRestoreProgress) {
+    /** The history of imports names it by its `receipt`, for whoever got no answer. */
+    async commitDaylioImport(
+      preview: DaylioCsvPreview,
+      onProgress?: OnRestoreProgress,
+      receipt?: string,
+    ) {
       const { commitDaylioCsv } = await import('./daylio/commitImports.ts');
-      return inTurn(() => commitDaylioCsv({ db, files }, preview, onProgress));
+      return inTurn(() => commitDaylioCsv({ db, files }, preview, onProgress, receipt));
     },
 
     async previewDaylioBackupImport(backup: Uint8Array) {
@@ -102,9 +107,12 @@ export const makeArchiveArea = (db: DatabaseDriver, files: PhotoStore) => {
       preview: DaylioBackupPreview,
       normalizePhoto: NormalizePhoto,
       onProgress?: OnRestoreProgress,
+      receipt?: string,
     ) {
       const { commitDaylioBackup } = await import('./daylio/commitImports.ts');
-      return inTurn(() => commitDaylioBackup({ db, files }, preview, normalizePhoto, onProgress));
+      return inTurn(() =>
+        commitDaylioBackup({ db, files }, preview, normalizePhoto, onProgress, receipt),
+      );
     },
 
     /** Newest first. */

@@ -97,13 +97,21 @@ test('a journal with a misread or mistyped record that is refused now can still 
     INSERT INTO reminder (uuid, title, time, epoch_day, updated_at)
       VALUES ('far', 'Binder check-in', '08:00', 2000000, 1);
     INSERT INTO wear_session (uuid, start_timestamp, duration_ms, updated_at)
-      VALUES ('endless', 1, 36000000000000000, 1)`);
+      VALUES ('endless', 1, 36000000000000000, 1);
+    INSERT INTO taper_session (uuid, epoch_day, note, updated_at)
+      VALUES ('last', 1, '', 8640000000000001);
+    INSERT INTO medication_stock (uuid, drug, drug_key, quantity, unit, recorded_epoch_day, updated_at)
+      VALUES ('never', 'X', 'x', 1, 'pack', 1, 1);
+    INSERT INTO pref (key, value) VALUES ('stockCounted:never',
+      '{"quantity":1,"recordedEpochDay":1,"at":9007199254740991}')`);
   const backup = validateArchiveJournal(JSON.parse(JSON.stringify(await read())));
   const other = await openTestJournal();
   await apply('replace', backup, other);
   const { labResults, reminders, wearSessions } = await read(other);
   expect([labResults[0].epochDay, reminders[0].epochDay]).toEqual([-16738, 2_000_000]);
   expect(wearSessions).toHaveLength(1);
+  // No date can be made of its moment: the stock would not show.
+  expect(await other.query("SELECT * FROM pref WHERE key GLOB 'stock*'")).toEqual([]);
 });
 
 test('a merge takes what was changed later, and puts new tags behind those here', async () => {

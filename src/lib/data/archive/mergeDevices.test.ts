@@ -466,6 +466,45 @@ test('a drug that both devices have counted keeps one count when it gets another
   expect(journal.medicationStock.map(({ drug }) => drug)).toEqual(['Estradiol']);
 });
 
+test('a new count and a reminder outdo what a device that didn’t know of them has reckoned', async () => {
+  const [laptop, phone] = [await openDevice(), await openDevice()];
+  const takeDaily = async ({ areas }: Device, days: number) => {
+    for (let day = 0; day < days; day += 1) {
+      later();
+      const dose = { drug: 'Estradiol', dose: 2, doseUnit: 'mg', route: 'oral' };
+      await areas.doses.upsertDose({ ...dose, timestamp: Date.now(), status: 'taken' });
+    }
+  };
+  const startApp = ({ areas }: Device) => areas.stock.reconcileRunOutReminders(todayEpochDay());
+  const count = ({ areas }: Device, quantity: number, id?: string) => {
+    const counted = { quantity, recordedEpochDay: todayEpochDay(), countedAt: Date.now() };
+    return areas.stock.upsertEntry({ id, drug: 'Estradiol', unit: 'tablet', ...counted });
+  };
+  const id = await count(laptop, 200);
+  await takeDaily(laptop, 10);
+  await startApp(laptop);
+  await send(laptop, phone, 'replace');
+
+  await takeDaily(phone, 10);
+  const [reminder] = await phone.areas.reminders.getReminders();
+  await phone.areas.reminders.setEnabled(reminder.id, false);
+  later();
+  await startApp(laptop);
+  await exchange(laptop, phone);
+  expect(await laptop.areas.reminders.getReminders()).toMatchObject([{ enabled: false }]);
+
+  // By now the laptop takes the drug for one that nobody uses.
+  await takeDaily(phone, 100);
+  await count(phone, 300, id);
+  await startApp(phone);
+  later();
+  await startApp(laptop);
+  expect(await laptop.areas.reminders.getReminders()).toEqual([]);
+  await exchange(laptop, phone);
+  expect(await laptop.areas.stock.getEntries()).toMatchObject([{ quantity: 300 }]);
+  expect(await laptop.areas.reminders.getReminders()).toHaveLength(1);
+});
+
 test('what was written again after its deletion stays, though the clock was set back', async () => {
   const [one, other] = [await openDevice(), await openDevice()];
   const count = { drug: 'Estradiol', unit: 'pack', recordedEpochDay: todayEpochDay() };

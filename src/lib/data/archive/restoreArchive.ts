@@ -44,7 +44,10 @@ export interface ArchiveInput {
   onPreferencesPrepared?(values: Preferences): void;
   /** Called by a merge with how many of the records stay deleted, if any. */
   onLeftDeleted?(count: number): void;
-  /** Kept in the journal: should the answer get lost, it tells whether the backup came in. */
+  /**
+   * Kept in the journal: should the answer get lost, it tells whether the backup came in. An import
+   * stands in the history under it.
+   */
   readonly receipt?: string;
 }
 
@@ -74,7 +77,7 @@ export const restoreArchive = async (
   onProgress?: OnRestoreProgress,
 ) => {
   const check = () => withoutUnchosenWords(validateArchiveJournal(archive.journal));
-  await commit(target, mode, archive, check, onProgress, async (scope, journal, apply) => {
+  await commit(target, { mode }, archive, check, onProgress, async (scope, journal, apply) => {
     if (archive.receipt) await writePrefRow(scope, RECEIPT_KEY, archive.receipt);
     if (mode === 'merge') {
       await mergeDoses(scope, journal, apply);
@@ -112,14 +115,16 @@ export const commitImport = async <Counted extends string>(
   onProgress?: OnRestoreProgress,
 ): Promise<Readonly<Record<Counted, number>>> => {
   const check = () => validateArchiveJournal(archive.journal, { isImport: true });
-  return commit(target, 'merge', archive, check, onProgress, async (scope, _journal, apply) => {
+  // Another device may have imported the same before: what the person has made of it there is later.
+  const how = { mode: 'merge', undatedAt: 0 } as const;
+  return commit(target, how, archive, check, onProgress, async (scope, _journal, apply) => {
     const before = await countRows(scope, counting);
     await apply();
     const after = await countRows(scope, counting);
     const added = Object.fromEntries(
       Object.entries(after).map(([name, count]) => [name, count - before[name]]),
     ) as Record<Counted, number>;
-    await writeImportLog(scope, source, added);
+    await writeImportLog(scope, source, added, archive.receipt);
     return added;
   });
 };
@@ -139,7 +144,7 @@ const countRows = async (
 
 const commit = async <Result>(
   target: Target,
-  mode: ApplyContext['mode'],
+  how: Pick<ApplyContext, 'mode' | 'undatedAt'>,
   { files, fileCount = 0 }: ArchiveInput,
   check: () => ArchiveJournal,
   onProgress: OnRestoreProgress | undefined,
@@ -152,7 +157,7 @@ const commit = async <Result>(
   const { db, files: store } = target;
   const filesHere = await lookUpFiles(target);
   const journal = check();
-  const { stored, isHere } = await placeFiles(filesHere, mode, journal);
+  const { stored, isHere } = await placeFiles(filesHere, how.mode, journal);
   const report = (stage: RestoreProgress['stage']) => (done: number, total: number) =>
     onProgress?.({ stage, done, total });
 
@@ -177,7 +182,7 @@ const commit = async <Result>(
       const renamed = withStoredNames(journal, stored);
       const result = await write(scope, journal, (changed) =>
         applyJournalSections(
-          { db: scope, mode, journal: { ...renamed, ...changed }, now: nowMs() },
+          { ...how, db: scope, journal: { ...renamed, ...changed }, now: nowMs() },
           report('rows'),
         ),
       );

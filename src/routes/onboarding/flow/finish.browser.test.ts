@@ -9,6 +9,7 @@ import {
 } from '#lib/data/prefs/prefs.svelte.ts';
 import { isAreaHidden } from '#lib/data/rules/areaVisibility.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { openDevice, send } from '../../../../test/devices.ts';
 import { fillJournal } from '../../../../test/fillJournal.ts';
 import { openJournal } from '../../../../test/openJournal.ts';
 import { SetupAnswers } from './answers.svelte.ts';
@@ -105,12 +106,24 @@ test('each area that a new journal leaves out shows once something is in it', as
   expect(await listHidden()).toEqual([]);
 });
 
+test('a setup on another device changes no topic that it has no answer for', async () => {
+  const other = await openDevice();
+  await other.areas.effectCategories.setCategoryEnabled('genital', true);
+  const device = await openJournal();
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 });
+  await writeAnswers(new SetupAnswers(), fresh);
+  await send(device, other);
+  const categories = await other.areas.effectCategories.getEffectCategories();
+  expect(categories.find(({ key }) => key === 'genital')?.enabled).toBe(true);
+});
+
 test('a journal that could not take the answers leads back into the setup', async () => {
   await openJournal({
     watch: (areas) =>
       vi.spyOn(areas.effectCategories, 'setCategoryEnabled').mockRejectedValue(new Error('full')),
   });
-  await expect(writeAnswers(new SetupAnswers(), fresh)).rejects.toThrow('full');
+  const answers = Object.assign(new SetupAnswers(), { genital: true });
+  await expect(writeAnswers(answers, fresh)).rejects.toThrow('full');
   expect(prefs.onboarded).toBe(false);
 });
 

@@ -59,9 +59,12 @@ export const writeAnswers = async (answers: SetupAnswers, situation: Situation) 
     }
   }
   if (isFresh && answers.areas) prefs.onboardingAreas = [...answers.areas];
+  const categories = isFresh ? await journal.effectCategories.getEffectCategories() : [];
   for (const topic of ['genital', 'sexual'] as const) {
     const answer = answers[topic];
-    if (isFresh || answer !== undefined) {
+    // What nobody has answered must not be the later word for another device.
+    const isOn = categories.some(({ key, enabled }) => key === topic && enabled);
+    if (answer !== undefined || isOn) {
       await journal.effectCategories.setCategoryEnabled(topic, answer ?? false);
     }
   }

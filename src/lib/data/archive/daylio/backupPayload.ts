@@ -1,4 +1,5 @@
 /** Reads what a Daylio backup holds. A field of another kind than expected counts as missing. */
+import { decodeBase64 } from '../../rules/base64.ts';
 import { isPlainRecord } from '../../rules/plainRecord.ts';
 import { IMPORT_LIMITS } from './formats/importLimits.ts';
 import { openZip, ZipFormatError, type ZipReader } from './formats/zipReader.ts';
@@ -33,7 +34,9 @@ export const openDaylioBackup = async (bytes: Uint8Array) => {
   );
   if (!packed) throw new DaylioBackupError('unreadable', `has no ${PAYLOAD} member`);
   const json = await orUnreadable(`holds a ${PAYLOAD} that is not base64-encoded UTF-8`, () =>
-    decodeBase64(new TextDecoder().decode(packed)),
+    new TextDecoder('utf-8', { fatal: true }).decode(
+      decodeBase64(new TextDecoder().decode(packed)),
+    ),
   );
   // What a parser says about broken text quotes it.
   const given = parseJson(json);
@@ -52,12 +55,6 @@ const orUnreadable = async <Result>(problem: string, read: () => Result | Promis
     if (!isDamage && !(cause instanceof TypeError)) throw cause;
     throw new DaylioBackupError('unreadable', problem, { cause });
   }
-};
-
-const decodeBase64 = (text: string) => {
-  const binary = atob(text.replace(/\s+/g, ''));
-  const bytes = Uint8Array.from(binary, (character) => character.charCodeAt(0));
-  return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
 };
 
 const parseJson = (json: string): unknown => {

@@ -16,9 +16,10 @@ export const commitDaylioCsv = async (
   target: Target,
   { journal, unmappedMoodLabels }: DaylioCsvPreview,
   onProgress?: OnRestoreProgress,
+  receipt?: string,
 ) => {
   assertAllMapped(unmappedMoodLabels);
-  const archive = { journal, files: noFiles() };
+  const archive = { journal, files: noFiles(), receipt };
   const counting = { entries: ['entry'], tags: ['tag'] };
   return commitImport(target, archive, { source: 'daylio', counting }, onProgress);
 };
@@ -28,12 +29,14 @@ export const commitDaylioBackup = async (
   { journal, attachments, photoCount, unmappedMoods }: DaylioBackupPreview,
   normalizePhoto: NormalizePhoto,
   onProgress?: OnRestoreProgress,
+  receipt?: string,
 ) => {
   assertAllMapped(unmappedMoods);
   const archive = {
     journal,
     files: readFiles(attachments, normalizePhoto),
     fileCount: attachments.length + photoCount,
+    receipt,
   };
   const counting = {
     entries: ['entry'],

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { openDevice, send } from '../../../../../test/devices.ts';
 import { makeMemoryPhotoStore } from '../../photos/memoryPhotoStore.ts';
 import { makeJournalRegistry } from '../../journal/journalRegistry.ts';
 import { epochDayOfYmd, timestampOfDayAndTime } from '../../rules/epochDay.ts';
@@ -121,6 +122,29 @@ test('entries of one minute that differ in their activities alone all come, and 
   expect(await bringIn(...lines.toReversed())).toMatchObject({ entries: 0 });
   const all = await entries.entriesForDay(epochDayOfYmd(2024, 2, 29)!);
   expect(all.map(({ tags }) => tags.length).sort()).toEqual([1, 1, 2]);
+});
+
+test('an import on another device takes back nothing that was made of it here', async () => {
+  const [here, there] = [await openDevice(), await openDevice()];
+  const csv = [HEADER, row('9:00', 'good', 'Reading', 'raw'), row('9:30', 'good')].join('\n');
+  const bringIn = async ({ areas: { archive } }: typeof here) =>
+    archive.commitDaylioImport(await archive.previewDaylioImport(csv));
+  await bringIn(here);
+  const { entries, tags } = here.areas;
+  const day = epochDayOfYmd(2024, 2, 29)!;
+  const entriesHere = async () =>
+    (await entries.entriesForDay(day)).map(({ note, mood }) => [note, mood]);
+  const [first, second] = (await entries.entriesForDay(day)).toSorted((a, b) => a.id - b.id);
+  await entries.upsertEntry({ id: first.id, mood: 2, note: 'In my own words' });
+  await entries.deleteEntry(second.id);
+  await tags.renameTag(first.tags[0], 'Books');
+
+  await new Promise((resolve) => setTimeout(resolve, 5));
+  await bringIn(there);
+  await send(there, here);
+  expect(await entriesHere()).toEqual([['In my own words', 2]]);
+  const labels = (await tags.getTagGroups()).flatMap((group) => group.tags.map((tag) => tag.label));
+  expect(labels).toContain('Books');
 });
 
 test('a mood without a place on the scale blocks the import', async () => {

@@ -16,8 +16,9 @@ export interface ApplyContext {
   readonly journal: Readonly<Record<string, readonly object[]>>;
   /** Those of all collections, records before their parts. */
   readonly tables: readonly RecordTable[];
-  /** The change of rows that don't say when they were changed. */
   readonly now: number;
+  /** The change of rows that don't say when they were changed: now, where nothing else is given. */
+  readonly undatedAt?: number;
   /** By table and identity: what was the same record as another, and the id that both have now. */
   readonly joined: Map<string, string>;
 }

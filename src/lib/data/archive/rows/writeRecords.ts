@@ -97,7 +97,7 @@ interface WrittenColumn {
 }
 
 const columnsOf = (
-  { now }: ApplyContext,
+  { now, undatedAt = now }: ApplyContext,
   { fields, owner, newRows }: RecordTable,
 ): WrittenColumn[] => [
   ...Object.entries(fields).flatMap(([field, { columns = [] }]) =>
@@ -119,7 +119,7 @@ const columnsOf = (
       ]
     : []),
   ...(newRows ? [{ name: 'order_index', valueOf: ({ position }: PlacedRow) => position }] : []),
-  { name: 'updated_at', valueOf: ({ row }) => row.updatedAt ?? now },
+  { name: 'updated_at', valueOf: ({ row }) => row.updatedAt ?? undatedAt },
 ];
 
 const updateRows = async (

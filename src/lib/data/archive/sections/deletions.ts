@@ -6,7 +6,7 @@ import { isPlainRecord } from '../../rules/plainRecord.ts';
 import { insertInBatches } from '../rows/insertInBatches.ts';
 import { nameOf, type Deletion, type DeletionTimes } from '../rows/lives.ts';
 import { rowIdentity } from '../rows/rowIdentity.ts';
-import { instant, nonBlankText } from '../rows/valueKinds.ts';
+import { instant, LAST_INSTANT, nonBlankText } from '../rows/valueKinds.ts';
 import type { SnapshotScope, TransactionScope } from '../../sqlite/driver.ts';
 import type { ArchiveSection } from '../rows/archiveSection.ts';
 
@@ -30,7 +30,7 @@ export const readDeletions = (db: SnapshotScope, without: readonly number[] = []
        SELECT id, tbl, row_key, deleted_at FROM deletion
        WHERE id NOT IN (SELECT value FROM json_each(?))
      )
-     SELECT tbl AS "table", row_key AS id, max(deleted_at) AS "deletedAt" FROM (
+     SELECT tbl AS "table", row_key AS id, min(max(deleted_at), ${LAST_INSTANT}) AS "deletedAt" FROM (
        SELECT * FROM told
        UNION ALL
        SELECT told.id, tbl, substr(key, length(tbl) + 2), deleted_at

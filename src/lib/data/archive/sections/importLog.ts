@@ -30,11 +30,12 @@ export const writeImportLog = async (
   db: Pick<SqlStatements, 'run'>,
   source: string,
   added: ImportCounts,
+  id = randomUuid(),
 ) => {
   const now = nowMs();
   await db.run(
     `INSERT INTO import_log (uuid, source, counts, imported_at, updated_at)
      VALUES (?, ?, ?, ?, ?)`,
-    [randomUuid(), source, JSON.stringify(added), now, now],
+    [id, source, JSON.stringify(added), now, now],
   );
 };

@@ -15,7 +15,18 @@ import { column, fixed, flag, maybe, uuid, type Field } from '../rows/fields.ts'
 import { loadChanges, loadRowFates } from '../rows/rowFates.ts';
 import { tableSection } from '../rows/tableSection.ts';
 import { wins } from '../rows/twins.ts';
-import { anyDay, epochDay, nonBlankText, number, oneOf, orNull, text } from '../rows/valueKinds.ts';
+import {
+  anyDay,
+  epochDay,
+  listOf,
+  nonBlankText,
+  number,
+  oneOf,
+  optional,
+  orNull,
+  text,
+  timestamp,
+} from '../rows/valueKinds.ts';
 import { costFields, hasWholeCost } from './cost.ts';
 import type { TransactionScope } from '../../sqlite/driver.ts';
 import type { ArchivedRow } from '../rows/archiveSection.ts';
@@ -109,12 +120,24 @@ const drug: Field<string> = {
   ],
 };
 
-/** What stands beside a count among the preferences. Older releases neither write nor read it. */
+/**
+ * What stands beside a count among the preferences. Older releases neither write nor read it, and nothing
+ * in it may keep a backup from being restored: what isn't readable is left out.
+ */
 const beside = (prefix: string): Field<unknown> => ({
   accepts: (_given): _given is unknown => true,
   select: `(SELECT value FROM pref WHERE key = '${prefix}' || medication_stock.uuid)`,
   read: (stored) => (stored === null ? null : (JSON.parse(stored as string) as unknown)),
 });
+
+const isCountMoment = (value: unknown) =>
+  isPlainRecord(value) &&
+  number(value.quantity) &&
+  epochDay(value.recordedEpochDay) &&
+  orNull(timestamp)(value.at) &&
+  optional(listOf(text))(value.dosesBefore);
+
+const isPaidDay = (value: unknown) => isPlainRecord(value) && epochDay(value.epochDay);
 
 const stock = tableSection({
   after: ['reminders'],
@@ -157,8 +180,8 @@ const stock = tableSection({
     );
     for (const { id, key } of ids) {
       const { countMoment, paidDay } = written.find((one) => drugKey(one.drug) === key) ?? {};
-      if (isPlainRecord(countMoment)) await writePrefRow(db, COUNT_MOMENT + id, countMoment);
-      if (isPlainRecord(paidDay)) await writePrefRow(db, PAID_DAY + id, paidDay);
+      if (isCountMoment(countMoment)) await writePrefRow(db, COUNT_MOMENT + id, countMoment);
+      if (isPaidDay(paidDay)) await writePrefRow(db, PAID_DAY + id, paidDay);
     }
   },
 });

@@ -190,15 +190,18 @@ export const roadmapGoals = tableSection({
     status: column('status', text),
   },
 
-  /** The app names these categories itself; they are there as soon as a step stands in one. */
-  finish: ({ db, now }) =>
+  /**
+   * The app names these categories itself; they are there as soon as a step stands in one. Any name that
+   * a person has given one of them is later.
+   */
+  finish: ({ db }) =>
     db.run(
       `INSERT INTO roadmap_category (uuid, name, updated_at)
-       SELECT track, '', ? FROM roadmap_goal
+       SELECT track, '', 0 FROM roadmap_goal
        WHERE track IN (SELECT value FROM json_each(?))
          AND track NOT IN (SELECT uuid FROM roadmap_category)
        GROUP BY track ORDER BY min(id)`,
-      [now, JSON.stringify(ROADMAP_CATEGORY_TRACKS)],
+      [JSON.stringify(ROADMAP_CATEGORY_TRACKS)],
     ),
 });
 

@@ -10,7 +10,7 @@ import {
   yesNo,
   type JournalDatabase,
 } from '../../tables/areaTable.ts';
-import { nowMs, STAMP } from '../../tables/recordIdentity.ts';
+import { nowMs } from '../../tables/recordIdentity.ts';
 import { trimOrNull } from '../../tables/validation.ts';
 import { makeDosesArea, type DosesArea } from '../doses/doses.ts';
 import { makeRegimenArea, type RegimenArea } from '../doses/regimen.ts';
@@ -314,7 +314,7 @@ export const makeStockArea = (
           // One that is switched off stays, or the next one would ring again.
           const isKept = decision.kind === 'clear' && !reminder!.enabled;
           if (decision.kind === 'none' || isKept) continue;
-          await carryOut(scope, entry, reminder, decision);
+          await carryOut(scope, entry, decision);
           wrote = true;
         }
         return wrote ? undefined : NOTHING_WRITTEN;
@@ -324,34 +324,40 @@ export const makeStockArea = (
 
 const REMINDER_TIME = '09:00';
 
+/**
+ * The app does this by itself, and may not know yet what the person did on another device: so each change
+ * is hardly later than what it changes. Of two devices, the one that knows more of the reminder is later.
+ */
 const carryOut = async (
   scope: JournalDatabase,
   { id, drug }: MedicationStockEntry,
-  reminder: Reminder | undefined,
   decision: RunOutDecision,
 ) => {
   const reminders = makeRemindersArea(scope);
-  const note = async (flags: Readonly<Record<string, SqlValue>>) => {
+  const note = async (flags: Readonly<Record<string, SqlValue>>, ageing: number) => {
     const columns = Object.keys(flags).map((column) => `${column} = ?`);
-    await scope.run(`UPDATE medication_stock SET ${columns.join(', ')}, ${STAMP} WHERE uuid = ?`, [
-      ...Object.values(flags),
-      nowMs(),
-      id,
-    ]);
+    await scope.run(
+      `UPDATE medication_stock SET ${columns.join(', ')}, updated_at = updated_at + ? WHERE uuid = ?`,
+      [...Object.values(flags), ageing, id],
+    );
   };
 
   switch (decision.kind) {
     case 'mark-dismissed':
-      return note({ reminder_dismissed: 1 });
+      return note({ reminder_dismissed: 1 }, 3);
     case 'clear':
       await reminders.deleteReminder(decision.reminderId);
-      return note({ reminder_ever_created: 0, reminder_dismissed: 0 });
+      // Nobody has deleted it: another device may know of doses that need it.
+      await scope.run("DELETE FROM deletion WHERE tbl = 'reminder' AND row_key = ?", [
+        decision.reminderId,
+      ]);
+      return note({ reminder_ever_created: 0, reminder_dismissed: 0 }, 1);
     case 'update':
-      await reminders.upsertReminder({
-        ...reminder!,
-        epochDay: decision.epochDay,
-        autoSource: stockReminderSource(drug),
-      });
+      await scope.run(
+        `UPDATE reminder SET epoch_day = ?, auto_source = ?, updated_at = updated_at + 1
+         WHERE uuid = ?`,
+        [decision.epochDay, stockReminderSource(drug), decision.reminderId],
+      );
       return undefined;
     case 'create':
       await reminders.upsertReminder({
@@ -364,6 +370,6 @@ const carryOut = async (
         enabled: true,
         autoSource: stockReminderSource(drug),
       });
-      return note({ reminder_ever_created: 1, reminder_dismissed: 0 });
+      return note({ reminder_ever_created: 1, reminder_dismissed: 0 }, 2);
   }
 };

@@ -5,6 +5,7 @@ import { diary, makeDiaryBackup } from '../../../../../test/diaryBackup.ts';
 import { openJournal } from '../../../../../test/openJournal.ts';
 import { chooseFiles, holdFileChooser } from '../../../../../test/picking.ts';
 import { drawPicture } from '../../../../../test/pictures.ts';
+import { OutcomeUnknownError } from '#lib/data/rules/connectionErrors.ts';
 import { dismissToast, toasts } from '#lib/shell/toasts/toasts.svelte.ts';
 import DaylioImport from './DaylioImport.svelte';
 import ImportHistory from './ImportHistory.svelte';
@@ -65,6 +66,32 @@ test('a CSV is shown before it is imported, and tells when it has nothing new', 
   await choose('empty.csv', HEADER);
   await expect.element(page.getByText(texts.noEntriesInCsv)).toBeVisible();
   await expect.element(confirm).not.toBeInTheDocument();
+});
+
+test('an import whose answer a lock has taken is told as the history has it', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  let isStored = true;
+  await openJournal({
+    watch({ archive }) {
+      const { commitDaylioImport } = archive;
+      archive.commitDaylioImport = async (...given) => {
+        if (isStored) await commitDaylioImport(...given);
+        throw new OutcomeUnknownError();
+      };
+    },
+  });
+  await render(DaylioImport);
+  await openSheet();
+  await choose('diary.csv', `${HEADER}2024-02-29,9:00,rad,Knitting,,x`);
+  await confirm.click();
+  await expect.poll(messages).toEqual(['Imported. Entries: 1, new tags: 1.']);
+
+  isStored = false;
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await openSheet();
+  await choose('diary.csv', `${HEADER}2024-02-29,10:00,rad,,,x`);
+  await confirm.click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent(texts.couldNotFinish);
 });
 
 test('a backup brings its photos; one that can’t be drawn leaves the journal as it was', async () => {

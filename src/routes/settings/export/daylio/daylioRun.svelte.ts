@@ -1,6 +1,7 @@
 /** The import that is running. It outlives the sheet and the screen. */
 import { UnreadablePhotoError } from '#lib/data/archive/daylio/attachments.ts';
 import { journal } from '#lib/data/journal.ts';
+import { OutcomeUnknownError } from '#lib/data/rules/connectionErrors.ts';
 import { formatDayFull } from '#lib/kit/format/days.ts';
 import { normalizePhoto } from '#lib/kit/media/import/normalizePhoto.ts';
 import { createProgressReporter } from '#lib/kit/progress/progressReporter.svelte.ts';
@@ -8,6 +9,14 @@ import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
 import type { OnRestoreProgress } from '#lib/data/archive/restoreArchive.ts';
 import { texts } from './texts.ts';
 import type { PickedExport } from './pickedExport.ts';
+
+/** Where the app locked before it heard the end, the history tells once the journal is open again. */
+const orAsNoted = (receipt: string) => async (error: unknown) => {
+  if (!(error instanceof OutcomeUnknownError)) throw error;
+  const noted = (await journal.archive.importLog()).find(({ id }) => id === receipt);
+  if (!noted) throw error;
+  return noted.counts;
+};
 
 class DaylioRun {
   isRunning = $state(false);
@@ -39,8 +48,11 @@ class DaylioRun {
 
   async #bringIn(picked: PickedExport) {
     const { archive } = journal;
+    const receipt = crypto.randomUUID();
     if (picked.kind === 'csv') {
-      const { entries, tags } = await archive.commitDaylioImport(picked.preview, this.#report);
+      const { entries, tags } = await archive
+        .commitDaylioImport(picked.preview, this.#report, receipt)
+        .catch(orAsNoted(receipt));
       return texts.csvImported(entries, tags);
     }
     if (picked.kind === 'none') throw new Error('there is nothing to import');
@@ -48,11 +60,9 @@ class DaylioRun {
       this.label = step.stage === 'files' ? texts.importingFiles : texts.writingJournal;
       this.#report(step);
     };
-    const { entries, milestones, attachments } = await archive.commitDaylioBackupImport(
-      picked.preview,
-      normalizePhoto,
-      onProgress,
-    );
+    const { entries, milestones, attachments } = await archive
+      .commitDaylioBackupImport(picked.preview, normalizePhoto, onProgress, receipt)
+      .catch(orAsNoted(receipt));
     return texts.backupImported(entries, milestones, attachments);
   }
 
