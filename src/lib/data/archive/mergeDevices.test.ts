@@ -492,6 +492,8 @@ test('a new count and a reminder outdo what a device that didn’t know of them 
   await startApp(laptop);
   await exchange(laptop, phone);
   expect(await laptop.areas.reminders.getReminders()).toMatchObject([{ enabled: false }]);
+  await phone.areas.reminders.setEnabled(reminder.id, true);
+  await exchange(laptop, phone);
 
   // By now the laptop takes the drug for one that nobody uses.
   await takeDaily(phone, 100);
