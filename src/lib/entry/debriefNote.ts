@@ -31,9 +31,14 @@ export const beginDebrief = async (
     });
     await bringBackInTheRoomAnswers(appointmentId);
     const { draft } = controller;
-    if (draft.note !== texts.howDidItGo) return;
     const answers = readInTheRoomAnswers(appointmentId);
-    begin([draft.note, ...answerBlock(answers), ...recordBlock(lines)].join('\n\n'));
+    if (draft.note && draft.note !== texts.howDidItGo) {
+      // Saved with this entry, they are given up: they must stand in it, whatever else does.
+      const missing = answers.filter(({ question }) => !draft.note.split('\n').includes(question));
+      draft.note = [draft.note, ...answerBlock(missing)].join('\n\n');
+      return;
+    }
+    begin([texts.howDidItGo, ...answerBlock(answers), ...recordBlock(lines)].join('\n\n'));
     // They stand nowhere else, and a lock forgets them.
     if (answers.length > 0) controller.keepsUnchanged = true;
   });

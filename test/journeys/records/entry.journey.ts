@@ -153,6 +153,7 @@ test('a lock during a save leaves exactly one entry', async ({ page }) => {
   await page.locator('[data-lock-after-choice="immediately"]').click();
   await openPath(page, '/entry/new/today');
   await page.locator('[data-first-step-moods] [data-mood="3"]').click();
+  await expect(page.locator('[data-save]:enabled')).toBeVisible();
   await page.evaluate(() => {
     document.querySelector<HTMLElement>('[data-save]')!.click();
     Object.defineProperty(document, 'visibilityState', { value: 'hidden', configurable: true });

@@ -44,6 +44,12 @@ export const makeWearSessionsArea = (db: JournalDatabase) => {
         'WHERE start_timestamp >= ? AND start_timestamp < ? ORDER BY start_timestamp, id',
         [startOfDayTimestamp(from), startOfDayTimestamp(to + 1)],
       ),
+    /** Those that still went on when a day began, and all since. */
+    getSessionsSince: (day: EpochDay): Promise<WearSession[]> =>
+      table.read(
+        'WHERE start_timestamp + coalesce(duration_ms, 0) >= ? ORDER BY start_timestamp, id',
+        [startOfDayTimestamp(day)],
+      ),
     getRunningSession: async () => (await readNewest('WHERE duration_ms IS NULL')) ?? null,
     latestKind: async () => (await readNewest())?.kind ?? null,
 

@@ -69,6 +69,14 @@ test('a drug that is left out is gone from regimen, doses and sums, however it i
     { route: 'im', days: 11 },
     { route: 'oral', days: 18 },
   ]);
+
+  // The dose was changed on the last day.
+  await addEpisode('Estradiol', TO, { dose: 4 });
+  const { current } = (await summarise()).regimen!;
+  expect(current.map(({ drug, dose }) => [drug, dose])).toEqual([
+    ['Progesterone', 2],
+    ['Estradiol', 4],
+  ]);
 });
 
 test('effects of the span are told, and noticed changes of any time, unless they are hidden', async () => {

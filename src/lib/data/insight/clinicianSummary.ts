@@ -5,7 +5,7 @@ import {
 } from '../health/clinicianSummarySections.ts';
 import { routeDays, type ExposureCounters } from '../care/doses/exposure.ts';
 import {
-  episodeCoversDay,
+  episodesOnDay,
   resolveDoseDrug,
   type RegimenEpisode,
 } from '../care/doses/regimenEpisode.ts';
@@ -98,7 +98,7 @@ const readRegimen = async (context: SummaryContext): Promise<ClinicianRegimenSec
     .filter(isKept);
   return {
     history,
-    current: history.filter((episode) => episodeCoversDay(episode, toEpochDay)),
+    current: episodesOnDay(history, toEpochDay),
     doses: logged.filter((dose) => {
       const { drug } = resolveDoseDrug(episodes, dose);
       return drug === null || isKept({ drug });

@@ -440,7 +440,7 @@ export const REPOSITORY_CONTRACT = {
     },
     reads: {
       ...each(
-        ['getSessions', 'getRunningSession', 'latestKind', 'lastWriteEpochDay'],
+        ['getSessions', 'getSessionsSince', 'getRunningSession', 'latestKind', 'lastWriteEpochDay'],
         ['wearSession'],
       ),
     },

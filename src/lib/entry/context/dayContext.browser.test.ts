@@ -226,3 +226,28 @@ test('an entry about a visit begins with what was said there, and what came sinc
   await open();
   await expect.poll(() => note()?.value).toBe(begun);
 });
+
+test.each([
+  ['', 'How did it go?'],
+  ['In the waiting room', 'In the waiting room'],
+])(
+  'an entry that a lock took before the visit, with “%s”, takes in what was said',
+  async (typed, first) => {
+    const visit = await journal.appointments.upsertAppointment({ epochDay: today });
+    const open = (more = {}) =>
+      render(EntryEditor, { epochDay: today, seedMood: 3, openSection: 'photos', ...more });
+    const begun = await open();
+    await write('textarea', typed);
+    await expect.poll(() => localStorage.getItem('tavelind-entry-draft')).toBeTruthy();
+    lock();
+    await begun.unmount();
+    runSessionResetHooks();
+
+    keepInTheRoomAnswers(visit, [{ id: 'a', content: 'Can I swim?' }], { a: 'From next week.' });
+    await open({ debriefForAppointment: visit });
+    await save();
+    expect(await journal.entries.entriesForDay(today)).toMatchObject([
+      { note: `${first}\n\nYour questions:\nCan I swim?\nFrom next week.` },
+    ]);
+  },
+);

@@ -163,6 +163,19 @@ test('a past session is written down, changed, deleted and brought back', async 
   await expect.poll(history).toEqual([expect.stringMatching(/^Binder · 1h 0m/)]);
 });
 
+test('what was forgotten for months, or begun under a wrong clock, can be corrected', async () => {
+  await add(timestampOfDayAndTime(today - 100, '12:00'), null);
+  await add(startOfDayTimestamp(today + 400), 1, { kind: 'tucking' });
+  await render(WearScreen);
+  await press('[data-wear-stop]');
+  await expect.poll(history).toHaveLength(2);
+  expect(history()[1]).toMatch(/^Binder · 2\d{3}h/);
+  document.querySelectorAll<HTMLElement>('[data-wear-session]')[1].click();
+  await press('[data-delete-wear-session]');
+  await press('[data-confirm-delete-wear-session]');
+  await expect.poll(history).toEqual([expect.stringMatching(/^Tucking/)]);
+});
+
 test('a long binder session is pointed out, and grows while it runs', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
   vi.setSystemTime(timestampOfDayAndTime(today, '12:00'));

@@ -1,4 +1,7 @@
-/** What the person wants in this one summary. Nothing of it is kept: the next visit begins anew. */
+/**
+ * What the person wants in this one summary. Nothing of it is kept: the next visit begins anew. Only a
+ * lock isn't to put back on the paper what they had left out.
+ */
 import {
   CLINICIAN_SUMMARY_SECTION_KEYS,
   type ClinicianSummarySectionKey,
@@ -21,5 +24,15 @@ export class SummaryChoices extends LastDays {
 
   constructor(today: EpochDay) {
     super(today, DAYS_AT_FIRST);
+    Object.assign(this, held);
+    held = undefined;
+  }
+
+  /** Not what was typed: that goes with the lock. */
+  holdThroughLock() {
+    const { start, end, inclusion } = this;
+    held = { start, end, inclusion: { ...inclusion } };
   }
 }
+
+let held: Pick<SummaryChoices, 'start' | 'end' | 'inclusion'> | undefined;

@@ -4,6 +4,7 @@ import { render } from 'vitest-browser-svelte';
 import { journal } from '#lib/data/journal.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
+import { currentBoot, dispatchBootEvent } from '#lib/lock/start/boot.svelte.ts';
 import { timestampOfDayAndTime, todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { openJournal } from '../../../../test/openJournal.ts';
 import SummaryScreen from './+page.svelte';
@@ -75,6 +76,7 @@ beforeEach(async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   prefs.clinicianSummaryDrugExcluded = {};
   await openJournal();
+  if (currentBoot().status === 'booting') dispatchBootEvent({ type: 'journal-opened', journal });
 });
 
 test('a drug that isn’t for HRT stays out until it is let in, also on the next visit', async () => {
@@ -271,4 +273,17 @@ test('on paper long texts beside them cut neither amounts nor dates in two', asy
   expect(wordsInTwoLines()).toEqual([]);
   expect(dossier.scrollWidth).toBeLessThanOrEqual(dossier.clientWidth);
   await showAs('');
+});
+
+test('a section that was left out stays out when a lock takes the screen', async () => {
+  const { unmount } = await render(SummaryScreen);
+  await summaryIsShown();
+  await press('[data-settings-row]');
+  await press('[data-inclusion="labs"] [role="switch"]');
+  await expect.poll(() => part('labs')).toBeUndefined();
+  dispatchBootEvent({ type: 'boot-failed', message: 'the journal has locked' });
+  await unmount();
+  await render(SummaryScreen);
+  await summaryIsShown();
+  expect(part('labs')).toBeUndefined();
 });

@@ -76,6 +76,10 @@ test('a day opens its first event, or a new one on that day; weeks reach back to
   await expect.poll(listed).toEqual(['Nothing this month', 'Spotting', 'Period occurred']);
   await sheetIsGone();
 
+  // It was logged further east, where the next day had begun.
+  await add(today + 1);
+  await expect.poll(listed).toHaveLength(4);
+
   await press('[data-strip-earlier]');
   await expect.poll(listed).toEqual(['Spotting']);
   expect(find('[data-strip-earlier]')!.matches(':disabled')).toBe(true);

@@ -74,6 +74,8 @@ export const readDilationLog = (
   return {
     markOf,
     rowsOn,
+    /** After a flight west, the day of the last session may be still to come. */
+    laterDays: [...byDay.keys()].filter((day) => day > today).reverse(),
     /** Sessions outlive a schedule that is begun anew. */
     earliest: Math.min(plan.startEpochDay, sessions.at(0)?.epochDay ?? plan.startEpochDay),
     isEmpty: sessions.length === 0 && taperSessionDays(plan, today).length === 0,

@@ -202,6 +202,32 @@ test('details and notes are saved apart, and what isn’t saved holds the screen
   expect(await journal.procedures.getProcedures()).toMatchObject([{ notes: written }]);
 });
 
+test('a surgery that a sync has put off stays so when its name is saved', async () => {
+  const id = await addProcedure({ surgeryEpochDay: today + 5 });
+  const name = page.getByLabelText('Procedure', { exact: true });
+  const screen = await showProcedure(id);
+  await name.fill('Chest');
+  await expect.poll(async () => (await journal.unsavedForms.getForms()).size).toBe(1);
+  await addProcedure({ id, surgeryEpochDay: today + 30 });
+  await expect.poll(() => notice('surgery-preop')).toMatch(/^30 days to go/);
+  await press('[data-save-procedure]');
+  await expect.poll(messages).toEqual(['Saved.']);
+  expect(await journal.procedures.getProcedures()).toMatchObject([
+    { name: 'Chest', surgeryEpochDay: today + 30 },
+  ]);
+
+  // Also through a lock.
+  await name.fill('Top');
+  await expect.poll(async () => (await journal.unsavedForms.getForms()).size).toBe(1);
+  await screen.unmount();
+  await addProcedure({ id, name: 'Chest', surgeryEpochDay: today + 40 });
+  await showProcedure(id);
+  await expect.element(name).toHaveValue('Top');
+  await press('[data-save-procedure]');
+  await expect.poll(() => headings()[0]).toBe('Top');
+  expect(await journal.procedures.getProcedures()).toMatchObject([{ surgeryEpochDay: today + 40 }]);
+});
+
 test('what entries add to the notes stays below what is typed, also when the app ends', async () => {
   const id = await addProcedure();
   const notes = page.getByLabelText('Notes');

@@ -49,9 +49,6 @@ export interface DrugResolution {
   readonly ambiguous: boolean;
 }
 
-export const episodeCoversDay = (episode: RegimenEpisode, day: EpochDay) =>
-  rangeContainsDay(episode, day);
-
 /** Where a drug's new regimen begins on the old one's last day, that day belongs to the new one. */
 const isHandedOver = (old: RegimenEpisode, day: EpochDay, running: readonly RegimenEpisode[]) =>
   old.endEpochDay === day &&

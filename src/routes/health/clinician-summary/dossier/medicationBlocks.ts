@@ -1,7 +1,7 @@
 /** What was taken: the regimen, each dose, and how it adds up. */
 import { careMessages } from '#lib/care/careMessages.ts';
 import { isInjectionRoute, isTopicalRoute, routeLabel } from '#lib/data/care/doses/doseRoutes.ts';
-import { epochDayOfTimestamp, type EpochDay } from '#lib/data/rules/epochDay.ts';
+import { epochDayOfTimestamp } from '#lib/data/rules/epochDay.ts';
 import { formatClockTime } from '#lib/kit/format/days.ts';
 import { formatPlainNumber } from '#lib/kit/format/numbers.ts';
 import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
@@ -50,11 +50,8 @@ const routeColumn: Column<{ readonly route: string }> = {
 
 // Regimen
 
-export const regimenBlocks = (
-  { current, history, doses }: ClinicianRegimenSection,
-  lastDay: EpochDay,
-): Block[] => {
-  const ended = history.filter(({ endEpochDay }) => endEpochDay !== null && endEpochDay < lastDay);
+export const regimenBlocks = ({ current, history, doses }: ClinicianRegimenSection): Block[] => {
+  const ended = history.filter(({ id }) => !current.some((episode) => episode.id === id));
   return [
     {
       heading: texts.currentRegimen,

@@ -16,30 +16,24 @@ import type { Block } from './blocks.ts';
 export type SectionKey = Exclude<keyof ClinicianSummarySections, 'demographics'>;
 export type SectionValue<Key extends SectionKey> = NonNullable<ClinicianSummarySections[Key]>;
 
-interface Days {
-  /** Of the summary. */
-  readonly lastDay: EpochDay;
-  readonly today: EpochDay;
-}
-
 type Describers = {
-  readonly [Key in SectionKey]: (value: SectionValue<Key>, days: Days) => Block[];
+  readonly [Key in SectionKey]: (value: SectionValue<Key>, today: EpochDay) => Block[];
 };
 
 const describers: Describers = {
-  regimen: (regimen, { lastDay }) => regimenBlocks(regimen, lastDay),
+  regimen: regimenBlocks,
   exposure: exposureBlocks,
   labs: labBlocks,
   sideEffects: sideEffectBlocks,
   personalEffects: noticedChangeBlocks,
   cycleEvents: cycleBlocks,
   appointmentPrep: prepListBlocks,
-  procedures: (procedures, { today }) => procedureBlocks(procedures, today),
+  procedures: procedureBlocks,
   finishedAreas: finishedAreaBlocks,
 };
 
 export const describeSection = <Key extends SectionKey>(
   key: Key,
   value: SectionValue<Key>,
-  days: Days,
-): Block[] => describers[key](value, days);
+  today: EpochDay,
+): Block[] => describers[key](value, today);
