@@ -8,6 +8,8 @@ import { accessMessages } from '#lib/messages/accessMessages.ts';
 import { sharedMessages } from '#lib/messages/sharedMessages.ts';
 import { liveRegions } from '#lib/shell/toasts/announcer.svelte.ts';
 import { bootState, currentBoot } from '../start/boot.svelte.ts';
+import { writeKeystore } from '../keys/keystoreFile.ts';
+import { createKeystore } from '../keys/keyWrapping.ts';
 import { lockJournalNow, lockOnLeave } from '../session/leaving.ts';
 import { setUpPinJournal } from '../ways-in/pin.ts';
 import { startBoot } from '../startBoot.ts';
@@ -115,6 +117,10 @@ test('a passphrase is called wrong only when it is, and not for what fails besid
   await submit();
   await expect.poll(status).toBe(accessMessages.didNotOpen);
   reading.mockRestore();
+  // It opens with a PIN now, chosen in another tab.
+  await submit();
+  await expect.poll(status).toBe(accessMessages.accessUnreadable);
+  await writeKeystore((await createKeystore('another one')).metadata);
   await submit();
   await expect.poll(status, { timeout: 10_000 }).toBe(accessMessages.wrongPassphrase);
   await screen.unmount();

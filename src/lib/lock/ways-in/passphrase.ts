@@ -2,6 +2,7 @@
 import { claimCredentialChange } from '../keys/credentialLock.ts';
 import { setUpNewJournal } from '../keys/journalPresence.ts';
 import { readKeystore, writeKeystore } from '../keys/keystoreFile.ts';
+import { KeystoreUnreadableError } from '../keys/keystoreFormat.ts';
 import {
   addKeystoreWrap,
   createKeystore,
@@ -33,7 +34,15 @@ export const addPassphraseWrap = async (dataKey: Uint8Array, passphrase: string,
 export const openKeystoreForUnlock = async (secret: string) => {
   const metadata = await readKeystore();
   if (!metadata) {
-    throw new Error('no keystore to unlock - boot decides setup vs unlock before calling this');
+    throw new KeystoreUnreadableError(
+      'no keystore to unlock - boot decides setup vs unlock before calling this',
+    );
+  }
+  const { secretSource } = metadata;
+  if (secretSource !== 'passphrase') {
+    throw new KeystoreUnreadableError(
+      `this journal is unlocked by ${secretSource}, not by a passphrase`,
+    );
   }
   return { metadata, ...(await openKeystore(metadata, secret)) };
 };

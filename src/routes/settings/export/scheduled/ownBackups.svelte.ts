@@ -129,7 +129,7 @@ export class OwnBackups {
     return false;
   }
 
-  async #backUp(): Promise<BackupEnd> {
+  async #backUp(): Promise<BackupEnd | 'locked'> {
     const { keeper, progress } = this;
     const stop = new AbortController();
     this.backingUp = true;
@@ -145,15 +145,17 @@ export class OwnBackups {
       },
     });
     if (end === 'saved') await progress.finish();
-    return end;
+    // Whoever has left the app meanwhile takes the backup for done.
+    return end === 'cancelled' && !stop.signal.aborted ? 'locked' : end;
   }
 
-  #tell(end: BackupEnd) {
+  #tell(end: BackupEnd | 'locked') {
     if (typeof end === 'object') {
       console.error('the backup failed', end.failure);
       fail(describeBackupFailure(end.failure));
     } else if (end === 'saved') showToast(texts.backupSaved);
     else if (end === 'cancelled') showToast(sharedMessages.exportCancelled);
     else if (end === 'lost-access') fail(this.keeper.accessLostText);
+    else if (end === 'locked') fail(texts.lockedBefore);
   }
 }

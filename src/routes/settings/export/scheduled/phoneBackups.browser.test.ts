@@ -4,6 +4,7 @@ import { render } from 'vitest-browser-svelte';
 import { archiveTexts } from '#lib/backup/archive/archiveTexts.ts';
 import { runAutoExportCheck, stopPhoneBackupSchedule } from '#lib/backup/phone/phoneSchedule.ts';
 import { nativeAutoExport } from '#lib/data/archive/nativeAutoExportBridge.ts';
+import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { PREFERENCE_DEFAULTS } from '#lib/data/prefs/preferenceTables.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { dismissToast, toasts } from '#lib/shell/toasts/toasts.svelte.ts';
@@ -84,6 +85,11 @@ test('the screen tells whether a backup was written, waits or was refused', asyn
   await runAutoExportCheck(new AbortController().signal, Date.now());
   document.dispatchEvent(new Event('visibilitychange'));
   await expect.poll(status).toContain('is waiting to be saved to the folder.');
+
+  const { AutoExport } = phone.plugins as { AutoExport: typeof nativeAutoExport };
+  vi.spyOn(AutoExport, 'appendBackup').mockImplementationOnce(async () => runSessionResetHooks());
+  await button('Back up now').click();
+  await expect.poll(latestToast).toMatch(/^The app locked before the backup was done\./);
 
   await phone.memory.set(FOLDER_TROUBLE, 'destination-full');
   await button('Back up now').click();

@@ -38,6 +38,8 @@ const en = {
   savingToFolder: 'Saving to the backup folder…',
   backupSaved: 'Encrypted backup saved.',
   backupFailed: 'Encrypted backup failed.',
+  lockedBefore:
+    'The app locked before the backup was done. Back up again, and stay in the app until it’s done.',
   destinationFull: 'The backup folder is full. Free up some space there or choose another folder.',
   otherPasswordTyped:
     "That isn't the saved backup password, so nothing was backed up. Clear the field to use the saved one, or change the backup password first.",
@@ -121,6 +123,8 @@ const pl: typeof en = {
   savingToFolder: 'Zapisywanie w folderze kopii…',
   backupSaved: 'Zapisano zaszyfrowaną kopię.',
   backupFailed: 'Nie udało się zrobić zaszyfrowanej kopii.',
+  lockedBefore:
+    'Blokada aplikacji przerwała tworzenie kopii. Zrób kopię jeszcze raz i nie wychodź z aplikacji, dopóki nie będzie gotowa.',
   destinationFull:
     'W folderze kopii nie ma już miejsca. Zwolnij tam trochę miejsca albo wybierz inny folder.',
   otherPasswordTyped:
