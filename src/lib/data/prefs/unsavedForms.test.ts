@@ -1,11 +1,13 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { fillJournal } from '../../../../test/fillJournal.ts';
+import { makeJournalAreas } from '../journal/journalRegistry.ts';
+import { makeMemoryPhotoStore } from '../photos/memoryPhotoStore.ts';
 import { openTestJournal } from '../schema/openTestJournal.ts';
-import { makeComfortItemsArea } from '../transition/comfortItems.ts';
+import { makeSaveMark, markNewRecords } from '../tables/recordIdentity.ts';
 import { makeUnsavedFormsArea } from './unsavedForms.ts';
 
 afterEach(() => {
   vi.useRealTimers();
-  vi.unstubAllGlobals();
 });
 
 test('a form waits for a month, whatever date is shown when another one is saved', async () => {
@@ -24,25 +26,27 @@ test('a form waits for a month, whatever date is shown when another one is saved
   expect(await saveAnotherOn(32)).toEqual([]);
 });
 
-test('a form is over when its record was stored, though the app ended before it was told', async () => {
-  const journal = await openTestJournal();
-  const forms = makeUnsavedFormsArea(journal);
-  const comfort = makeComfortItemsArea(journal);
-  const names = async () => [...(await forms.getForms()).keys()];
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 });
-  await comfort.addItem('earlier');
-  vi.advanceTimersByTime(1000);
-  await forms.keep('saving', { changes: [], savingSince: Date.now() });
-  await forms.keep('typing', { changes: [] });
+test('a form is over when its own record was stored, though the app ended before it was told', async () => {
+  const db = await openTestJournal();
+  const areas = makeJournalAreas(db, makeMemoryPhotoStore());
+  const names = async () => [...(await areas.unsavedForms.getForms()).keys()];
+  const saveMark = makeSaveMark();
+  await areas.unsavedForms.keep('saving', { changes: [], saveMark });
+  await areas.unsavedForms.keep('typing', { changes: [], saveMark: makeSaveMark() });
+  await areas.comfortItems.addItem('another');
   expect(await names()).toEqual(['saving', 'typing']);
 
-  // What is added after the app has started anew is another record.
-  const openFor = (ms: number) => vi.stubGlobal('performance', { now: () => ms });
-  vi.advanceTimersByTime(2000);
-  openFor(1000);
-  await comfort.addItem('another');
-  expect(await names()).toEqual(['saving', 'typing']);
-  openFor(60_000);
-  await comfort.addItem('stored');
+  markNewRecords(saveMark);
+  await fillJournal(areas, 20_000);
+  markNewRecords();
   expect(await names()).toEqual(['typing']);
+  // Each kind of record tells it.
+  const tables = await db.query<{ name: string }>(
+    `SELECT tbl.name FROM sqlite_master tbl JOIN pragma_table_info(tbl.name) col
+     WHERE tbl.type = 'table' AND tbl.name <> 'import_log' AND col.name = 'uuid'`,
+  );
+  for (const { name } of tables) {
+    const marked = await db.query(`SELECT 1 FROM ${name} WHERE uuid LIKE ?`, [`${saveMark}%`]);
+    expect(marked, name).not.toEqual([]);
+  }
 });

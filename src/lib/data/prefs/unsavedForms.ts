@@ -23,15 +23,13 @@ export interface UnsavedForm {
   /** When that was; older versions kept only the time of the latest change. */
   readonly begunAt?: number;
   readonly keptAt?: number;
-  /** A save of this new record has begun, and its end hasn't been told. */
-  readonly savingSince?: number;
+  /** Of the save that will add it as a new record. */
+  readonly saveMark?: string;
 }
 
 const PREFIX = 'unsavedForm:';
 /** What was left behind may be about a record that has gone since: it goes like a deleted entry. */
 const KEPT_MS = 30 * 24 * 60 * 60 * 1000;
-/** Its files are stored before a record. */
-const SAVING_MS = 60 * 1000;
 
 export const makeUnsavedFormsArea = (db: JournalDatabase) => ({
   async getForms(): Promise<Map<string, UnsavedForm>> {
@@ -42,8 +40,8 @@ export const makeUnsavedFormsArea = (db: JournalDatabase) => ({
     const forms = new Map(
       rows.map(({ key, value }) => [key.slice(PREFIX.length), JSON.parse(value) as UnsavedForm]),
     );
-    for (const [name, { savingSince }] of forms) {
-      if (savingSince === undefined || !(await wasAnythingAdded(db, savingSince))) continue;
+    for (const [name, { saveMark }] of forms) {
+      if (!saveMark || !(await wasStored(db, saveMark))) continue;
       forms.delete(name);
       // The others come back, also where there is no room to write.
       await db.run('DELETE FROM pref WHERE key = ?', [PREFIX + name]).catch(() => undefined);
@@ -62,25 +60,17 @@ export const makeUnsavedFormsArea = (db: JournalDatabase) => ({
 
 /**
  * The app can end when a record is stored and its form isn't forgotten yet. Whoever saved that form
- * again would have the record twice. Of each table, the latest row tells.
+ * again would have the record twice.
  */
-const wasAnythingAdded = async (db: JournalDatabase, since: number) => {
-  // What was added since the app has started anew is another record.
-  const start = Date.now() - performance.now();
-  const end = Math.min(since + SAVING_MS, start > since ? start : Infinity);
+const wasStored = async (db: JournalDatabase, saveMark: string) => {
   const tables = await db.query<{ name: string }>(
     `SELECT tbl.name FROM sqlite_master tbl JOIN pragma_table_info(tbl.name) col
-     WHERE tbl.type = 'table' AND col.name IN ('id', 'uuid', 'updated_at')
-     GROUP BY tbl.name HAVING count(*) = 3`,
+     WHERE tbl.type = 'table' AND col.name = 'uuid'`,
   );
-  const latest = tables.map(
-    ({ name }) => `SELECT updated_at FROM ${name} WHERE id = (SELECT max(id) FROM ${name})`,
+  const marked = tables.map(
+    ({ name }) => `SELECT 1 FROM ${name} WHERE uuid BETWEEN ?1 AND ?1 || '~'`,
   );
-  const added = await db.query(
-    `SELECT 1 FROM (${latest.join(' UNION ALL ')}) WHERE updated_at BETWEEN ? AND ? LIMIT 1`,
-    [since, end],
-  );
-  return added.length > 0;
+  return (await db.query(`${marked.join(' UNION ALL ')} LIMIT 1`, [saveMark])).length > 0;
 };
 
 const forgetOldForms = async (db: JournalDatabase) => {

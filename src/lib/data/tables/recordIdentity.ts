@@ -9,8 +9,19 @@ const asUuid = (bytes: Uint8Array, version: number) => {
     .join('-');
 };
 
-export const randomUuid = (): string =>
+const newUuid = (): string =>
   crypto.randomUUID?.() ?? asUuid(crypto.getRandomValues(new Uint8Array(16)), 4);
+
+/** How the UUIDs of all records begin that one save adds: it tells later whether that got through. */
+export const makeSaveMark = () => newUuid().slice(0, 'xxxxxxxx-xxxx-4xxx'.length);
+
+let currentMark = '';
+/** Until it is called without one. */
+export const markNewRecords = (mark = '') => {
+  currentMark = mark;
+};
+
+export const randomUuid = () => currentMark + newUuid().slice(currentMark.length);
 
 /** The same value always gives the same UUID, so that an import made twice meets its own records. */
 export const nameBasedUuid = async (value: unknown): Promise<string> => {

@@ -7,6 +7,7 @@ import { page } from '$app/state';
 import { journal } from '#lib/data/journal.ts';
 import { onSessionReset } from '#lib/data/journal/resetHooks.ts';
 import { epochDayOfTimestamp, isoDateOfEpochDay } from '#lib/data/rules/epochDay.ts';
+import { makeSaveMark, markNewRecords } from '#lib/data/tables/recordIdentity.ts';
 import { beginComingBack } from '#lib/shell/navigation/comingBack.ts';
 import { routerIndex } from '#lib/shell/overlay/overlayHistory.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
@@ -132,13 +133,16 @@ export const createFormKeeper = (form: string, growing: readonly string[] = []) 
   };
 
   /** A new record is stored before its form can be forgotten, and the app may end in between. */
-  let savingSince: number | undefined;
+  let saveMark = makeSaveMark();
   const noteAdding = (isAdding: boolean) => {
-    savingSince = isAdding ? Date.now() : undefined;
+    markNewRecords(isAdding ? saveMark : undefined);
+    if (isAdding) return;
+    // What is still in the form is for another save.
+    saveMark = makeSaveMark();
     const unsaved = kept === undefined ? undefined : forms?.get(kept);
     if (!unsaved) return;
     if (waiting?.name !== kept) writeNow();
-    waiting = { name: kept!, form: { ...unsaved, savingSince } };
+    waiting = { name: kept!, form: { ...unsaved, saveMark } };
     writeNow();
   };
 
@@ -164,6 +168,7 @@ export const createFormKeeper = (form: string, growing: readonly string[] = []) 
       const name = isApart ? nameOfNew(forms!, form, copy, isOfMoment) : nameOf(form, id);
       const found = forms?.get(name);
       const isSameStart = found && areSame(copy, found.start);
+      saveMark = found?.saveMark ?? makeSaveMark();
       own = { id, name, begunAt: isSameStart ? (found.begunAt ?? found.keptAt) : Date.now() };
       if (!found) return copy;
       kept = name;
@@ -195,7 +200,7 @@ export const createFormKeeper = (form: string, growing: readonly string[] = []) 
         id,
         place: routerIndex(),
         changes,
-        savingSince,
+        saveMark,
         ...(canBeKept(start) && { start, begunAt: current?.begunAt }),
       };
       forms?.set(name, unsaved);

@@ -66,7 +66,7 @@ beforeEach(async () => {
 });
 afterEach(() => vi.unstubAllGlobals());
 
-test('a regimen that was stored is not offered once more, though the app ended before its form was over', async () => {
+test('a regimen or a pause that was stored is not offered once more, though the app ended before its form was over', async () => {
   const registry = await openJournal();
   registry.areas.unsavedForms.forget = async () => {};
   attachJournal(registry);
@@ -81,6 +81,14 @@ test('a regimen that was stored is not offered once more, though the app ended b
   await press('[data-save-regimen]');
   await expect.poll(() => rows('episode')).toHaveLength(1);
   await sheetIsGone();
+  expect(await keptForms()).toBe(0);
+
+  await press('[data-list-row="episode"]');
+  await press('[data-new-pause]');
+  await press('[data-pause-reason="accidental"]');
+  await expect.poll(keptForms).toBe(1);
+  await press('[data-add-pause]');
+  await expect.poll(status).toBe('Pause saved.');
   expect(await keptForms()).toBe(0);
 });
 
