@@ -31,14 +31,15 @@ export const beginDebrief = async (
     });
     await bringBackInTheRoomAnswers(appointmentId);
     const { draft } = controller;
+    // What has become of them since is the person's own doing.
+    if (controller.isSaved || draft.answersOf === appointmentId) return;
+    draft.answersOf = appointmentId;
     const answers = readInTheRoomAnswers(appointmentId);
-    if (draft.note && draft.note !== texts.howDidItGo) {
-      // Saved with this entry, they are given up: they must stand in it, whatever else does.
-      const missing = answers.filter(({ question }) => !draft.note.split('\n').includes(question));
-      draft.note = [draft.note, ...answerBlock(missing)].join('\n\n');
-      return;
-    }
-    begin([texts.howDidItGo, ...answerBlock(answers), ...recordBlock(lines)].join('\n\n'));
+    const blocks = answerBlock(answers);
+    // A face that was kept alone has no words.
+    const isBegun = draft.note === '' || draft.note === texts.howDidItGo;
+    if (isBegun) begin([texts.howDidItGo, ...blocks, ...recordBlock(lines)].join('\n\n'));
+    else draft.note = [draft.note, ...blocks].join('\n\n');
     // They stand nowhere else, and a lock forgets them.
     if (answers.length > 0) controller.keepsUnchanged = true;
   });

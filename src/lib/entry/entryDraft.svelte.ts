@@ -1,8 +1,8 @@
 /** The working copy of one entry while its editor is open. It is saved once at most. */
 import { BODY_REGION_NEUTRAL } from '#lib/data/body/bodyRegions.ts';
-import { isEmptyEntry } from '#lib/data/entries/entryContent.ts';
+import { hasOwnTime, isEmptyEntry } from '#lib/data/entries/entryContent.ts';
 import { structurallyEqual } from '#lib/data/rules/structurallyEqual.ts';
-import { randomUuid } from '#lib/data/tables/recordIdentity.ts';
+import { nowMs, randomUuid } from '#lib/data/tables/recordIdentity.ts';
 import { countFeltRegions, type EntrySectionKey } from './entrySections.ts';
 import type { EntryStep } from './entrySteps.ts';
 import type { JournalEntry } from '#lib/data/entries/journalEntry.ts';
@@ -93,6 +93,8 @@ export class EntryDraft {
   effectMarkers = $state.raw<readonly EffectMarker[]>([]);
   cycleEvent = $state.raw<SideRecord<'cycleEvent'> | null>(null);
   presentationId = $state.raw<string | null>(null);
+  /** The appointment whose answers have been put into the note. */
+  answersOf = $state.raw<string | null>(null);
   openSection = $state.raw<EntrySectionKey | null>(null);
   /** Where the person is in a new entry. */
   step = $state.raw<EntryStep | null>(null);
@@ -220,7 +222,7 @@ export class EntryDraft {
     return {
       ...(this.id === undefined ? { uuid: this.uuid } : { id: this.id }),
       epochDay: this.epochDay,
-      ...(this.timestamp !== 0 && { timestamp: this.timestamp }),
+      ...this.#momentToSave(),
       // Something newer may have come for what the person left alone.
       ...(this.begun ? changedContent(this, this.begun) : contentOf(this)),
       ...(this.begun && { dims: changedScales(this.dims, this.begun.dims) }),
@@ -240,6 +242,13 @@ export class EntryDraft {
       ...(effectMarkers.length > 0 && { effectMarkers }),
       ...(cycleEvent && { cycleEvent }),
     };
+  }
+
+  /** Who first writes beside photos that were added to a day does it now. */
+  #momentToSave(): Pick<EntryUpsert, 'timestamp'> {
+    const { begun, timestamp } = this;
+    if (begun && !hasOwnTime({ ...begun, timestamp })) return { timestamp: nowMs() };
+    return timestamp === 0 ? {} : { timestamp };
   }
 
   #recoveryToSave(): Pick<EntryUpsert, 'procedureRecovery'> {

@@ -37,6 +37,8 @@ export interface EntryDraftSnapshot extends Kept {
   readonly effectMarkers?: EntryDraft['effectMarkers'];
   /** Older versions kept one. */
   readonly effectMarker?: EntryDraft['effectMarkers'][number];
+  /** Of a new entry; older versions kept none. */
+  readonly answersOf?: string | null;
   readonly openSection: EntrySectionKey | null;
   /** Of a new entry; older versions kept none. */
   readonly step?: EntryStep | null;
@@ -67,6 +69,7 @@ export const snapshotEntryDraft = (draft: EntryDraft): EntryDraftSnapshot => ({
   effectMarkers: draft.effectMarkers,
   cycleEvent: draft.cycleEvent,
   presentationId: draft.presentationId,
+  answersOf: draft.answersOf,
   openSection: draft.openSection,
   step: draft.step,
   begun: draft.begun,
@@ -82,6 +85,7 @@ export const entryDraftFingerprint = (draft: EntryDraft): string => {
   return JSON.stringify({
     ...snapshotEntryDraft(draft),
     uuid: undefined,
+    answersOf: undefined,
     openSection: undefined,
     step: undefined,
     begun: undefined,
@@ -128,6 +132,7 @@ const restoreEntryDraft = (draft: EntryDraft, snapshot: EntryDraftSnapshot) => {
   draft.effectMarkers = snapshot.effectMarkers ?? (effectMarker ? [effectMarker] : []);
   draft.cycleEvent = snapshot.cycleEvent ?? null;
   draft.presentationId = snapshot.presentationId ?? null;
+  draft.answersOf = snapshot.answersOf ?? null;
   draft.openSection = isEntrySectionKey(snapshot.openSection) ? snapshot.openSection : null;
   draft.step = ENTRY_STEPS.find((step) => step === snapshot.step) ?? null;
 };

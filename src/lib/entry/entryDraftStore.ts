@@ -128,7 +128,7 @@ export const createLocalEntryDraftStore = ({
         const slot = before?.slot ?? freeDraftSlot();
         fillDraftSlot(slot, sealed);
         own = { slot, sealed, state };
-        copySoon(copies, { ...state, sealed });
+        copySoon(copies, { ...state, sealed, entryId: snapshot.id });
       } catch {
         // What was kept before stays.
       }

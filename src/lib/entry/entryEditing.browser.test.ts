@@ -1,6 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { openJournal } from '../../../test/openJournal.ts';
 import { draftSlots, emptyDraftSlots } from '#lib/data/entries/draftSlots.ts';
+import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { entryTime } from '#lib/journal-views/dayEntry/entryRow.ts';
 import { recordTexts } from '#lib/kit/record/texts.ts';
 import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
 import { createEntryDraft } from './entryDraft.svelte.ts';
@@ -198,6 +200,22 @@ test('an emptied scale is stored as empty, and the others stay as a sync has lef
   expect((await entries.getEntry(entryId))!.dims).toEqual(bySync);
 });
 
+test('photos added to a day have no time, and who writes beside them later does it then', async () => {
+  const { areas } = await openJournal();
+  const { entries } = areas;
+  const bytes = new Uint8Array(1);
+  const { entryId } = await entries.addPhotosToDay(today, [{ full: bytes, thumb: bytes }]);
+  const entry = async () => (await entries.getEntry(entryId))!;
+  expect(entryTime(await entry())).toBeUndefined();
+
+  const editor = openEditor({ entryId, entries });
+  await editor.resume(await entry());
+  editor.draft.mood = 4;
+  await editor.save();
+  expect(entryTime(await entry())).toBeUndefined();
+  expect(entryTime({ ...(await entry()), epochDay: todayEpochDay() })).toBeDefined();
+});
+
 test('kept text ends once it was saved after all, its entry has gone, or the journal is emptied', async () => {
   const { areas, commands } = await openJournal();
   const { entries } = areas;
@@ -313,6 +331,14 @@ test('a save that outlives its editor is written once and taken over by the next
   const saving = first.save();
   first.dispose(true);
 
+  const between = openEditor({ entries: { upsertEntry } });
+  void between.resume();
+  await expect.poll(() => between.saving).toBe(true);
+  // Another lock: what is being saved is no new work.
+  between.dispose(true);
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(draftSlots()).toEqual([]);
+
   const second = openEditor({ entries: { upsertEntry } });
   const resuming = second.resume();
   await expect.poll(() => second.saving).toBe(true);
@@ -321,6 +347,16 @@ test('a save that outlives its editor is written once and taken over by the next
   expect(second.draft.savedId).toBe(12);
   await second.save();
   expect(upsertEntry).toHaveBeenCalledOnce();
+
+  // Led elsewhere after the lock, the person begins another one.
+  const locked = openEditor({ seedMood: 4 });
+  await locked.resume();
+  const lockedSave = locked.save();
+  locked.dispose(true);
+  await lockedSave;
+  const next = openEditor({ seedMood: 2, hasArrived: true });
+  await next.resume();
+  expect(next.draft).toMatchObject({ mood: 2, savedId: undefined });
 });
 
 test('a save that fails loses nothing and can be tried again', async () => {

@@ -27,6 +27,8 @@ export interface EntrySaveInputs {
   readonly epochDay: EpochDay;
   /** Of a new entry: the face that was tapped on the way here. */
   readonly seedMood?: number;
+  /** By a tap, and not by a lock, a reload or the way back. */
+  readonly hasArrived?: boolean;
   readonly entries: { upsertEntry(input: EntryUpsert): Promise<number> };
   readonly draftStore: LocalEntryDraftStore;
   /** The screen is still busy with something that belongs into the entry. */
@@ -152,7 +154,10 @@ export class EntrySaveController {
       parked &&
       parked.entryId === entryId &&
       (entryId !== undefined || parked.epochDay === epochDay);
-    if (isSameEntry) return this.#adoptParkedSave(parked!);
+    // Who was led elsewhere after the lock, and comes here by a tap, begins anew.
+    const isOver = this.inputs.hasArrived && parked?.draft.savedId !== undefined;
+    if (isSameEntry && isOver) parked = undefined;
+    else if (isSameEntry) return this.#adoptParkedSave(parked!);
 
     const moodBefore = entryId === undefined ? null : this.draft.mood;
     const snapshot = await this.#readKeptWork();
@@ -201,9 +206,12 @@ export class EntrySaveController {
   /** A mood alone may be left behind without a question, but a lock or a reload must not take it. */
   get isWorthKeeping() {
     if (this.isSaved) return false;
-    const hasMood = this.inputs.entryId === undefined && this.draft.mood !== null;
     const isChanged = this.#baseline === null || this.#fingerprint() !== this.#baseline;
-    return hasMood || isChanged || this.keepsUnchanged;
+    return this.#hasNewMood() || isChanged || this.keepsUnchanged;
+  }
+
+  #hasNewMood() {
+    return this.inputs.entryId === undefined && this.draft.mood !== null;
   }
 
   /** Keeps the unsaved work, or drops what is kept once there is nothing to lose. */
@@ -287,6 +295,10 @@ export class EntrySaveController {
     return this.#fingerprint() === this.#baseline;
   }
 
+  #isBegun() {
+    return this.#hasNewMood() || this.#fingerprint() !== (this.#baseline ?? this.#untouched());
+  }
+
   /** `keepDraft`: its unsaved work must come back. */
   dispose(keepDraft: boolean) {
     this.#disposed = true;
@@ -294,7 +306,7 @@ export class EntrySaveController {
     else if (!keepDraft) {
       this.#dropped = true;
       this.inputs.draftStore.clear();
-    } else if (!this.#mirrorRead && this.#fingerprint() !== (this.#baseline ?? this.#untouched())) {
+    } else if (!this.#mirrorRead && !this.saving && this.#isBegun()) {
       // Until the work from before has been read, what is new has been kept nowhere.
       void this.inputs.draftStore.write(snapshotEntryDraft(this.draft));
     }

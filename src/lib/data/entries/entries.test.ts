@@ -356,9 +356,12 @@ test('an entry that only held photos goes with the last of them, and comes back 
 
   // Words that somebody had begun to write on it aren't over.
   const begun = await journal.entries.addPhotosToDay(day, [photo]);
-  await journal.entries.keepDraft({ id: 'draft', count: 1, sealed: 'words' });
-  await (await removing(...begun.photoIds)).finish();
-  expect(await journal.entries.isDraftOver({ id: begun.entryId })).toBe(false);
+  const other = await journal.entries.addPhotosToDay(day - 2, [photo]);
+  const { entryId } = begun;
+  await journal.entries.keepDraft({ id: 'draft', count: 1, sealed: 'words', entryId });
+  await (await removing(...begun.photoIds, ...other.photoIds)).finish();
+  expect(await journal.entries.isDraftOver({ id: entryId })).toBe(false);
+  expect(await journal.entries.isDraftOver({ id: other.entryId })).toBe(true);
 });
 
 test('an undone delete puts rows, row ids and files back; a finished one removes the files', async () => {

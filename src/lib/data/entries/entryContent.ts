@@ -30,6 +30,17 @@ export interface EntryContentSummary {
   readonly bodyRegionCount: number;
 }
 
+/**
+ * Photos that were added to a day stand at noon there: nobody has said when. Whatever the person saves
+ * themselves hardly ever has a whole minute, and noon has one in every time zone.
+ */
+export const hasOwnTime = ({
+  mood,
+  note,
+  timestamp,
+}: Pick<EntryContentSummary, 'mood' | 'note'> & { readonly timestamp: number }) =>
+  mood !== null || note !== '' || timestamp % 60_000 !== 0;
+
 /** A star alone is nothing to keep. */
 export const isEmptyEntry = ({ mood, note, ...counts }: EntryContentSummary): boolean =>
   mood === null && note.trim() === '' && Object.values(counts).every((count) => count === 0);

@@ -16,6 +16,8 @@ export interface DraftState {
 export interface KeptDraft extends DraftState {
   /** Null for work that is over; what has a higher count has been written since. */
   readonly sealed: string | null;
+  /** Of work on an entry that exists: its photos may go meanwhile, but not the entry. */
+  readonly entryId?: number;
 }
 
 const REMEMBERED_MS = 7 * 24 * 60 * 60 * 1000;
@@ -44,12 +46,12 @@ export const makeKeptDrafts = (db: Pick<SqlStatements, 'query' | 'run'>) => ({
       [PREFIX.length + 1, `${PREFIX}*`],
     ),
 
-  async keepDraft({ id, count, sealed }: KeptDraft) {
+  async keepDraft({ id, count, sealed, entryId }: KeptDraft) {
     await db.run(
-      `INSERT INTO pref (key, value) VALUES (?, json_object('count', ?, 'sealed', ?))
+      `INSERT INTO pref (key, value) VALUES (?, json_object('count', ?, 'sealed', ?, 'entryId', ?))
        ON CONFLICT (key) DO UPDATE SET value = excluded.value
        WHERE pref.value ->> 'count' < excluded.value ->> 'count'`,
-      [PREFIX + id, count, sealed],
+      [PREFIX + id, count, sealed, entryId ?? null],
     );
   },
 

@@ -17,9 +17,10 @@ export const ENTRY_PARTS = [
 /** A photo that can still come back may need its entry, which then waits for that to be decided. */
 const waiting = new Set<number>();
 
-/** Unsaved words may belong to this entry, and would go with it: nobody can tell while they are sealed. */
+/** Unsaved words that belong to this entry would go with it. */
 const NOTHING_UNSAVED = `NOT EXISTS (SELECT 1 FROM pref
-  WHERE key GLOB '${UNSAVED_ENTRY_PREFIX}*' AND value ->> 'sealed' IS NOT NULL)`;
+  WHERE key GLOB '${UNSAVED_ENTRY_PREFIX}*' AND value ->> 'sealed' IS NOT NULL
+    AND value ->> 'entryId' = entry.id)`;
 
 const remove = async (db: Pick<SqlStatements, 'run'>, entryId: number) => {
   const unused = ENTRY_PARTS.map(

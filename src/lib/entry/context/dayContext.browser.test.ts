@@ -228,26 +228,38 @@ test('an entry about a visit begins with what was said there, and what came sinc
 });
 
 test.each([
-  ['', 'How did it go?'],
-  ['In the waiting room', 'In the waiting room'],
-])(
-  'an entry that a lock took before the visit, with “%s”, takes in what was said',
-  async (typed, first) => {
-    const visit = await journal.appointments.upsertAppointment({ epochDay: today });
-    const open = (more = {}) =>
-      render(EntryEditor, { epochDay: today, seedMood: 3, openSection: 'photos', ...more });
-    const begun = await open();
-    await write('textarea', typed);
+  ['a face', '', 'How did it go?'],
+  ['words', 'A long night', 'A long night'],
+])('what was said at a visit joins %s from before a lock, once', async (_, words, first) => {
+  const visit = await journal.appointments.upsertAppointment({ epochDay: today });
+  const note = () => (find('textarea') as HTMLTextAreaElement | null)?.value;
+  const open = async (debriefForAppointment?: string) => {
+    const section = { openSection: 'photos' } as const;
+    const props = { epochDay: today, seedMood: 3, debriefForAppointment, ...section };
+    const screen = await render(EntryEditor, props);
+    await expect.poll(() => find('[data-save]:enabled')).not.toBeNull();
+    return screen;
+  };
+  const takeAway = async (screen: Awaited<ReturnType<typeof open>>) => {
     await expect.poll(() => localStorage.getItem('tavelind-entry-draft')).toBeTruthy();
     lock();
-    await begun.unmount();
-    runSessionResetHooks();
+    await screen.unmount();
+  };
+  const early = await open();
+  await write('textarea', words);
+  await takeAway(early);
 
-    keepInTheRoomAnswers(visit, [{ id: 'a', content: 'Can I swim?' }], { a: 'From next week.' });
-    await open({ debriefForAppointment: visit });
-    await save();
-    expect(await journal.entries.entriesForDay(today)).toMatchObject([
-      { note: `${first}\n\nYour questions:\nCan I swim?\nFrom next week.` },
-    ]);
-  },
-);
+  keepInTheRoomAnswers(visit, [{ id: 'a', content: 'Can I swim?' }], { a: 'From next week.' });
+  const debrief = await open(visit);
+  expect(note()).toBe(`${first}\n\nYour questions:\nCan I swim?\nFrom next week.`);
+  await write('textarea', 'In my own words');
+  await takeAway(debrief);
+  const again = await open(visit);
+  expect(note()).toBe('In my own words');
+  await takeAway(again);
+
+  // A phone that has ended the app opens its first screen, which knows of no visit.
+  await open();
+  await save();
+  expect(await journal.checklists.getDebriefEntryId(visit)).not.toBeNull();
+});

@@ -1,4 +1,5 @@
 /** What the row of an entry says, the same wherever entries are listed. */
+import { hasOwnTime } from '#lib/data/entries/entryContent.ts';
 import type { JournalEntry } from '#lib/data/entries/journalEntry.ts';
 import { formatClockTimeOn } from '#lib/kit/format/days.ts';
 import { trackTimeZoneSignature } from '#lib/shell/dayClock.svelte.ts';
@@ -69,12 +70,17 @@ export const entryPresentationBadge = ({
   return presentation && role && { name: presentation.name, color: role.ink };
 };
 
+export const entryTime = (
+  entry: Pick<JournalEntry, 'epochDay' | 'timestamp' | 'mood' | 'note'>,
+): string | undefined =>
+  hasOwnTime(entry) ? formatClockTimeOn(entry.epochDay, entry.timestamp) : undefined;
+
 export const entryRow = (entry: JournalEntry): EntryRow => {
   trackTimeZoneSignature();
   return {
     key: String(entry.id),
     href: `/entry/${entry.id}`,
-    time: formatClockTimeOn(entry.epochDay, entry.timestamp),
+    time: entryTime(entry),
     mood: entry.mood as Mood | null,
     note: entry.note,
     tags: entryTagPills(entry),
