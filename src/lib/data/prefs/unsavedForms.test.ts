@@ -36,9 +36,9 @@ test('a form is over when its own record was stored, though the app ended before
   await areas.comfortItems.addItem('another');
   expect(await names()).toEqual(['saving', 'typing']);
 
-  markNewRecords(saveMark);
+  const endMarking = markNewRecords(() => saveMark);
   await fillJournal(areas, 20_000);
-  markNewRecords();
+  endMarking();
   expect(await names()).toEqual(['typing']);
   // Each kind of record tells it.
   const tables = await db.query<{ name: string }>(

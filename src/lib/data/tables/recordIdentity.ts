@@ -15,13 +15,21 @@ const newUuid = (): string =>
 /** How the UUIDs of all records begin that one save adds: it tells later whether that got through. */
 export const makeSaveMark = () => newUuid().slice(0, 'xxxxxxxx-xxxx-4xxx'.length);
 
-let currentMark = '';
-/** Until it is called without one. */
-export const markNewRecords = (mark = '') => {
-  currentMark = mark;
+/** Ask for the mark of a save that is running. */
+const marks = new Set<() => string | undefined>();
+/** Answers how to end it. */
+export const markNewRecords = (markNow: () => string | undefined) => {
+  marks.add(markNow);
+  return () => void marks.delete(markNow);
 };
 
-export const randomUuid = () => currentMark + newUuid().slice(currentMark.length);
+export const randomUuid = () => {
+  for (const markNow of marks) {
+    const mark = markNow();
+    if (mark) return mark + newUuid().slice(mark.length);
+  }
+  return newUuid();
+};
 
 /** The same value always gives the same UUID, so that an import made twice meets its own records. */
 export const nameBasedUuid = async (value: unknown): Promise<string> => {

@@ -2,7 +2,7 @@
  * Keeps what is typed into a form in the journal until it is saved or given up: a lock, a reload or a
  * phone that ends the app takes the form away without a question.
  */
-import { untrack } from 'svelte';
+import { onDestroy, untrack } from 'svelte';
 import { page } from '$app/state';
 import { journal } from '#lib/data/journal.ts';
 import { onSessionReset } from '#lib/data/journal/resetHooks.ts';
@@ -134,9 +134,13 @@ export const createFormKeeper = (form: string, growing: readonly string[] = []) 
 
   /** A new record is stored before its form can be forgotten, and the app may end in between. */
   let saveMark = makeSaveMark();
+  let endMarking = () => {};
   const noteAdding = (isAdding: boolean) => {
-    markNewRecords(isAdding ? saveMark : undefined);
-    if (isAdding) return;
+    endMarking();
+    if (isAdding) {
+      endMarking = markNewRecords(() => saveMark);
+      return;
+    }
     // What is still in the form is for another save.
     saveMark = makeSaveMark();
     const unsaved = kept === undefined ? undefined : forms?.get(kept);
@@ -212,9 +216,10 @@ export const createFormKeeper = (form: string, growing: readonly string[] = []) 
     noteAdding,
     /** The same for a component's setup. */
     followAdding(isAdding: () => boolean, isUnsaved: () => boolean) {
+      // An effect would come too late for a write that begins at once.
+      onDestroy(markNewRecords(() => untrack(() => (isAdding() ? saveMark : undefined))));
       $effect(() => {
         if (!isAdding()) return;
-        untrack(() => noteAdding(true));
         // A sheet that closes runs no effects any more until it has gone.
         return () =>
           void setTimeout(() => {
