@@ -9,6 +9,7 @@ import {
   padScale,
   sharePercent,
 } from './chartSeries.ts';
+import { nameLineEnds } from './grainPoints.ts';
 
 const { TZ } = process.env;
 afterEach(() => {
@@ -96,4 +97,15 @@ test('two series are laid beside each other day by day', () => {
 
 test('a share of nothing is nothing, and one of more than all is above 100', () => {
   expect([sharePercent(3, 0), sharePercent(0, 5), sharePercent(5, 4)]).toEqual([0, 0, 125]);
+});
+
+test.each([
+  { dates: ['2026-12-13', '2026-12-20'], grain: 'day', ends: { from: '13 Dec', to: '20 Dec' } },
+  { dates: ['2026-09-28', '2026-12-21'], grain: 'week', ends: { from: '1 Oct', to: '25 Dec' } },
+  { dates: ['2026-12-13'], grain: 'day', ends: { from: '13 Dec' } },
+  { dates: [], grain: 'day', ends: {} },
+] as const)('a line of $dates by $grain is named by what it shows', ({ dates, grain, ends }) => {
+  const points = dates.map((date) => ({ x: day(date) }));
+  const span = { start: day('2026-10-01'), end: day('2026-12-25') };
+  expect(nameLineEnds(points, grain, span)).toEqual(ends);
 });

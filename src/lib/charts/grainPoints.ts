@@ -1,7 +1,12 @@
 /** Points that stand for a day, a week or a month: what they are called, and what lies between them. */
 import { clipChartAnnotations, type ChartAnnotation } from '#lib/data/rules/chartAnnotations.ts';
-import { dateOfEpochDay, type EpochDay } from '#lib/data/rules/epochDay.ts';
-import { formatEpochDay, formatMonthYearLong, formatDayAndMonth } from '#lib/kit/format/days.ts';
+import { dateOfEpochDay, type DayRange, type EpochDay } from '#lib/data/rules/epochDay.ts';
+import {
+  formatDayAndMonth,
+  formatDayRange,
+  formatEpochDay,
+  formatMonthYearLong,
+} from '#lib/kit/format/days.ts';
 import type { ChartGrain, ChartPoint } from './chartSeries.ts';
 
 const lastDayOf = (day: EpochDay, grain: ChartGrain): EpochDay => {
@@ -18,6 +23,22 @@ export const namePoint = (day: EpochDay, grain: ChartGrain): string => {
   if (grain === 'week') return [day, lastDayOf(day, grain)].map(formatDayAndMonth).join(' - ');
   const date = dateOfEpochDay(day);
   return formatMonthYearLong(date.getFullYear(), date.getMonth());
+};
+
+/**
+ * What is written below the two ends of a line. It begins with the first value, which may be long after
+ * the first day of its span: a week's rise must not look like one of a whole year.
+ */
+export const nameLineEnds = (
+  points: readonly Pick<ChartPoint, 'x'>[],
+  grain: ChartGrain,
+  span: DayRange,
+): { readonly from?: string; readonly to?: string } => {
+  if (points.length === 0) return {};
+  const first = Math.max(span.start, points[0].x);
+  const last = Math.min(span.end, lastDayOf(points.at(-1)!.x, grain));
+  const { from, to } = formatDayRange(first, last);
+  return first === last ? { from } : { from, to };
 };
 
 /** What lies beyond the line has no place on it. */

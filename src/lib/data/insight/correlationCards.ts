@@ -3,8 +3,14 @@
  * It tells what came together, never why.
  */
 import { IS_TAKEN } from '../care/doses/doses.ts';
+import { SELECT_ZONE } from '../care/doses/doseZones.ts';
 import { isAreaHidden } from '../rules/areaVisibility.ts';
-import { epochDayOfTimestamp, startOfDayTimestamp, type EpochDay } from '../rules/epochDay.ts';
+import {
+  clockOfZone,
+  currentTimeZone,
+  startOfDayTimestamp,
+  type EpochDay,
+} from '../rules/epochDay.ts';
 import { MOOD_RANGE, normalizeInRange, type ValueRange } from '../rules/scaleLevels.ts';
 import { metricValuesSql, type Metric } from './entryValues.ts';
 import { compareWithAndWithout, FEWEST_ENTRIES } from './tagStats.ts';
@@ -39,14 +45,25 @@ const valuesInSpan = `
 const compareTags = (db: JournalDatabase, from: EpochDay, to: EpochDay) =>
   db.query<Comparison & { id: string }>(compareWithAndWithout(valuesInSpan), [from, to]);
 
-/** A skipped dose makes no dose day. */
-const compareDoseDays = async (db: JournalDatabase, from: EpochDay, to: EpochDay) => {
-  const taken = await db.query<{ timestamp: number }>(
-    `SELECT timestamp FROM dose_event
+/**
+ * By the clocks of where each dose was taken, as entries keep their day, too: after a flight to the
+ * east, all evening doses would count for the days after them. A skipped dose makes no dose day.
+ */
+const readDoseDays = async (db: JournalDatabase, from: EpochDay, to: EpochDay) => {
+  const taken = await db.query<{ timestamp: number; day: EpochDay | null; zone: string | null }>(
+    `SELECT timestamp, auto_log_epoch_day AS day, ${SELECT_ZONE} AS zone FROM dose_event
      WHERE timestamp >= ? AND timestamp < ? AND status <> 'skipped' AND ${IS_TAKEN}`,
-    [startOfDayTimestamp(from), startOfDayTimestamp(to + 1)],
+    [startOfDayTimestamp(from - 1), startOfDayTimestamp(to + 2)],
   );
-  const days = new Set(taken.map(({ timestamp }) => epochDayOfTimestamp(timestamp)));
+  const byZone = Map.groupBy(taken, ({ zone }) => zone ?? currentTimeZone());
+  return [...byZone].flatMap(([zone, doses]) => {
+    const clock = clockOfZone(zone);
+    return doses.map(({ timestamp, day }) => day ?? clock(timestamp).day);
+  });
+};
+
+const compareDoseDays = async (db: JournalDatabase, from: EpochDay, to: EpochDay) => {
+  const days = new Set(await readDoseDays(db, from, to));
   return db.query<Comparison>(
     `SELECT metric, count(*) FILTER (WHERE dosed) AS count, avg(value) FILTER (WHERE dosed) AS withAvg,
        avg(value) FILTER (WHERE NOT dosed) AS withoutAvg

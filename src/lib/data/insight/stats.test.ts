@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { openJournal } from '../../../../test/openJournal.ts';
 import {
   epochDayOfYmd,
+  freshTimeZoneSignature,
   startOfDayTimestamp,
   timestampOfDayAndTime,
   weekdayOfEpochDay,
@@ -129,9 +130,12 @@ test('a tag is compared with the entries without it, once there are enough of bo
   ]);
 });
 
-const takeDose = (day: number, status?: 'skipped') =>
+const takeDose = (
+  day: number,
+  { status, time = '08:00' }: { status?: 'skipped'; time?: string } = {},
+) =>
   areas.doses.upsertDose({
-    timestamp: timestampOfDayAndTime(day, '08:00'),
+    timestamp: timestampOfDayAndTime(day, time),
     route: 'oral',
     dose: 2,
     doseUnit: 'mg',
@@ -144,7 +148,7 @@ test('cards name what came with the strongest difference, on the scale of each r
     await takeDose(day);
     await write(day, { mood: 4, dims: { [scale.key]: scale.max } });
   }
-  await takeDose(DAY + 3, 'skipped');
+  await takeDose(DAY + 3, { status: 'skipped' });
   await write(DAY + 3, { mood: 3, dims: { [scale.key]: scale.min } });
   expect(await areas.correlationCards.getCards(DAY, DAY + 3)).toEqual([
     {
@@ -161,6 +165,24 @@ test('cards name what came with the strongest difference, on the scale of each r
   expect(await areas.correlationCards.getCards(DAY, DAY + 2)).toEqual([]);
   await areas.areaStates.setAreasHidden(['doseEvents'], true);
   expect(await areas.correlationCards.getCards(DAY, DAY + 3)).toEqual([]);
+});
+
+test('the evenings with a dose stay the same days after a flight', async () => {
+  const home = process.env.TZ;
+  const travel = (zone: string | undefined) => {
+    process.env.TZ = zone;
+    freshTimeZoneSignature();
+  };
+  travel('America/New_York');
+  for (let day = DAY; day < DAY + 21; day += 1) {
+    const hasDose = day % 7 === 0;
+    if (hasDose) await takeDose(day, { time: '20:00' });
+    await write(day, { mood: hasDose ? 5 : 2 });
+  }
+  travel('Europe/Warsaw');
+  const cards = await areas.correlationCards.getCards(DAY, DAY + 20);
+  travel(home);
+  expect(cards).toMatchObject([{ count: 3, withAvg: 5, withoutAvg: 2 }]);
 });
 
 test('two scales meet in the entries that have both', async () => {

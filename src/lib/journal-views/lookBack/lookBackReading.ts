@@ -29,7 +29,8 @@ export const readKeptDays = async (journal: Journal, today: EpochDay): Promise<K
     journal.eras.getJournalBounds(),
     journal.areaStates.getAreaStates(),
   ]);
-  const letters = isAreaHidden('letters', states) ? [] : written;
+  // One that was opened on an allowed day may be of a time that the person has muted.
+  const letters = rules.allowedDays(isAreaHidden('letters', states) ? [] : written);
   const firstDay = Math.min(
     bounds?.firstEpochDay ?? today,
     ...letters.map(({ epochDay }) => epochDay),

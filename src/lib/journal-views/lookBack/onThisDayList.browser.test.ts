@@ -37,6 +37,7 @@ test('good days come back, a letter alone brings nothing else, and a muted era s
       const write = (epochDay: number, unlockEpochDay: number, text: string) =>
         letters.addLetter({ epochDay, unlockEpochDay, text });
       await write(monthAgo - 9, monthAgo, 'It opened');
+      await write(yearAgo - 30, yearAgo, 'Of a time to be muted');
       await write(monthAgo, today + 1, 'Still sealed');
       await eras.upsertEra({ name: 'First', startEpochDay: null, endEpochDay: yearAgo - 1 });
     },
@@ -44,15 +45,18 @@ test('good days come back, a letter alone brings nothing else, and a muted era s
   await render(OnThisDayList);
   await expect.poll(shownDays).toEqual([
     ['year-3', '3 years ago', 1, 0],
-    ['year', 'A year ago', 1, 0],
+    ['year', 'A year ago', 1, 1],
     ['month', 'A month ago', 0, 1],
   ]);
-  await expect.element(page.getByText(/^Opened /)).toBeVisible();
+  await expect.element(page.getByText(/^Opened /).first()).toBeVisible();
   expect(find('[data-lookback="month"] h3')).toBeNull();
 
   const [{ id }] = await journal.eras.getEras();
   await journal.eraMutes.setEraMuted(id, true);
-  await expect.poll(() => shownDays().map(([key]) => key)).toEqual(['year', 'month']);
+  await expect.poll(shownDays).toEqual([
+    ['year', 'A year ago', 1, 0],
+    ['month', 'A month ago', 0, 1],
+  ]);
   await journal.areaStates.setAreasHidden(['letters'], true);
   await expect.poll(() => shownDays().map(([key]) => key)).toEqual(['year']);
 });

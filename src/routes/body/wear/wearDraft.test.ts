@@ -1,5 +1,9 @@
 import { expect, test, vi } from 'vitest';
-import { epochDayFromIsoDate, timestampOfDayAndTime } from '#lib/data/rules/epochDay.ts';
+import {
+  epochDayFromIsoDate,
+  epochDayOfTimestamp,
+  timestampOfDayAndTime,
+} from '#lib/data/rules/epochDay.ts';
 import { wearReminderAt } from '#lib/data/rules/wearing.ts';
 import {
   canSaveWearDraft,
@@ -49,6 +53,17 @@ test('on another day a session keeps its clock time, also across a clock change'
   const moved = save({ ...wearDraftOf(session, []), day: '2026-04-02', durationHours: 6.5 });
   expect(moved.startTimestamp).toBe(at('2026-04-02', '08:00') + 45_678);
   expect(moved.durationMs).toBe(6.5 * HOUR_MS);
+});
+
+test('a session written down afterwards keeps its day in other time zones', () => {
+  const day = epochDayFromIsoDate('2026-03-23')!;
+  const draft = { ...newWearDraft('binder', day, 'backfill'), durationHours: 8 };
+  const { startTimestamp } = save(draft);
+  for (const zone of ['Europe/London', 'America/New_York', 'Asia/Tokyo']) {
+    vi.stubEnv('TZ', zone);
+    expect(epochDayOfTimestamp(startTimestamp)).toBe(day);
+  }
+  vi.stubEnv('TZ', 'Europe/Warsaw');
 });
 
 test('the reminder is left alone, taken away or moved', () => {

@@ -130,6 +130,17 @@ const moveToDay = (timestamp: number, day: EpochDay): number => {
   );
 };
 
+/**
+ * Nobody is asked when a session of an earlier day began. In the middle of the day it stays there: from
+ * midnight on, it would belong to the day before after the first journey to the west.
+ */
+const middleOfDay = (day: EpochDay, durationMs: number, now: number): number => {
+  const start = startOfDayTimestamp(day);
+  const middle = start + Math.round((24 * HOUR_MS - durationMs) / 2);
+  // Today's is over by now.
+  return Math.max(start, Math.min(middle, now - durationMs));
+};
+
 /** Only the phone knows reminders: elsewhere a session keeps the one it has. */
 const reminderOf = (draft: WearDraft, onPhone: boolean) => {
   const { reminderEnabled, reminderHours, storedMs } = draft;
@@ -141,7 +152,7 @@ const reminderOf = (draft: WearDraft, onPhone: boolean) => {
 };
 
 const timesOf = (draft: WearDraft, step: WearSaving, now: number) => {
-  const { startTimestamp, day, durationHours, storedMs } = draft;
+  const { id, startTimestamp, durationHours, storedMs } = draft;
   switch (step) {
     case 'start':
       return { startTimestamp: now, durationMs: null };
@@ -150,11 +161,13 @@ const timesOf = (draft: WearDraft, step: WearSaving, now: number) => {
       return { startTimestamp, durationMs: Math.max(0, now - startTimestamp) };
     case 'keep':
       return { startTimestamp, durationMs: null };
-    case 'save':
-      return {
-        startTimestamp: moveToDay(startTimestamp, epochDayFromIsoDateOrToday(day)),
-        durationMs: toMs(durationHours!, storedMs.duration, showDuration),
-      };
+    case 'save': {
+      const day = epochDayFromIsoDateOrToday(draft.day);
+      const durationMs = toMs(durationHours!, storedMs.duration, showDuration);
+      const start =
+        id === undefined ? middleOfDay(day, durationMs, now) : moveToDay(startTimestamp, day);
+      return { startTimestamp: start, durationMs };
+    }
   }
 };
 

@@ -198,7 +198,7 @@ test('a photo belongs to the tryout it was picked for, and comes back after its 
 });
 
 test('the entries of its days come five at a time, and can be compared with those before', async () => {
-  const id = await addTryout();
+  const id = await addTryout({ endEpochDay: today + 30 });
   for (const back of [-1, 0, 1, 2, 3, 4, 9]) await write(today - back);
   await showTryout(id);
   await expect.poll(() => count('[data-tryout-entries] [data-entry-card]')).toBe(5);
