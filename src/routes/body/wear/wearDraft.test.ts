@@ -55,8 +55,8 @@ test('on another day a session keeps its clock time, also across a clock change'
   expect(moved.durationMs).toBe(6.5 * HOUR_MS);
 });
 
-test('a session written down afterwards keeps its day in other time zones', () => {
-  const day = epochDayFromIsoDate('2026-03-23')!;
+test('a session written down on a later day keeps its day in other time zones', () => {
+  const day = epochDayFromIsoDate('2026-03-20')!;
   const draft = { ...newWearDraft('binder', day, 'backfill'), durationHours: 8 };
   const { startTimestamp } = save(draft);
   for (const zone of ['Europe/London', 'America/New_York', 'Asia/Tokyo']) {
