@@ -36,7 +36,7 @@ const reminder = {
   anchorEpochDay: null,
 };
 const save = (draft: ReturnType<typeof wearDraftOf>, onPhone = true) =>
-  wearSessionFromDraft(draft, 'save', 0, onPhone);
+  wearSessionFromDraft(draft, 'save', at('2026-04-10', '10:00'), onPhone);
 
 test('a session that is only looked at keeps its times to the millisecond, and its reminder', () => {
   const draft = wearDraftOf(session, [reminder]);
