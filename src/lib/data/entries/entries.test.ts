@@ -354,6 +354,25 @@ test('an entry that only held photos goes with the last of them, and comes back 
   for (const { finish } of removals) await finish();
   expect(await journal.entries.entriesBetween(day, day)).toEqual([]);
 
+  // The first does come back, when the time of the others is up.
+  const kept = await journal.entries.addPhotosToDay(day, [photo]);
+  const emptied = await journal.entries.addPhotosToDay(day - 2, [photo]);
+  const first = await removing(...kept.photoIds);
+  await (await removing(...emptied.photoIds)).finish();
+  await first.undo();
+  expect(await journal.entries.entriesBetween(day - 2, day)).toMatchObject([
+    { id: kept.entryId, photos: [{}] },
+    { id: written.entryId },
+  ]);
+
+  // A note beside it can still come back, too.
+  const { entryId } = kept;
+  const note = await journal.marginNotes.add({ entryId, epochDay: day, text: 'Hi' });
+  const noteRemoval = await journal.undoable(({ marginNotes }) => marginNotes.remove(note));
+  await (await removing(...kept.photoIds)).finish();
+  await noteRemoval.undo();
+  expect((await journal.marginNotes.forEntries([entryId])).get(entryId)).toHaveLength(1);
+
   // Words that somebody had begun to write on it aren't over.
   const begun = await journal.entries.addPhotosToDay(day, [photo]);
   const other = await journal.entries.addPhotosToDay(day - 2, [photo]);

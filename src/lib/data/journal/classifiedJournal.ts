@@ -35,8 +35,8 @@ export class ChangedSinceError extends Error {}
 export interface JournalUndo {
   readonly tables: readonly string[];
   /** `inPart`: without what belonged to records that are gone for good by now. */
-  undo(options?: { readonly inPart?: boolean }): Promise<void>;
-  /** It may take along what only stayed in case the deletion was taken back. */
+  undo(options?: { readonly inPart?: boolean }, onEntriesGone?: () => void): Promise<void>;
+  /** Both may take along what only stayed in case a deletion was taken back. */
   finish(onEntriesGone?: () => void): Promise<void>;
 }
 
@@ -166,10 +166,15 @@ export const classifyJournal = <Areas extends object>(
     const { tables, undo, finish } = await whilePending(() =>
       commands.undoable((capturing) => body(classifyAreas(capturing, note))),
     );
+    const tellEntriesGone = () => announce(['entry']);
     return {
       tables,
-      undo: wrapClassifiedWrite(undo, () => [...written], announce),
-      finish: () => finish(() => announce(['entry'])),
+      undo: wrapClassifiedWrite(
+        (options?: Parameters<typeof undo>[0]) => undo(options, tellEntriesGone),
+        () => [...written],
+        announce,
+      ),
+      finish: () => finish(tellEntriesGone),
     };
   },
 });

@@ -10,3 +10,13 @@ test('an area is fetched once, with its first call, and again only after a failu
   expect(await Promise.all([getEras(1), getEras(2)])).toEqual([2, 4]);
   expect(load).toHaveBeenCalledTimes(2);
 });
+
+test('what is written first is stored first, whichever of two areas is fetched later', async () => {
+  const stored: string[] = [];
+  const { upsertEra } = lazyArea('eras', async () => ({
+    upsertEra: async (name: string) => void stored.push(name),
+  }));
+  await upsertEra('Before');
+  await Promise.all([upsertEra('After'), (async () => stored.push('a tag'))()]);
+  expect(stored).toEqual(['Before', 'After', 'a tag']);
+});

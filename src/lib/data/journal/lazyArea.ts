@@ -3,19 +3,26 @@ import { areaMethods, type AreaName } from './repositoryContract.ts';
 
 type Methods = Record<string, (...parameters: never[]) => Promise<unknown>>;
 
-/** A failed load is forgotten, so that the next call tries again. */
+/**
+ * A failed load is forgotten, so that the next call tries again. Once it is there, a call reaches the
+ * database as soon as those of other areas: what is written first must be stored first.
+ */
 export const lazyArea = <Area extends Methods>(name: AreaName, load: () => Promise<Area>): Area => {
   let loading: Promise<Area> | undefined;
+  let loaded: Area | undefined;
   const obtain = () => {
     loading ??= load();
-    loading.catch(() => (loading = undefined));
+    loading.then(
+      (area) => (loaded = area),
+      () => (loading = undefined),
+    );
     return loading;
   };
 
   return Object.fromEntries(
     areaMethods(name).map((method) => [
       method,
-      async (...parameters: never[]) => (await obtain())[method](...parameters),
+      async (...parameters: never[]) => (loaded ?? (await obtain()))[method](...parameters),
     ]),
   ) as Area;
 };

@@ -90,22 +90,28 @@ const makeHandle = (
     }
   };
 
+  /** After a lock, the next deletion sees to them. */
+  const removeEmptied = async (onEntriesGone?: () => void) => {
+    if (await removeEmptiedMeanwhile(db).catch(() => false)) onEntriesGone?.();
+  };
+
   return {
     tables: [...new Set(captured.changes.map(({ tbl }) => tbl))],
 
-    async undo({ inPart = false } = {}) {
+    async undo({ inPart = false } = {}, onEntriesGone) {
       if (!open || open.changes.length === 0) return;
       await putBack(db, open, inPart);
       close();
       if (inPart) await removeFreed();
+      // Those of other deletions may have waited for this one.
+      await removeEmptied(onEntriesGone);
     },
 
     async finish(onEntriesGone) {
       if (!open) return;
       close();
       await removeFreed();
-      // After a lock, the next deletion sees to them.
-      if (await removeEmptiedMeanwhile(db).catch(() => false)) onEntriesGone?.();
+      await removeEmptied(onEntriesGone);
     },
   };
 };

@@ -1,6 +1,6 @@
 /** Photos added to a day without entries got one without a mood, which goes with the last of them. */
 import { UNSAVED_ENTRY_PREFIX } from '../tables/prefRows.ts';
-import { heldBackFileNames } from './fileClaims.ts';
+import { canAnythingComeBack } from './fileClaims.ts';
 import type { SqlStatements } from '../sqlite/driver.ts';
 
 /** What an entry may hold beside its own words. */
@@ -14,7 +14,7 @@ export const ENTRY_PARTS = [
   'entry_body_region',
 ];
 
-/** A photo that can still come back may need its entry, which then waits for that to be decided. */
+/** What can still come back may need its entry, which then waits for that to be decided. */
 const waiting = new Set<number>();
 
 /** Unsaved words that belong to this entry would go with it. */
@@ -35,13 +35,13 @@ const remove = async (db: Pick<SqlStatements, 'run'>, entryId: number) => {
 };
 
 export const removeIfEmptied = async (db: Pick<SqlStatements, 'run'>, entryId: number) => {
-  if (heldBackFileNames().length > 0) waiting.add(entryId);
+  if (canAnythingComeBack()) waiting.add(entryId);
   else await remove(db, entryId);
 };
 
 /** Once nothing can come back any more. Answers whether any went. */
 export const removeEmptiedMeanwhile = async (db: Pick<SqlStatements, 'run'>) => {
-  if (heldBackFileNames().length > 0) return false;
+  if (canAnythingComeBack()) return false;
   let any = false;
   for (const id of [...waiting]) {
     any = (await remove(db, id)) || any;

@@ -61,6 +61,8 @@ export const holdBackFiles = (names: readonly string[]) => {
 };
 
 export const heldBackFileNames = () => [...heldBack.values()].flat();
+/** Also a delete that freed no file. */
+export const canAnythingComeBack = () => heldBack.size > 0;
 
 /**
  * Removes files that no row claims any more, once the change is committed. A change that is already

@@ -45,8 +45,10 @@ export const sqlFoldExpression = (column: string, words: readonly string[]): str
       `lower(${column})`,
     );
 
-export const searchWords = (text: string): string[] =>
-  foldText(text).match(/[\p{L}\p{N}]+/gu) ?? [];
+/** What is copied from a PDF, or a file's name, can have its accents as signs of their own. */
+const foldQuery = (query: string) => foldText(query.normalize('NFC')).trim();
+
+const searchWords = (query: string): string[] => foldQuery(query).match(/[\p{L}\p{N}]+/gu) ?? [];
 
 /** What the full-text index is asked for: every word of the query, as the beginning of one. */
 export const ftsMatchQuery = (query: string): string | undefined =>
@@ -56,7 +58,7 @@ export const ftsMatchQuery = (query: string): string | undefined =>
 
 /** As they are looked for in records, where "50%" is more than a number. */
 export const recordSearchWords = (query: string): string[] =>
-  (foldText(query).match(/[\p{L}\p{N}%_]+/gu) ?? []).filter((word) => /[\p{L}\p{N}]/u.test(word));
+  (foldQuery(query).match(/[\p{L}\p{N}%_]+/gu) ?? []).filter((word) => /[\p{L}\p{N}]/u.test(word));
 
 /** For a LIKE with the backslash as its escape. */
 export const likePattern = (word: string): string => `%${word.replace(/[\\%_]/g, '\\$&')}%`;
@@ -67,7 +69,7 @@ interface Labelled {
 }
 
 export const matchLabels = (query: string, items: readonly Labelled[]): string[] => {
-  const folded = foldText(query).trim();
+  const folded = foldQuery(query);
   if (!folded) return [];
   return items.filter(({ label }) => foldText(label).includes(folded)).map(({ id }) => id);
 };
@@ -83,7 +85,7 @@ export interface TextSnippet {
 
 /** The place in a text where something was found, with a little of what stands around it. */
 export const matchSnippet = (text: string, query: string): TextSnippet | undefined => {
-  const wanted = foldText(query).trim();
+  const wanted = foldQuery(query);
   const folded = foldText(text);
   // A letter that grows when it is folded shifts all places after it.
   const start = wanted && folded.length === text.length ? folded.indexOf(wanted) : -1;

@@ -78,5 +78,6 @@ test('text folds alike in the code and in the database', async () => {
     expect(row.folded).toBe(foldText(text));
   }
   expect(ftsMatchQuery('Żółw, "kot"')).toBe('"zolw"* AND "kot"*');
+  expect(ftsMatchQuery('Sąd'.normalize('NFD'))).toBe('"sad"*');
   expect(ftsMatchQuery('?!')).toBeUndefined();
 });
