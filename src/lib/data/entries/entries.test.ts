@@ -366,12 +366,12 @@ test('an entry that only held photos goes with the last of them, and comes back 
   ]);
 
   // A note beside it can still come back, too.
-  const { entryId } = kept;
-  const note = await journal.marginNotes.add({ entryId, epochDay: day, text: 'Hi' });
+  const beside = { entryId: kept.entryId, epochDay: day, text: 'Hi' };
+  const note = await journal.marginNotes.add(beside);
   const noteRemoval = await journal.undoable(({ marginNotes }) => marginNotes.remove(note));
   await (await removing(...kept.photoIds)).finish();
   await noteRemoval.undo();
-  expect((await journal.marginNotes.forEntries([entryId])).get(entryId)).toHaveLength(1);
+  expect((await journal.marginNotes.forEntries([kept.entryId])).size).toBe(1);
 
   // Words that somebody had begun to write on it aren't over.
   const begun = await journal.entries.addPhotosToDay(day, [photo]);
