@@ -81,7 +81,10 @@ export const readLiveTiles = ({ isActive, isWearRowRunning, onLetterDismiss }: S
     if (!isSafeSpaceNudgeDue({ enabled: true, latestBadEntryId, dismissedEntryId })) return null;
     return buildSafeSpaceOffer(() => (prefs.safeSpaceNudgeDismissedEntryId = latestBadEntryId));
   });
-  const isLetterSnoozed = $derived(isReadyLetterSnoozed(acknowledgementsAccess, clock.now));
+  // The last tick may be from before the device slept.
+  const isLetterSnoozed = $derived(
+    isReadyLetterSnoozed(acknowledgementsAccess, Math.max(clock.now, Date.now())),
+  );
   const readyLetter = $derived.by(() => {
     if (isLetterSnoozed) return null;
     const { readLetterIds } = prefs.acknowledgements;

@@ -108,6 +108,8 @@ test('a due dose, something worn and a letter that opens today each show, and ac
   expect(await journal.wearSessions.getRunningSession()).toBeNull();
   await expect.poll(() => liveRegions.polite).toBe('Saved.');
 
+  // The device has slept, and the screen's clock with it.
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + DAY_MS / 12);
   await press('[data-letter-dismiss]');
   await press('[data-snooze-sheet="ready-letter"] [data-snooze]');
   await expect.poll(() => find('[data-letter-tile]')).toBeNull();

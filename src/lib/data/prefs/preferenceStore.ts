@@ -1,5 +1,5 @@
 /** The preferences as rows of the journal. */
-import { epochDayOfTimestamp, todayEpochDay } from '../rules/epochDay.ts';
+import { epochDayOfTimestamp, isValidEpochDay, todayEpochDay } from '../rules/epochDay.ts';
 import { thereSince } from '../rules/leaving.ts';
 import { withSpareRoom } from '../sqlite/spareRoom.ts';
 import { writePrefRow } from '../tables/prefRows.ts';
@@ -134,6 +134,8 @@ const matches =
 /** Palettes and the like are looked up by their names, where "constructor" would be found, too. */
 const isLookName: Validator = (value) =>
   matches(/^[a-z][a-z0-9-]*$/)(value) && !((value as string) in {});
+/** Others can't be shown: whatever names them would fail. */
+const isDay: Validator = (value) => isValidEpochDay(value);
 const isClockTime = matches(/^([01]\d|2[0-3]):[0-5]\d$/);
 const isSwitches: Validator = (value) =>
   isPlainRecord(value) && Object.values(value).every(isBoolean);
@@ -158,10 +160,10 @@ const PREFERENCE_VALIDATORS: Record<(typeof ARCHIVED_PREFERENCE_KEYS)[number], V
   language: oneOf('system', 'en', 'pl'),
   checkInEnabled: isBoolean,
   checkInTime: isClockTime,
-  checkInPausedThrough: orNull(Number.isInteger),
+  checkInPausedThrough: orNull(isDay),
   preferredLabUnits: isPlainRecord,
   journeyAnchorMilestoneId: orNull(isText),
-  hrtStartEpochDay: orNull(Number.isFinite),
+  hrtStartEpochDay: orNull(isDay),
   cycleTrackingChoice: orNull(isBoolean),
   voiceComfortLowHz: orNull(Number.isFinite),
   voiceComfortHighHz: orNull(Number.isFinite),

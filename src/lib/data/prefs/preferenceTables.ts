@@ -189,3 +189,12 @@ export const BOOT_MIRROR_PREFERENCE_KEYS = [
   'lockAfter',
   'disguise',
 ] as const satisfies readonly PreferenceKey[];
+
+/** The app notes them by itself, some on every screen: nobody waits for them to be saved. */
+export const UNASKED_PREFERENCE_KEYS: readonly PreferenceKey[] = [
+  'acknowledgements',
+  'comingBackSeenSince',
+  'layoutReserves',
+  'whatChangedAnnouncedVersion',
+  'whatChangedSeenVersion',
+];

@@ -3,9 +3,12 @@
  * the open journal; while none is open they wait, and are saved as soon as one is.
  */
 import { untrack } from 'svelte';
+import { storageFullKind } from '../rules/storageFull.ts';
+import { giveUpSpareRoom } from '../sqlite/spareRoom.ts';
 import {
   isPreferenceKey,
   PREFERENCE_DEFAULTS,
+  UNASKED_PREFERENCE_KEYS,
   type PreferenceKey,
   type Preferences,
 } from './preferenceTables.ts';
@@ -47,12 +50,34 @@ const track = <Result>(save: Promise<Result>) => {
 const reportFailure = (key: PreferenceKey, error: unknown) =>
   console.error(`Could not save the "${key}" preference`, error);
 
+let tellUnsaved: (error: unknown) => void = () => {};
+
+/** A changed setting shows at once. If it can't be saved, the person must hear that it won't last. */
+export const onPreferenceUnsaved = (tell: typeof tellUnsaved) => {
+  tellUnsaved = tell;
+};
+
+/** On a full device, the room that the journal holds there is given up for what somebody has set. */
+const storeDespiteFullDevice = async (key: PreferenceKey, write: () => Promise<void>) => {
+  try {
+    await write();
+  } catch (error) {
+    if (storageFullKind(error) !== 'device' || UNASKED_PREFERENCE_KEYS.includes(key)) throw error;
+    await giveUpSpareRoom();
+    await write();
+  }
+};
+
 const save = (key: PreferenceKey) => {
-  if (!store) {
+  const bound = store;
+  if (!bound) {
     queued.add(key);
     return;
   }
-  track(store.set(key, valueOf(key))).catch((error) => reportFailure(key, error));
+  track(storeDespiteFullDevice(key, () => bound.set(key, valueOf(key)))).catch((error) => {
+    reportFailure(key, error);
+    if (!UNASKED_PREFERENCE_KEYS.includes(key)) tellUnsaved(error);
+  });
 };
 
 export const prefs: Preferences = new Proxy({} as Preferences, {
@@ -136,7 +161,7 @@ export const setPreferenceDurably = async <Key extends PreferenceKey>(
     return;
   }
   try {
-    await track(bound.set(key, value));
+    await track(storeDespiteFullDevice(key, () => bound.set(key, value)));
   } catch (error) {
     reportFailure(key, error);
     return;

@@ -10,6 +10,7 @@ import {
   attachPreferences,
   detachPreferences,
   flushPreferences,
+  onPreferenceUnsaved,
   preparePreferencePublication,
   prefs,
   setPreferenceDurably,
@@ -62,6 +63,27 @@ test('only known preferences can be changed, and a durable change waits for the 
   await setPreferenceDurably('name', 'Ala');
   expect(prefs.name).toBe('');
   expect(error).toHaveBeenCalledOnce();
+  error.mockRestore();
+});
+
+test('a setting that a full device refuses is tried again, and told of if that fails, too', async () => {
+  const tell = vi.fn();
+  onPreferenceUnsaved(tell);
+  const error = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const full = new Error('SQLITE_FULL');
+  const store = await openPreferenceStore(await openTestJournal());
+  const set = vi.fn(store.set).mockRejectedValueOnce(full);
+  await attachPreferences({ ...store, set });
+
+  prefs.lockAfter = 'immediately';
+  await flushPreferences();
+  expect([store.get('lockAfter'), tell.mock.calls.length]).toEqual(['immediately', 0]);
+
+  set.mockRejectedValue(full);
+  prefs.layoutReserves = { more: 100 };
+  prefs.lockAfter = 'restart';
+  await flushPreferences();
+  expect([store.get('lockAfter'), tell.mock.calls]).toEqual(['immediately', [[full]]]);
   error.mockRestore();
 });
 
@@ -134,7 +156,9 @@ test('no restored text can keep the app from starting, nor one that came in earl
   const endless = { name: 'a'.repeat(200_000), palette: 'constructor', activeScales: ['x'] };
   const db = await openTestJournal();
   const sound = { name: '', palette: 'trans', activeScales: ['x'] };
-  expect(await writePreferences(db, endless)).toMatchObject(sound);
+  const given = { ...endless, hrtStartEpochDay: 1e15, checkInPausedThrough: 1e15 };
+  const written = await writePreferences(db, given);
+  expect(written).toMatchObject({ ...sound, hrtStartEpochDay: null, checkInPausedThrough: null });
   for (const [key, value] of Object.entries(endless)) {
     await db.run('INSERT OR REPLACE INTO pref (key, value) VALUES (?, ?)', [
       key,
