@@ -1,7 +1,6 @@
 /** The preferences as rows of the journal. */
 import { epochDayOfTimestamp, isValidEpochDay, todayEpochDay } from '../rules/epochDay.ts';
 import { thereSince } from '../rules/leaving.ts';
-import { withSpareRoom } from '../sqlite/spareRoom.ts';
 import { writePrefRow } from '../tables/prefRows.ts';
 import { sanitizePreferredLabUnits } from '../health/labUnits.ts';
 import { isPlainRecord } from '../rules/plainRecord.ts';
@@ -62,7 +61,7 @@ export const openPreferenceStore = async (
     openedEmpty: () => rows.length === 0,
 
     async set(key, value) {
-      await withSpareRoom(() => upsertPreference(db, key, value));
+      await upsertPreference(db, key, value);
       values[key] = value;
       changes.set(key, changesOf(key) + 1);
       reflect();

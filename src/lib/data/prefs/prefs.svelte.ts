@@ -3,8 +3,7 @@
  * the open journal; while none is open they wait, and are saved as soon as one is.
  */
 import { untrack } from 'svelte';
-import { storageFullKind } from '../rules/storageFull.ts';
-import { giveUpSpareRoom } from '../sqlite/spareRoom.ts';
+import { withSpareRoom } from '../sqlite/spareRoom.ts';
 import {
   isPreferenceKey,
   PREFERENCE_DEFAULTS,
@@ -58,15 +57,8 @@ export const onPreferenceUnsaved = (tell: typeof tellUnsaved) => {
 };
 
 /** On a full device, the room that the journal holds there is given up for what somebody has set. */
-const storeDespiteFullDevice = async (key: PreferenceKey, write: () => Promise<void>) => {
-  try {
-    await write();
-  } catch (error) {
-    if (storageFullKind(error) !== 'device' || UNASKED_PREFERENCE_KEYS.includes(key)) throw error;
-    await giveUpSpareRoom();
-    await write();
-  }
-};
+const storeDespiteFullDevice = (key: PreferenceKey, write: () => Promise<void>) =>
+  UNASKED_PREFERENCE_KEYS.includes(key) ? write() : withSpareRoom(write);
 
 const save = (key: PreferenceKey) => {
   const bound = store;
