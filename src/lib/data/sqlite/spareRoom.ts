@@ -51,12 +51,13 @@ const giveUp = async () => {
   }
 };
 
-/** For what nobody would try again: does it at once a second time where that has made room. */
+/** For what nobody would try again: once the room is given up, perhaps for something else, there may be some. */
 export const withSpareRoom = async <Result>(work: () => Promise<Result>): Promise<Result> => {
   try {
     return await work();
   } catch (error) {
-    if (storageFullKind(error) !== 'device' || !(await giveUpSpareRoom())) throw error;
+    if (storageFullKind(error) !== 'device') throw error;
+    await giveUpSpareRoom();
     return work();
   }
 };
