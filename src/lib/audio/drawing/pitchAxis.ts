@@ -63,6 +63,18 @@ export const makeHzTicks = ({ lowHz, highHz }: PitchAxis, step = 50): number[] =
   return Array.from({ length: Math.max(0, count) }, (_, index) => (first + index) * step);
 };
 
+/** Of the axis, between two labels. */
+const LABEL_ROOM = 0.08;
+
+/**
+ * Towards the top of a wide axis only whole hundreds: labels that push each other away from their
+ * pitch would have a voice read a third too high.
+ */
+export const makeRoomyHzTicks = (axis: PitchAxis): number[] => {
+  const room = LABEL_ROOM * semitonesBetween(axis.lowHz, axis.highHz);
+  return makeHzTicks(axis).filter((hz) => hz % 100 === 0 || semitonesBetween(hz, hz + 50) >= room);
+};
+
 export const makeSemitoneTicks = (medianHz: number): number[] =>
   Array.from(
     { length: 2 * MARGIN_SEMITONES + 1 },

@@ -3,13 +3,14 @@ import {
   fitPitchAxis,
   formatSignedSemitones,
   makeHzTicks,
+  makeRoomyHzTicks,
   makeSemitoneTicks,
   placeOnPitchAxis,
   readComfortBand,
   spreadTickPositions,
 } from './pitchAxis.ts';
 import { estimatePitchDensity, readDensityAt } from './pitchDensity.ts';
-import { drawTrace } from './pitchLines.ts';
+import { drawTrace, heightOfPitch } from './pitchLines.ts';
 
 const frames = (...heard: (number | null)[]) =>
   heard.map((hz, index) => ({ atSeconds: index / 100, hz }));
@@ -46,6 +47,15 @@ test('labels stand beside what they name, but not over each other', () => {
   expect([-2.5, -0.4, 0.4, 2.5].map(formatSignedSemitones)).toEqual(['-2', '0', '0', '+3']);
   expect(spreadTickPositions([60, 55, 20], 9, 100)).toEqual([62, 53, 20]);
   expect(spreadTickPositions([4, 2, 0], 9, 100)).toEqual([18, 9, 0]);
+
+  expect(makeRoomyHzTicks(AXIS)).toEqual([100, 150, 200, 250, 300]);
+  // A single high sound, and the axis stays wide: the labels still tell how high the voice is.
+  const wide = fitPitchAxis([500]);
+  const ticks = makeRoomyHzTicks(wide);
+  const heights = ticks.map((hz) => heightOfPitch(hz, wide));
+  spreadTickPositions(heights, 9, 100).forEach((place, index) => {
+    expect(Math.abs(place - heights[index])).toBeLessThan(1);
+  });
 });
 
 test('a density is highest where the voice mostly was', () => {

@@ -79,6 +79,15 @@ test('a take knows that its microphone has gone, and keeps what it heard', async
   expectReleased();
 });
 
+test('a voice is followed again after a phone call', async () => {
+  const live = (await startLiveAnalysis(PRACTICE_PROFILE)) as LiveAnalysis;
+  await contexts[0].suspend();
+  const before = live.secondsCaptured();
+  await expect.poll(live.secondsCaptured).toBeGreaterThan(before + 0.5);
+  await live.discard();
+  expectReleased();
+});
+
 test('a microphone that keeps to its own rate is followed all the same', async () => {
   const join = AudioContext.prototype.createMediaStreamSource;
   vi.spyOn(AudioContext.prototype, 'createMediaStreamSource').mockImplementation(function (

@@ -127,6 +127,8 @@ const listen = (context: AudioContext, analyser: AnalyserNode, stream: PitchStre
   const mostAtOnce = Math.floor(ANALYSER_SIZE / step);
   let heardUntil = context.currentTime;
   const timer = setInterval(() => {
+    // A phone call stops it, and Safari may leave it so afterwards.
+    if (context.state !== 'running') context.resume().catch(() => undefined);
     analyser.getFloatTimeDomainData(heard);
     const now = context.currentTime;
     const count = Math.min(mostAtOnce, Math.round((now - heardUntil) * LIVE_SAMPLE_RATE));

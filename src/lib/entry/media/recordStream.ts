@@ -14,16 +14,30 @@ export const findVideoType = (): string | undefined =>
     ? undefined
     : VIDEO_TYPES.find((type) => MediaRecorder.isTypeSupported(type));
 
+/** Between an error and the last piece, where there is one. */
+const LAST_PIECE_MS = 1000;
+
 export const recordStream = (stream: MediaStream, options: MediaRecorderOptions) => {
   const recorder = new MediaRecorder(stream, options);
   const pieces: Blob[] = [];
+  let failure: unknown;
   recorder.addEventListener('dataavailable', ({ data }) => {
     if (data.size > 0) pieces.push(data);
   });
-  /** Also ends by itself, when the camera is unplugged. */
+  /**
+   * Also ends by itself: when the camera is unplugged, and in Firefox with an error when the phone is
+   * turned. What was recorded until then is there all the same.
+   */
   const ended = new Promise<Blob>((resolve, reject) => {
-    recorder.addEventListener('error', (event) => reject((event as ErrorEvent).error));
-    recorder.addEventListener('stop', () => resolve(new Blob(pieces, { type: recorder.mimeType })));
+    const finish = () => {
+      if (failure && pieces.length === 0) reject(failure);
+      else resolve(new Blob(pieces, { type: recorder.mimeType }));
+    };
+    recorder.addEventListener('stop', finish);
+    recorder.addEventListener('error', (event) => {
+      failure = (event as ErrorEvent).error;
+      setTimeout(finish, LAST_PIECE_MS);
+    });
   });
   // Whoever waits hears of it; nobody may be waiting yet.
   ended.catch(() => undefined);
@@ -31,6 +45,8 @@ export const recordStream = (stream: MediaStream, options: MediaRecorderOptions)
 
   return {
     ended,
+    /** Why it ended too early. */
+    failure: () => failure,
     pause: () => recorder.state === 'recording' && recorder.pause(),
     resume: () => recorder.state === 'paused' && recorder.resume(),
     stop: () => recorder.state !== 'inactive' && recorder.stop(),

@@ -124,7 +124,10 @@ const recordPlayback = async (
     releaseStream(stream);
     sound.release();
   }
-  return recording.ended;
+  const copy = await recording.ended;
+  // A part of it would pass for the whole.
+  if (recording.failure()) throw recording.failure();
+  return copy;
 };
 
 interface CapturingVideo extends HTMLVideoElement {

@@ -85,6 +85,16 @@ test('a phone that refuses says why', async () => {
   ]);
 });
 
+test('a video whose recorder fails is kept up to there', async () => {
+  const recorder = (await startVideoRecording(options.signal)) as VideoRecorder;
+  await new Promise((resolve) => setTimeout(resolve, 1000));
+  // Firefox fails in the same way when the phone is turned.
+  recorder.stream.addTrack(recorder.stream.getTracks()[0].clone());
+  await recorder.ended;
+  expect((await recorder.stop())!.length).toBeGreaterThan(0);
+  expect(recorder.stream.active).toBe(false);
+});
+
 test('the camera stops by itself after a minute, and is released', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const recorder = (await startVideoRecording(options.signal)) as VideoRecorder;

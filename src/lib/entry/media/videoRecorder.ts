@@ -1,5 +1,6 @@
 /** Records a video note from the camera, in a browser. */
 import { RECORDING_MAX_BYTES } from '#lib/kit/media/import/mediaLimits.ts';
+import { keepScreenOn } from '#lib/kit/media/record/keepScreenOn.ts';
 import {
   VIDEO_NOTE_MAX_MS,
   VIDEO_NOTE_RECORDER_BITRATES,
@@ -54,7 +55,9 @@ const recordCamera = (stream: MediaStream, mimeType: string): VideoRecorder => {
   const recording = begin();
   const startedAt = performance.now();
   const timer = setTimeout(recording.stop, VIDEO_NOTE_MAX_MS);
+  const letGoDark = keepScreenOn();
   const release = () => {
+    letGoDark();
     clearTimeout(timer);
     releaseStream(stream);
   };

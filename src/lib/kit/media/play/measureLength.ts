@@ -1,6 +1,7 @@
 /**
  * Finds out how long recordings are that nobody looks at yet. One at a time: on a phone the browser
- * opens some forty sounds for a page and refuses all others, also while they are silent.
+ * opens some forty sounds for a page and refuses all others, also while they are silent. Nor has it room
+ * for all their files.
  */
 import { learnLength } from './learnLength.ts';
 
@@ -10,8 +11,16 @@ const WAIT_MS = 5000;
 let last: Promise<unknown> = Promise.resolve();
 
 /** In seconds; undefined for what can't be played, or isn't wanted any more. */
-export const measureLength = (url: string, signal: AbortSignal): Promise<number | undefined> => {
-  const turn = last.then(() => (signal.aborted ? undefined : measure(url)));
+export const measureLength = (
+  open: () => Promise<Blob | undefined>,
+  signal: AbortSignal,
+): Promise<number | undefined> => {
+  const turn = last.then(async () => {
+    const sound = signal.aborted ? undefined : await open().catch(() => undefined);
+    if (!sound) return undefined;
+    const url = URL.createObjectURL(sound);
+    return measure(url).finally(() => URL.revokeObjectURL(url));
+  });
   last = turn;
   return turn;
 };

@@ -114,13 +114,13 @@ test('a recording that can’t be sought through is played without its length', 
   await expect.poll(keys).toEqual(['Pause']);
 });
 
-test('nothing far below is decoded, and a file that is missing leaves its player empty', async () => {
+test('nothing far below is read, and a file that is missing leaves its player empty', async () => {
   const note = await recordVoice(300);
   for (const name of ['a.webm', 'b.webm', 'c.webm']) await files.write(name, note);
-  const decode = vi.spyOn(OfflineAudioContext.prototype, 'decodeAudioData');
+  const read = vi.spyOn(files, 'read');
   await render(VoiceNotes, { recordings: ['a.webm', 'gone.webm', 'b.webm', 'c.webm'], gap: 500 });
-  await expect.poll(isWave).toEqual([true, true, false]);
-  expect(decode).toHaveBeenCalledTimes(2);
+  await expect.poll(isWave).toEqual([true, true]);
+  expect(read).not.toHaveBeenCalledWith('c.webm');
   document.querySelector('[data-app-scroll-region]')!.scrollTop = 600;
   await expect.poll(isWave).toEqual([true, true, true]);
 });
@@ -131,9 +131,10 @@ test('a player drops what comes too late, and lets go of what it showed', async 
   const made = vi.spyOn(URL, 'createObjectURL');
   const released = vi.spyOn(URL, 'revokeObjectURL');
   const slow = Promise.withResolvers<Uint8Array>();
-  vi.spyOn(files, 'read').mockReturnValueOnce(slow.promise);
+  const read = vi.spyOn(files, 'read').mockReturnValueOnce(slow.promise);
 
   const { rerender, unmount } = await render(VoicePlayer, { fileName: 'a.webm' });
+  await expect.poll(() => read.mock.calls.length).toBeGreaterThan(0);
   await rerender({ fileName: 'b.webm' });
   await expect.poll(isWave).toEqual([true]);
   slow.resolve(note);
@@ -161,7 +162,7 @@ test('another recording in the place of one that plays begins at its start, with
 test('a video note plays by a tap on its picture, and one that can’t be read says so', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   await files.write('a.webm', blueVideo());
-  await render(VoiceNotes, { videos: ['a.webm', 'gone.webm'] });
+  const { unmount } = await render(VoiceNotes, { videos: ['a.webm', 'gone.webm'] });
   await expect.element(page.getByText('That video couldn’t be read.')).toBeVisible();
   const video = () => document.querySelector('video')!;
   await expect.poll(() => video()?.checkVisibility({ opacityProperty: true })).toBe(true);
@@ -183,4 +184,9 @@ test('a video note plays by a tap on its picture, and one that can’t be read s
   expect(fullScreen().getBoundingClientRect().right).toBeLessThanOrEqual(
     player.getBoundingClientRect().right,
   );
+
+  // Nothing is left that the play key of a headset could start again behind a lock.
+  const shown = video();
+  await unmount();
+  await expect.poll(() => shown.networkState).toBe(shown.NETWORK_EMPTY);
 });

@@ -61,6 +61,17 @@ test('the microphone is released whichever way a recording ends', async () => {
   expect(messages()).toEqual([]);
 });
 
+test('the screen stays on while somebody speaks, and no longer', async () => {
+  const release = vi.fn();
+  const ask = vi.spyOn(navigator.wakeLock, 'request');
+  ask.mockResolvedValue({ release } as unknown as WakeLockSentinel);
+  const recorder = await startVoiceRecording();
+  expect(ask).toHaveBeenCalledOnce();
+  expect(release).not.toHaveBeenCalled();
+  await recorder!.stop();
+  expect(release).toHaveBeenCalledOnce();
+});
+
 test('a lock switches the microphone off, and what was said before is still there', async () => {
   const tracks = watchStreams();
   const recorder = await startVoiceRecording();

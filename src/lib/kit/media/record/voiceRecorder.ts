@@ -1,6 +1,7 @@
 /** Records a voice from the microphone, which is released whichever way a recording ends. */
 import { onSessionReset } from '#lib/data/journal/resetHooks.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
+import { keepScreenOn } from './keepScreenOn.ts';
 import { recordTexts } from './texts.ts';
 
 /** The best first. Older versions of Safari write nothing but MP4. */
@@ -25,11 +26,12 @@ export interface RecorderHandle {
   readonly ended: Promise<void>;
 }
 
-/** Those that are on. */
-const microphones = new Set<MediaStream>();
+/** Those that are on, with what lets the screen go dark again. */
+const microphones = new Map<MediaStream, () => void>();
 let locks = 0;
 
 export const releaseMicrophone = (stream: MediaStream) => {
+  microphones.get(stream)?.();
   microphones.delete(stream);
   stream.getTracks().forEach((track) => track.stop());
 };
@@ -37,7 +39,7 @@ export const releaseMicrophone = (stream: MediaStream) => {
 // Nobody is listened to behind a lock screen, whatever the screen before it has forgotten.
 onSessionReset(() => {
   locks += 1;
-  microphones.forEach(releaseMicrophone);
+  [...microphones.keys()].forEach(releaseMicrophone);
 });
 
 /** The recorder is found on the page, or given up for, before the person is asked for anything. */
@@ -51,7 +53,7 @@ export const openMicrophone = async (raw = false): Promise<MediaStream | Microph
   const locksBefore = locks;
   try {
     const stream = await navigator.mediaDevices.getUserMedia({ audio: raw ? RAW_SOUND : true });
-    microphones.add(stream);
+    microphones.set(stream, keepScreenOn());
     if (locks > locksBefore) releaseMicrophone(stream);
     return stream;
   } catch (error) {
