@@ -68,13 +68,16 @@ test('a timelapse plays and knows its length', async () => {
   expect(element.duration).toBeLessThan(60);
 });
 
-test('whoever stops a timelapse half-way leaves no recorder running', async () => {
+test('whoever stops a timelapse half-way leaves no recorder running, and lets the phone sleep', async () => {
   const recorders: MediaRecorder[] = [];
   const start = MediaRecorder.prototype.start;
   vi.spyOn(MediaRecorder.prototype, 'start').mockImplementation(function (this: MediaRecorder) {
     recorders.push(this);
     start.call(this);
   });
+  const release = vi.fn(async () => {});
+  const screenLock = { release } as unknown as WakeLockSentinel;
+  vi.spyOn(navigator.wakeLock, 'request').mockResolvedValue(screenLock);
   const stop = new AbortController();
   const stopped = recordTimelapse(itemsOf('a', 'a', 'a'), await readerOf(), {
     signal: stop.signal,
@@ -83,6 +86,7 @@ test('whoever stops a timelapse half-way leaves no recorder running', async () =
   await expect(stopped).rejects.toMatchObject({ name: 'AbortError' });
   expect(recorders.map(({ state }) => state)).toEqual(['inactive']);
   expect(recorders[0].stream.getTracks().map(({ readyState }) => readyState)).toEqual(['ended']);
+  expect(release).toHaveBeenCalledOnce();
 
   // One that ends by itself ends the run at once.
   const broken = recordTimelapse(itemsOf('a', 'a', 'a'), await readerOf(), {

@@ -58,6 +58,7 @@ export const recordTimelapse = async (
   let repaint: ReturnType<typeof setInterval> | undefined;
   let recording: Recording | undefined;
   let recorded: { video: Blob; durationMs: number };
+  const screenLock = keepScreenOn();
   try {
     recording = startRecording(stream);
     const startedAt = performance.now();
@@ -76,6 +77,7 @@ export const recordTimelapse = async (
     clearInterval(repaint);
     recording?.release();
     stream.getTracks().forEach((track) => track.stop());
+    void screenLock?.then((lock) => lock?.release());
   }
 
   if (recorded.video.size === 0) throw new Error('the timelapse encoder produced no video');
@@ -84,6 +86,9 @@ export const recordTimelapse = async (
   await checkTimelapsePlayable(file, signal);
   return file;
 };
+
+/** A phone that falls asleep stops the page: one photo would then stand in the video all that time. */
+const keepScreenOn = () => navigator.wakeLock?.request('screen').catch(() => undefined);
 
 const drawFrame = async (
   context: CanvasRenderingContext2D,

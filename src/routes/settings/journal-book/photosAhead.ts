@@ -4,9 +4,11 @@
  */
 import { SvelteMap } from 'svelte/reactivity';
 import { readPhotoFileDirect } from '#lib/data/photos/readPhotos.ts';
+import { freeBytes } from '#lib/data/rules/freeBytes.ts';
 
 /** In bytes. A year of photos would fill a phone. */
 const MOST_AHEAD = 32 * 2 ** 20;
+const AT_ONCE = 8;
 
 export class PhotosAhead {
   /** Null where a photo can't be read. While a picture is kept, its address shows it at once. */
@@ -31,6 +33,19 @@ export class PhotosAhead {
     }
   }
 
+  /** All at once, a year of them would fill the memory while they are decrypted. */
+  async readAll(fileNames: readonly string[]) {
+    const waiting = fileNames.values();
+    const readOn = async () => {
+      for (const fileName of waiting) {
+        if (this.#isReleased) return;
+        await this.read(fileName);
+      }
+    };
+    // One that is never answered for holds up none of the others.
+    await Promise.all(Array.from({ length: AT_ONCE }, readOn));
+  }
+
   /** Answers with its size. */
   read(fileName: string): Promise<number> {
     const reading = this.#reading.get(fileName) ?? this.#load(fileName);
@@ -50,8 +65,9 @@ export class PhotosAhead {
     const file = new Blob([bytes as Uint8Array<ArrayBuffer>], { type: 'image/jpeg' });
     picture.src = URL.createObjectURL(file);
     this.#pictures.set(fileName, picture);
+    freeBytes(bytes);
     await settled;
-    return bytes.length;
+    return file.size;
   }
 
   release() {

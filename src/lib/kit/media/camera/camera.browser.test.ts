@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import { setActivePhotoStore } from '#lib/data/photos/readPhotos.ts';
+import { setLockedSinceLeave } from '#lib/data/photos/lockedSinceLeave.ts';
 import { makeMemoryPhotoStore } from '#lib/data/photos/memoryPhotoStore.ts';
-import { watchWorkers } from '../../../../../test/picking.ts';
+import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
+import { chooseFiles, holdFileChooser, watchWorkers } from '../../../../../test/picking.ts';
 import { drawPicture } from '../../../../../test/pictures.ts';
 import { centreCrop } from './cameraFrame.ts';
 import ProgressCamera from './ProgressCamera.svelte';
@@ -19,6 +21,7 @@ beforeEach(() => {
 });
 afterEach(() => {
   setActivePhotoStore(undefined);
+  setLockedSinceLeave(false);
   vi.unstubAllGlobals();
   vi.restoreAllMocks();
 });
@@ -73,4 +76,27 @@ test('a shot can be taken again, waits until it is saved, and the camera goes of
   await expect.poll(states).toEqual(['ended', 'ended']);
   await camera.rerender({ open: true });
   await expect.poll(mode).toBe('live');
+});
+
+test('a photo that was chosen while the journal locked isn’t said to be still here', async () => {
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValue(new Error('denied'));
+  vi.spyOn(console, 'error').mockReturnValue();
+  holdFileChooser();
+  const onSave = vi.fn();
+  await render(ProgressCamera, { open: true, title: 'Front', onSave, onClose() {} });
+  await press('[data-progress-file]');
+  setLockedSinceLeave(true);
+  await chooseFiles(await drawPicture(60, 80));
+  await expect.poll(() => toasts().at(-1)?.message).toMatch(/wasn’t kept/);
+  expect(onSave).not.toHaveBeenCalled();
+});
+
+test('a shot that a lock takes before it is saved is said to be lost', async () => {
+  const props = { open: true, title: 'Front', onClose() {} };
+  const camera = await render(ProgressCamera, props);
+  await press('[data-progress-take]');
+  await expect.poll(mode).toBe('shot');
+  setLockedSinceLeave(true);
+  await camera.unmount();
+  expect(toasts().at(-1)?.message).toMatch(/before your photo was saved/);
 });

@@ -1,11 +1,18 @@
-/** For what a browser's chooser or camera brings back when the screen that asked for it has gone. */
+/** For what a lock takes: a file that comes back to a screen that has gone, or a photo not stored yet. */
+import { onDestroy } from 'svelte';
 import { lockedSinceLeave } from '#lib/data/photos/lockedSinceLeave.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
 import { importTexts } from './texts.ts';
 
 /** Told after the unlock. Whoever has left by themselves doesn't miss it. Answers whether it is lost. */
-export const tellIfLostToLock = (): boolean => {
+export const tellIfLostToLock = (message = importTexts.pickLostAfterLock): boolean => {
   const isLost = lockedSinceLeave();
-  if (isLost) showToast(importTexts.pickLostAfterLock, { kind: 'failed' });
+  if (isLost) showToast(message, { kind: 'failed' });
   return isLost;
 };
+
+/** For a component's setup. */
+export const tellIfPhotoIsLost = (isUnsaved: () => boolean) =>
+  onDestroy(() => {
+    if (isUnsaved()) tellIfLostToLock(importTexts.photoLostToLock);
+  });

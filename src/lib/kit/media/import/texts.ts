@@ -6,6 +6,7 @@ const en = {
   photoTooLarge: 'That photo is too large. Choose a photo up to 50 MB.',
   photoUnreadable: 'That photo couldn’t be read.',
   pickLostAfterLock: 'That came back while the app was locked, so it wasn’t kept. Pick it again.',
+  photoLostToLock: 'The app locked before your photo was saved, so it wasn’t kept. Add it again.',
   fileUpTo25Mb: 'Choose a file no larger than 25 MB.',
   tooManyPixels: 'That image has too many pixels to open. Choose a smaller one.',
   heicNotSupported:
@@ -22,6 +23,8 @@ const pl: typeof en = {
   photoUnreadable: 'Nie udało się odczytać tego zdjęcia.',
   pickLostAfterLock:
     'To wróciło, gdy aplikacja była zablokowana, więc nie zostało zachowane. Wybierz jeszcze raz.',
+  photoLostToLock:
+    'Aplikacja zablokowała się przed zapisaniem zdjęcia, więc nie zostało zachowane. Dodaj je jeszcze raz.',
   fileUpTo25Mb: 'Wybierz plik nie większy niż 25 MB.',
   tooManyPixels: 'Ten obraz ma za dużo pikseli, żeby go otworzyć. Wybierz mniejszy.',
   heicNotSupported:

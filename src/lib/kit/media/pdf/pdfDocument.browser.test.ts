@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { writePdf, writeScan } from '../../../../../test/pictures.ts';
 import { openPdfDocument } from './pdfDocument.ts';
 
@@ -19,4 +19,22 @@ test('a page as long as a chat is drawn wide enough to read', async () => {
   const page = await pdf.page(1, 2048);
   await pdf.close();
   expect([page.width, page.height]).toEqual([1024, 14_491]);
+});
+
+test('a Polish paper that doesn’t bring its fonts keeps its letters', async () => {
+  const asked = vi.spyOn(globalThis, 'fetch');
+  const drawIn = async (font: string) => {
+    const text = new TextDecoder().decode(writePdf()).replace('/Helvetica', font);
+    const pdf = await openPdfDocument(new TextEncoder().encode(text));
+    (await pdf.page(1, 64)).close();
+    await pdf.close();
+  };
+  await drawIn('/Times-Bold');
+  await drawIn('/Times-Bold/Encoding<</Differences[1/zdotaccent]>>');
+  await drawIn('/Courier/Encoding<</Differences[1/Sacute]>>');
+  expect(asked.mock.calls.map(([file]) => file)).toEqual([
+    '/pdf-fonts/FoxitSerifBold.pfb',
+    '/pdf-fonts/LiberationSans-Bold.ttf',
+    '/pdf-fonts/LiberationSans-Regular.ttf',
+  ]);
 });

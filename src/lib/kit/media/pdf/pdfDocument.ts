@@ -33,6 +33,29 @@ export interface PdfDocumentHandle {
 // The build that brings what an older browser lacks.
 const loadRenderer = () => import('pdfjs-dist/legacy/build/pdf.mjs');
 
+/** Times and Courier, as the renderer has them: without ą, ę and ż. */
+const FEW_LETTERS = /^Foxit(?:Serif|Fixed)(.*)\.pfb$/;
+/** How a file names these letters when it doesn't bring its fonts. */
+const POLISH_LETTERS = /\/(?:[ae]ogonek|[cnsz]acute|zdotaccent)/i;
+
+/** Reads what the renderer asks for. A Polish paper gets plain letters rather than gaps. */
+const rendererFilesFor = (pdf: Uint8Array) => {
+  let isPolish: boolean | undefined;
+  const replaceFont = (fileName: string) => {
+    const cut = FEW_LETTERS.exec(fileName)?.[1];
+    if (cut === undefined) return fileName;
+    isPolish ??= POLISH_LETTERS.test(new TextDecoder('latin1').decode(pdf));
+    return isPolish ? `LiberationSans-${cut || 'Regular'}.ttf` : fileName;
+  };
+  return class {
+    async fetch({ filename }: { readonly filename: string }) {
+      const response = await fetch(RENDERER_FILES + replaceFont(filename));
+      if (!response.ok) throw new Error(`the PDF renderer lacks ${filename}`);
+      return new Uint8Array(await response.arrayBuffer());
+    }
+  };
+};
+
 export const openPdfDocument = async (bytes: Uint8Array): Promise<PdfDocumentHandle> => {
   const { getDocument, PDFWorker } = await loadRenderer();
   const worker = startWorker(pdfWorker);
@@ -44,6 +67,7 @@ export const openPdfDocument = async (bytes: Uint8Array): Promise<PdfDocumentHan
     ...SETTINGS,
     standardFontDataUrl: rendererFiles,
     wasmUrl: rendererFiles,
+    BinaryDataFactory: rendererFilesFor(bytes),
     verbosity: SILENT,
     data: bytes.slice(),
     worker: port,

@@ -46,6 +46,11 @@ export class PhotoReviewState {
     if (stored && this.photo === photo) this.photo = null;
   };
 
+  /** Nobody claims it after a lock. */
+  get isUnsaved() {
+    return this.photo !== null && !this.#claimBy;
+  }
+
   cancel = () => {
     this.photo = null;
   };
