@@ -1,5 +1,5 @@
 /** Inside the phone shell: keeps the phone in step with the app, and the app with the phone. */
-import { goto } from '$app/navigation';
+import { afterNavigate, goto } from '$app/navigation';
 import type { Preferences } from '#lib/data/prefs/preferenceTables.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { isNative } from '#lib/native/platform.ts';
@@ -35,6 +35,11 @@ export const followPhone = () => {
     if (!whereabouts.ready) return;
     const settings = pick('lockAfter', 'allowScreenCapture');
     return whileSame((phone) => phone.tellLockSettings(settings));
+  });
+
+  afterNavigate(({ from, to }) => {
+    if (from?.url.pathname === to?.url.pathname) return;
+    void loading.then((phone) => phone.openPhotosLeftWaiting());
   });
 
   const settingUp = $derived(!prefs.onboarded || whereabouts.path.startsWith('/onboarding'));

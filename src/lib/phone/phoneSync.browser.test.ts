@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { journal } from '#lib/data/journal.ts';
+import { takePendingPhotos } from '#lib/data/photos/pendingPhotos.ts';
 import { PREFERENCE_DEFAULTS } from '#lib/data/prefs/preferenceTables.ts';
 import type { DaySpan } from '#lib/data/rules/dayRanges.ts';
 import { epochDayOfDate, timestampOfDayAndTime, todayEpochDay } from '#lib/data/rules/epochDay.ts';
@@ -12,12 +13,13 @@ import type { PendingDoseAction } from '#lib/reminders/doseActions.ts';
 import type { ReminderSyncPayload } from '#lib/reminders/reminderSync.ts';
 import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
 import { openJournal } from '../../../test/openJournal.ts';
-import { startPhoneSync } from './phoneSync.ts';
+import { openPhotosLeftWaiting, startPhoneSync } from './phoneSync.ts';
 
 const today = todayEpochDay();
 
 let actions: PendingDoseAction[];
 let route: string | null;
+let shared: string[];
 let stop: () => void;
 
 const phone = {
@@ -45,9 +47,9 @@ beforeEach(async () => {
   vi.clearAllMocks();
   actions = [];
   route = null;
-  vi.stubGlobal('phoneShell', {
-    plugins: { Reminders: phone, Photos: { takeShared: async () => ({ tokens: [] }) } },
-  });
+  shared = [];
+  const takeShared = async () => ({ tokens: shared.splice(0) });
+  vi.stubGlobal('phoneShell', { plugins: { Reminders: phone, Photos: { takeShared } } });
   await openJournal();
 });
 afterEach(() => {
@@ -257,6 +259,17 @@ test('where the phone leads outlives a lock and a failure while it is looked up'
     stop();
     navigate.mockClear();
   }
+});
+
+test('whoever first finishes what they write is led to the photos they shared afterwards', async () => {
+  shared = ['photo'];
+  start();
+  await expect.poll(() => navigate.mock.calls).toEqual([['/media/photos']]);
+  await openPhotosLeftWaiting();
+  expect(navigate).toHaveBeenCalledTimes(2);
+  expect(takePendingPhotos('photos', '/media/photos')?.tokens).toEqual(['photo']);
+  await openPhotosLeftWaiting();
+  expect(navigate).toHaveBeenCalledTimes(2);
 });
 
 test('a disguised app has its notifications name nothing', async () => {

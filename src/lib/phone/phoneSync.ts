@@ -5,7 +5,7 @@
 import { journal, onTablesWritten } from '#lib/data/journal.ts';
 import { isKindQuiet } from '#lib/data/rules/areaVisibility.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
-import { takeSharedPhotos } from '#lib/kit/media/import/photos.ts';
+import { sharedPhotosWait, takeSharedPhotos } from '#lib/kit/media/import/photos.ts';
 import {
   applyPendingDoseAction,
   confirmDoseAction,
@@ -128,6 +128,14 @@ const openSharedPhotos = job('Could not open shared photos', async (context) => 
   await whenAllIsBack();
   if (isOver(context) || !(await takeSharedPhotos())) return;
   if (location.pathname !== '/media/photos') context.navigate('/media/photos');
+});
+
+/** For each screen that opens: whoever first went on with what they were writing is led there now. */
+export const openPhotosLeftWaiting = job('Could not open shared photos', async (context) => {
+  if (context.settingUp || !sharedPhotosWait()) return;
+  await whenAllIsBack();
+  if (isOver(context) || !sharedPhotosWait() || location.pathname === '/media/photos') return;
+  context.navigate('/media/photos');
 });
 
 const openWhatWaits = () => {

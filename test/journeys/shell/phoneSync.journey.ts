@@ -69,3 +69,32 @@ test('a notification tapped at the lock screen asks before it leads away from wh
   await pressCalmly(page.locator('[data-keep-editing]'));
   await expect(page.locator('textarea')).toHaveValue('half a thought');
 });
+
+test('photos that are shared while somebody writes wait until the entry is saved', async ({
+  page,
+}) => {
+  await setUpJournal(page);
+  await openPath(page, '/entry/new/today?open=photos&seedMood=4');
+  await page.locator('textarea').fill('half a thought');
+  await page.evaluate(sharePhoto);
+  await page.evaluate('__launchRouteFromNative()');
+  await pressCalmly(page.locator('[data-keep-editing]'));
+  await pressCalmly(page.locator('[data-entry-finish]'));
+  await page.waitForURL('/media/photos');
+  await expect(page.locator('[data-photos-add-day-save]')).toBeVisible();
+});
+
+/** Runs in the page, as no picture can be handed to it. */
+const sharePhoto = async () => {
+  const canvas = new OffscreenCanvas(40, 30);
+  canvas.getContext('2d')!.fillRect(0, 0, 40, 30);
+  const photo = await canvas.convertToBlob({ type: 'image/jpeg' });
+  await new Promise<void>((resolve) => {
+    const opening = indexedDB.open('emulated-phone');
+    opening.onsuccess = () => {
+      const memory = opening.result.transaction('values', 'readwrite');
+      memory.objectStore('values').put([photo], 'shared-files');
+      memory.oncomplete = () => resolve(opening.result.close());
+    };
+  });
+};

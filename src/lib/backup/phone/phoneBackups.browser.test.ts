@@ -13,6 +13,7 @@ import { verifyPickedArchive } from '../archive/archiveActions.ts';
 import { encryptArchive } from '../archive/archivePassword.ts';
 import { fileByteStream } from '../archive/archivePicking.ts';
 import { HOUR_MS } from '../schedule/backupSchedule.ts';
+import { stopFolderWork } from '../schedule/folderQueue.ts';
 import { runNativeAutoExport } from './phoneBackup.ts';
 import { runAutoExportCheck } from './phoneSchedule.ts';
 import { scheduleTexts } from '../schedule/scheduleTexts.ts';
@@ -211,4 +212,26 @@ test('what another device left is merged, also where its password was typed anot
   await leave(decomposed, 3000, await files());
   await check();
   expect(await count()).toBe(2);
+});
+
+test('a folder that gives no answer holds up neither another one nor an erase', async () => {
+  await nativeAutoExport.configureFolderSync({ enabled: true });
+  const asked = Promise.withResolvers<{ path: string; modifiedAt: number }>();
+  const plugin = startApp();
+  const stage = vi.spyOn(plugin, 'stageFolderArchive').mockReturnValue(asked.promise);
+  const finish = vi.spyOn(plugin, 'finishFolderArchive');
+  const silent = vi.spyOn(plugin, 'status').mockReturnValueOnce(new Promise(() => {}));
+  for (const unanswered of [silent, stage]) {
+    const end = new AbortController();
+    const checking = runAutoExportCheck(end.signal, Date.now());
+    await expect.poll(() => unanswered.mock.calls.length).toBe(1);
+    end.abort();
+    await checking;
+  }
+  await stopFolderWork();
+  // The phone still learns what became of a copy that it has made in vain.
+  asked.resolve({ path: 'late', modifiedAt: 1000 });
+  await expect
+    .poll(() => finish.mock.calls)
+    .toEqual([[{ modifiedAt: 1000, outcome: 'cancelled' }]]);
 });

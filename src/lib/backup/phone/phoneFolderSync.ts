@@ -13,6 +13,7 @@ import {
   type MergeOptions,
 } from '../archive/foreignArchive.ts';
 import { runOnFolderQueue } from '../schedule/folderQueue.ts';
+import { unlessStopped } from '../schedule/stoppable.ts';
 import { nativeArchiveKey, nativeRawArchiveKey } from './phoneBackup.ts';
 
 interface PhoneSync {
@@ -40,7 +41,11 @@ export const runFolderSync = async (
 
 const mergeStaged = async ({ merge, read, signal }: PhoneSyncOptions): Promise<PhoneSync> => {
   signal.throwIfAborted();
-  const staged = await stageArchive();
+  const staging = stageArchive();
+  const staged = await unlessStopped(staging, signal).catch((error: unknown) => {
+    void reportLate(staging);
+    throw error;
+  });
   if (staged === 'no-space') return report({ outcome: staged, modifiedAt: 0 });
   const { path, modifiedAt } = staged;
   if (!path || !modifiedAt) return NOTHING;
@@ -53,6 +58,13 @@ const mergeStaged = async ({ merge, read, signal }: PhoneSyncOptions): Promise<P
     await report({ outcome: 'cancelled', modifiedAt });
     throw error;
   }
+};
+
+/** The phone has made a copy after all, which nobody waits for any more. */
+const reportLate = async (staging: ReturnType<typeof stageArchive>) => {
+  const late = await staging.catch(() => undefined);
+  if (typeof late !== 'object' || !late.modifiedAt) return;
+  await report({ outcome: 'cancelled', modifiedAt: late.modifiedAt });
 };
 
 const stageArchive = async () => {

@@ -33,7 +33,8 @@ export const runAutoExportCheck = async (signal: AbortSignal, at: number) => {
 let ownFailureAt: number | null = null;
 
 const syncAndBackUp = async (signal: AbortSignal, at: number) => {
-  const status = await nativeAutoExport.status();
+  // The folder may lie anywhere, and give no answer.
+  const status = await unlessStopped(nativeAutoExport.status(), signal);
   signal.throwIfAborted();
   const failedAt = status.lastFailureAt ?? null;
   if (failedAt !== null) await reportFailure(true, at, failedAt);

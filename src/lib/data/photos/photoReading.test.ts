@@ -43,10 +43,13 @@ test('picked photos wait for their screen, once and not for long', () => {
   expect(takePendingPhotos('entry', '/entry/new/today')).toBeUndefined();
 });
 
-test('photos shared one after another wait together', () => {
+test('photos shared one after another wait together, as long as it takes, beside a pick', () => {
   const share = (token: string) =>
     holdPendingPhotos('photos', '/media/photos', [token], Date.now(), true);
+  holdPendingPhotos('entry', '/entry/5', ['picked']);
   share('one');
   share('two');
+  expect(takePendingPhotos('entry', '/entry/5')?.tokens).toEqual(['picked']);
+  vi.advanceTimersByTime(60 * 60 * 1000);
   expect(takePendingPhotos('photos', '/media/photos')?.tokens).toEqual(['one', 'two']);
 });

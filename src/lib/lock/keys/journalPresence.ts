@@ -71,6 +71,9 @@ export const setUpNewJournal = <Result>(
 ): Promise<Result> =>
   queueCredentialOperation(async () => {
     if (await exists()) throw new JournalAlreadyExistsError();
+    // An erase that was cut short may have left one, which would be taken for this journal's own.
+    await recoveryFiles.pending.remove();
+    await recoveryFiles.active.remove();
     beginning = true;
     return setUp();
   });

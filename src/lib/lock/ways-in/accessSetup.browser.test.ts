@@ -5,6 +5,7 @@ import { applyAccessModeChange, setUpAccessMode } from './accessSetup.ts';
 import { androidKeyAnswer, EMPTY_PROMPT } from '../keys/androidKey.ts';
 import { nativeKeystore } from '../keys/keystoreBridge.ts';
 import { readKeystore } from '../keys/keystoreFile.ts';
+import { makeRecoveryWrap, recoveryFiles } from '../keys/recoveryFiles.ts';
 import { sessionLock } from '../session/openJournal.ts';
 import { setUpPinJournal, unlockWithPin } from './pin.ts';
 import { makeRecoveryKey, recoveryKeyFileState } from '../recovery/recoveryKey.ts';
@@ -36,6 +37,16 @@ test('a phone that refuses the key leaves the PIN, and takes its place only when
   expect(await readKeystore()).toBeNull();
   expect(await recoveryKeyFileState()).toEqual({ active: false, pending: false });
   expect(await androidKeyAnswer(nativeKeystore, EMPTY_PROMPT)).toEqual({ kind: 'key', dataKey });
+});
+
+test('a new journal has no recovery key, though an erase was cut short and left one', async () => {
+  for (const phone of [false, true]) {
+    if (phone) enterPhone();
+    await recoveryFiles.active.write(await makeRecoveryWrap(new Uint8Array(32), 'EARLIER'));
+    await setUpPinJournal('1234');
+    expect(await recoveryKeyFileState()).toEqual({ active: false, pending: false });
+    await emptyDevice();
+  }
 });
 
 test('a device without room for a journal says so at the first setup', async () => {

@@ -3,7 +3,11 @@
  * a toast, and a pick that the lock fell upon waits for the screen that asked for it.
  */
 import { lockedSinceLeave } from '#lib/data/photos/lockedSinceLeave.ts';
-import { holdPendingPhotos, takePendingPhotos } from '#lib/data/photos/pendingPhotos.ts';
+import {
+  hasPendingPhotos,
+  holdPendingPhotos,
+  takePendingPhotos,
+} from '#lib/data/photos/pendingPhotos.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
 import { UnsupportedImageError, type UnsupportedImageKind } from './imageHeader.ts';
 import { MediaBudgetError } from './mediaLimits.ts';
@@ -81,6 +85,9 @@ export const takeSharedPhotos = async (): Promise<boolean> => {
     return false;
   }
 };
+
+/** Whether some still wait there. */
+export const sharedPhotosWait = () => hasPendingPhotos(LIBRARY.claimBy, LIBRARY.path);
 
 /** One at a time. A photo that is refused doesn't stop the others; a lock does. */
 const normalizeAll = async (loaders: readonly PhotoLoader[]) => {
