@@ -3,6 +3,7 @@
  * can only record what it draws.
  */
 import { fixWebmDuration } from '@fix-webm-duration/fix';
+import { keepScreenOn } from '#lib/kit/media/record/keepScreenOn.ts';
 import {
   EXPORT_BACKGROUND,
   EXPORT_CAPTION_COLOUR,
@@ -58,7 +59,8 @@ export const recordTimelapse = async (
   let repaint: ReturnType<typeof setInterval> | undefined;
   let recording: Recording | undefined;
   let recorded: { video: Blob; durationMs: number };
-  const screenLock = keepScreenOn();
+  // A phone that falls asleep stops the page: one photo would then stand in the video all that time.
+  const letGoDark = keepScreenOn();
   try {
     recording = startRecording(stream);
     const startedAt = performance.now();
@@ -77,7 +79,7 @@ export const recordTimelapse = async (
     clearInterval(repaint);
     recording?.release();
     stream.getTracks().forEach((track) => track.stop());
-    void screenLock?.then((lock) => lock?.release());
+    letGoDark();
   }
 
   if (recorded.video.size === 0) throw new Error('the timelapse encoder produced no video');
@@ -86,9 +88,6 @@ export const recordTimelapse = async (
   await checkTimelapsePlayable(file, signal);
   return file;
 };
-
-/** A phone that falls asleep stops the page: one photo would then stand in the video all that time. */
-const keepScreenOn = () => navigator.wakeLock?.request('screen').catch(() => undefined);
 
 const drawFrame = async (
   context: CanvasRenderingContext2D,
