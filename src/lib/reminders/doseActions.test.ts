@@ -424,6 +424,45 @@ test('a notification of the regimen before logs nothing, and says why', async ()
   expect(await listDoses(3)).toEqual(['08:10 4 taken']);
 });
 
+test('nor does one whose reminder the next regimen has taken over', async () => {
+  const old = await startSchedule({ amounts: [2], times: ['08:00'], start: DAY - 5 });
+  const [own] = await journal.reminders.getReminders();
+  await journal.reminders.upsertReminder({ ...own, time: '09:00', autoSource: null });
+  const taken = await tap('taken', '09:00');
+  await journal.regimen.endEpisode(old, DAY);
+  await journal.doses.upsertSchedule({
+    episodeId: await startRegimen(),
+    recurrence: { kind: 'everyNDays', everyNDays: 1 },
+    dosesPerDay: 1,
+    doseAmounts: null,
+    autoLogFromEpochDay: null,
+    reminderTimes: ['09:00'],
+    replacedReminders: [own.id],
+  });
+  expect(await journal.reminders.getReminders()).toHaveLength(1);
+  expect(await apply(taken)).toBe('changedRegimen');
+  expect(await apply(await tap('taken', '09:00'))).toBe('logged');
+});
+
+test('the first answer of a new regimen says nothing of the last dose before it', async () => {
+  const weekly = { times: ['08:00'], recurrence: { kind: 'everyNDays', everyNDays: 7 } } as const;
+  const old = await startSchedule({ ...weekly, route: 'im', amounts: [4] });
+  vi.setSystemTime(at('07:00', 9));
+  await journal.regimen.endEpisode(old, DAY + 9);
+  await startSchedule({ ...weekly, route: 'im', amounts: [5], start: DAY + 9 });
+  const skip = { ...(await tap('skipped', '08:00')), slotEpochDay: DAY + 9, at: at('08:05', 9) };
+  vi.setSystemTime(at('07:00', 12));
+  await journal.doses.autoLogDueDoses(DAY + 12, ROUTE_OPTIONS);
+  expect(await apply(skip)).toBe('logged');
+  expect(await listDoses(7)).toEqual(['12:00 4 taken by schedule']);
+  expect(await listDoses(9)).toEqual(['08:05 5 skipped']);
+
+  const [{ id }] = await journal.doses.getDoses(DAY + 9, DAY + 9);
+  await journal.doses.deleteDose(id);
+  expect(await apply({ ...skip, action: 'taken' })).toBe('logged');
+  expect(await listDoses(9)).toEqual(['08:05 5 taken']);
+});
+
 test("a tap on the notification opens a new dose of the reminder's own regimen", async () => {
   await startRegimen({ drug: 'estradiol ' });
   const episode = await startSchedule();

@@ -11,7 +11,9 @@ import {
 } from './scheduleDraft.ts';
 
 const episode = { id: 'e', drug: 'Estradiol' };
-const fresh = () => scheduleDraftOf(episode, [], []);
+const draftOf = (schedules: readonly DoseSchedule[], reminders: readonly Reminder[]) =>
+  scheduleDraftOf(episode, { schedules, reminders, episodes: [] });
+const fresh = () => draftOf([], []);
 const schedule: DoseSchedule = {
   id: 's',
   episodeId: 'e',
@@ -29,9 +31,13 @@ const reminder = (time: string, autoSource: string | null, title = 'Estradiol'):
   drug: autoSource && 'Estradiol',
 });
 
+const linked: Reminder = { ...reminder('20:00', null), drug: 'Estradiol' };
+const morning: Reminder = { ...linked, id: 'morning', time: '08:00' };
+const once = { recurrence: null, epochDay: 7 };
+
 test('a stored schedule goes through its form unchanged', () => {
   const reminders = [reminder('21:00', 'dose:e'), reminder('08:00', 'dose:e')];
-  const draft = scheduleDraftOf(episode, [schedule], [...reminders, reminder('07:00', null)]);
+  const draft = draftOf([schedule], [...reminders, reminder('07:00', null)]);
   expect(scheduleFromDraft('e', draft)).toEqual({
     ...schedule,
     id: undefined,
@@ -44,10 +50,13 @@ test.each([
   ['without a schedule, one dose a day is reminded of', [], [], true, ['09:00']],
   ['a schedule without reminders stays without', [schedule], [], false, ['08:00', '20:00']],
   ['an own reminder is taken over', [], [reminder('07:30', null, ' estradiol ')], true, ['07:30']],
+  ['so are all with the drug’s buttons', [], [linked, morning], true, ['08:00', '20:00']],
+  ['one that came once isn’t', [], [{ ...linked, ...once }], true, ['09:00']],
   ['another drug’s isn’t', [schedule], [reminder('07:30', null, 'Tea')], false, ['08:00', '20:00']],
 ])('%s', (_, schedules, reminders, remind, reminderTimes) => {
-  const draft = scheduleDraftOf(episode, schedules, reminders);
+  const draft = draftOf(schedules, reminders);
   expect(draft).toMatchObject({ remind, reminderTimes });
+  expect(proposedReminderTimes(draft)).toEqual(reminderTimes);
 });
 
 test('a time that is chosen takes its place in the day, with its amount', () => {

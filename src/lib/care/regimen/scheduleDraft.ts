@@ -6,7 +6,9 @@ import {
   type ScheduleRecurrence,
 } from '#lib/data/care/doses/doseSchedule.ts';
 import type { DoseScheduleUpsert } from '#lib/data/care/doses/doseSchedules.ts';
-import { journal } from '#lib/data/journal.ts';
+import type { RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
+import { journal, type Journal } from '#lib/data/journal.ts';
+import { sameDrug } from '#lib/data/rules/drugKey.ts';
 import {
   EPOCH_DAY_HORIZON,
   epochDayFromIsoDateOrToday,
@@ -47,21 +49,56 @@ interface Episode {
   readonly drug: string;
 }
 
+interface StoredCare {
+  readonly schedules: readonly DoseSchedule[];
+  readonly reminders: readonly Reminder[];
+  readonly episodes: readonly RegimenEpisode[];
+}
+
+export const readStoredCare = async ({
+  doses,
+  reminders,
+  regimen,
+}: Pick<Journal, 'doses' | 'reminders' | 'regimen'>): Promise<StoredCare> => {
+  const [schedules, all, episodes] = await Promise.all([
+    doses.getSchedules(),
+    reminders.getReminders(),
+    regimen.getEpisodes(),
+  ]);
+  return { schedules, reminders: all, episodes };
+};
+
+/**
+ * The phone may ring for the drug already: a second reminder would ask for a dose too many. Where another
+ * regimen of the drug runs, the first may be that one's.
+ */
+const remindersSoFar = (episode: Episode, { reminders, episodes }: StoredCare) => {
+  const isOther = ({ id, drug, endEpochDay }: RegimenEpisode) =>
+    id !== episode.id &&
+    sameDrug(drug, episode.drug) &&
+    (endEpochDay === null || endEpochDay > todayEpochDay());
+  const ringing = reminders.filter(
+    (one) =>
+      one.enabled &&
+      one.recurrence !== null &&
+      isLinkedReminder(one, episode.drug) &&
+      sameDrug(one.title, episode.drug),
+  );
+  return episodes.some(isOther) ? [] : ringing;
+};
+
 /**
  * The person's own reminders that the schedule takes over: those of its doses that they have changed,
  * and before it has any, those that they made for the drug.
  */
-export const remindersToAdopt = (
-  episode: Episode,
-  schedules: readonly DoseSchedule[],
-  reminders: readonly Reminder[],
-): readonly Reminder[] => {
+export const remindersToAdopt = (episode: Episode, stored: StoredCare): readonly Reminder[] => {
+  const { schedules, reminders } = stored;
   const schedule = schedules.find(({ episodeId }) => episodeId === episode.id);
   const changed = schedule ? changedDoseReminders(reminders, episode, schedule) : [];
   const hasAny = reminders.some(({ autoSource }) => autoSource === doseReminderSource(episode.id));
-  return changed.length > 0 || hasAny
-    ? changed
-    : reminders.filter((reminder) => isOwnReminderForDrug(reminder, episode.drug));
+  if (changed.length > 0 || hasAny) return changed;
+  const own = reminders.filter((reminder) => isOwnReminderForDrug(reminder, episode.drug));
+  return own.length > 0 || schedule ? own : remindersSoFar(episode, stored);
 };
 
 /** When the phone also rings for the drug: reminders that stay the person's own. */
@@ -80,15 +117,13 @@ export const otherReminderTimes = (
     ),
   );
 
-export const scheduleDraftOf = (
-  episode: Episode,
-  schedules: readonly DoseSchedule[],
-  reminders: readonly Reminder[],
-): ScheduleDraft => {
+export const scheduleDraftOf = (episode: Episode, stored: StoredCare): ScheduleDraft => {
+  const { schedules, reminders } = stored;
   const schedule = schedules.find(({ episodeId }) => episodeId === episode.id);
-  const { recurrence, dosesPerDay = 1 } = schedule ?? {};
   const kept = reminders.filter(({ autoSource }) => autoSource === doseReminderSource(episode.id));
-  const times = reminderTimes([...kept, ...remindersToAdopt(episode, schedules, reminders)]);
+  const times = reminderTimes([...kept, ...remindersToAdopt(episode, stored)]);
+  // None of the person's own reminders may get lost by the proposal of a first schedule.
+  const { recurrence, dosesPerDay = Math.max(1, times.length) } = schedule ?? {};
   return {
     recurrenceKind: recurrence?.kind ?? 'everyNDays',
     everyNDays: String(recurrence?.kind === 'everyNDays' ? recurrence.everyNDays : 1),
@@ -105,13 +140,8 @@ export const scheduleDraftOf = (
 };
 
 /** As it is stored now. */
-export const readScheduleDraft = async (episode: Episode): Promise<ScheduleDraft> => {
-  const [schedules, reminders] = await Promise.all([
-    journal.doses.getSchedules(),
-    journal.reminders.getReminders(),
-  ]);
-  return scheduleDraftOf(episode, schedules, reminders);
-};
+export const readScheduleDraft = async (episode: Episode): Promise<ScheduleDraft> =>
+  scheduleDraftOf(episode, await readStoredCare(journal));
 
 const wholeNumber = (text: string) => (/^\d+$/.test(text.trim()) ? Number(text) : Number.NaN);
 

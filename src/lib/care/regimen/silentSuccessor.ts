@@ -5,6 +5,8 @@
 import { journal } from '#lib/data/journal.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
 import {
+  defaultDoseReminderTimes,
+  doseReminderRules,
   doseReminderSource,
   isLinkedReminder,
   isOwnReminderForDrug,
@@ -21,18 +23,24 @@ export const findSilentSuccessor = async (drug: string): Promise<RegimenEpisode 
     journal.reminders.getReminders(),
   ]);
   const ofDrug = episodes.filter((episode) => sameDrug(episode.drug, drug));
-  const hadSchedule = ofDrug.some(
-    ({ id, endEpochDay }) =>
-      endEpochDay !== null && schedules.some(({ episodeId }) => episodeId === id),
+  const scheduleOf = ({ id }: RegimenEpisode) =>
+    schedules.find(({ episodeId }) => episodeId === id);
+  const ended = ofDrug.findLast((one) => one.endEpochDay !== null && scheduleOf(one));
+  if (!ended) return undefined;
+  const own = reminders.filter(
+    (one) =>
+      one.enabled &&
+      one.recurrence !== null &&
+      (isLinkedReminder(one, drug) || isOwnReminderForDrug(one, drug)),
   );
-  const hasReminders = ({ id }: RegimenEpisode) =>
-    reminders.some(
-      (one) =>
-        one.autoSource === doseReminderSource(id) ||
-        isLinkedReminder(one, drug) ||
-        isOwnReminderForDrug(one, drug),
+  /** Of two doses a day, the person may have moved one reminder: then only that one is left. */
+  const hasReminders = (episode: RegimenEpisode) => {
+    const { recurrence, dosesPerDay } = (scheduleOf(episode) ?? scheduleOf(ended))!;
+    const needed = doseReminderRules(recurrence, 0, defaultDoseReminderTimes(dosesPerDay));
+    return (
+      own.length >= needed.length ||
+      reminders.some(({ autoSource }) => autoSource === doseReminderSource(episode.id))
     );
-  return hadSchedule
-    ? ofDrug.findLast((episode) => episode.endEpochDay === null && !hasReminders(episode))
-    : undefined;
+  };
+  return ofDrug.findLast((episode) => episode.endEpochDay === null && !hasReminders(episode));
 };

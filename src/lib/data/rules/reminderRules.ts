@@ -69,10 +69,13 @@ export const changedDoseReminders = (
   { recurrence, dosesPerDay }: { readonly recurrence: Recurrence; readonly dosesPerDay: number },
 ): readonly Reminder[] => {
   // One of another rhythm may be of another regimen of the drug.
-  const interval = doseReminderRules(recurrence, 0, ['00:00']).at(0)?.interval;
+  const rule = doseReminderRules(recurrence, 0, ['00:00']).at(0);
   const kept = reminders.filter(({ autoSource }) => autoSource === doseReminderSource(id));
   const changed = reminders.filter(
-    (one) => isLinkedReminder(one, drug) && one.interval === interval,
+    (one) =>
+      isLinkedReminder(one, drug) &&
+      one.recurrence === rule?.recurrence &&
+      one.interval === rule.interval,
   );
   const count = (all: readonly Reminder[]) => reminderTimes(all).length;
   const areNeeded = count(kept) < dosesPerDay && count([...kept, ...changed]) === dosesPerDay;

@@ -495,6 +495,55 @@ test('whoever was reminded is told when the next regimen doesn’t remind, or th
   expect(await journal.reminders.getReminders()).toHaveLength(1);
 });
 
+test('a reminder that was made before the schedule becomes its own, unless another regimen has the drug', async () => {
+  const own = { ...dailyReminderRule('20:00'), title: 'Estradiol', drug: 'Estradiol' };
+  await journal.reminders.upsertReminder({ ...own, enabled: true });
+  const id = await showEpisode();
+  await press('[data-save-schedule]');
+  await expect.poll(status).toBe('Schedule saved.');
+  const [moved, ...more] = await journal.reminders.getReminders();
+  expect([moved, more]).toMatchObject([{ time: '20:00', autoSource: `dose:${id}` }, []]);
+
+  await journal.reminders.upsertReminder({ ...moved, time: '21:00', autoSource: null });
+  await press('[data-close-regimen]');
+  await sheetIsGone();
+  await journal.regimen.upsertEpisode({ ...estradiol, route: 'Patch', startEpochDay: today });
+  await expect.poll(() => rows('episode')[0]).toContain('Patch');
+  await press('[data-list-row="episode"]');
+  await press('[data-save-schedule]');
+  await expect.poll(status).toBe('Schedule saved.');
+  expect(await journal.reminders.getReminders()).toMatchObject([
+    { time: '21:00', autoSource: null },
+    { time: '09:00' },
+  ]);
+});
+
+test('whoever had moved one of two reminders is told, after a raised dose, that the other is gone', async () => {
+  vi.stubGlobal('phoneShell', { plugins: {} });
+  await showEpisode();
+  await page.getByLabelText('Doses per day').fill('2');
+  await press('[data-save-schedule]');
+  await expect.poll(status).toBe('Schedule saved.');
+  const evening = (await journal.reminders.getReminders()).find(({ time }) => time === '20:00')!;
+  await journal.reminders.upsertReminder({ ...evening, time: '21:30', autoSource: null });
+  await press('[data-end-episode]');
+  await expect.poll(status).toMatch(/^Drug regimen ended/);
+  await press('[data-close-regimen]');
+  await sheetIsGone();
+
+  await page.getByRole('button', { name: 'Add a regimen episode' }).last().click();
+  await press('[data-list-row="estradiol_oral"]');
+  await page.getByLabelText('Drug', { exact: true }).fill('Estradiol');
+  await page.getByLabelText('Dose', { exact: true }).fill('4');
+  await press('[data-save-regimen]');
+  await expect.poll(status).toMatch(/^Regimen saved\. Nothing reminds you of its doses yet/);
+  await page.getByLabelText('Doses per day').fill('2');
+  await press('[data-save-schedule]');
+  await expect.poll(status).toBe('Schedule saved.');
+  const times = (await journal.reminders.getReminders()).map(({ time }) => time);
+  expect(times.sort()).toEqual(['08:00', '21:30']);
+});
+
 test('a link opens its regimen once; one that is hidden isn’t there to open', async () => {
   const id = await journal.regimen.upsertEpisode(estradiol);
   route.url = new URL(`https://app.example/care/regimen?episode=${id}`);

@@ -11,16 +11,16 @@ import { defaultDoseReminderTimes, type Reminder } from '../../rules/reminderRul
 import { nameBasedUuid } from '../../tables/recordIdentity.ts';
 import { noteAnsweredDose } from './autoLogMemory.ts';
 import { doseDistance, mayBelong } from './doseCover.ts';
+import { wallTimeOf, type AutoLogSlot, type DoseEvent } from './doseEvent.ts';
 import { routeToLog } from './doseRoutes.ts';
 import { dueMinutes, expectedSlots, type DoseSchedule, type DoseSlot } from './doseSchedule.ts';
 import { assignDosesToSlots, matchDosesToSlots } from './doseSlots.ts';
 import { remindedTimes } from './doseTimes.ts';
 import { makeRegimenArea } from './regimen.ts';
+import { episodesForDose, type RegimenEpisode } from './regimenEpisode.ts';
 import { insertDose, updateDose } from './writeDose.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
-import type { AutoLogSlot } from './doseEvent.ts';
 import type { DosesArea } from './doses.ts';
-import type { RegimenEpisode } from './regimenEpisode.ts';
 
 export interface ReminderAnswer {
   readonly action: 'taken' | 'skipped';
@@ -103,7 +103,12 @@ export const answerReminder = async (
         )
       : matchDosesToSlots(episodes, logged, schedule, pauses, day, day, schedules);
   const own = rows.find(({ slot }) => slot.epochDay === day && slot.indexInDay === place);
-  if (own?.dose) {
+  // The last one of the regimen before still had its time, but who answers has begun with the new one.
+  const isOfBefore = (one: DoseEvent) => {
+    const takenOn = wallTimeOf(one).day;
+    return takenOn < episode.startEpochDay && episodesForDose(episodes, one, takenOn).length > 0;
+  };
+  if (own?.dose && !isOfBefore(own.dose)) {
     const { id, source, status, timestamp, route, dose, doseUnit, scheduled } = own.dose;
     if (action !== 'skipped' || source !== 'schedule' || status === 'skipped') {
       return { result: 'already' };

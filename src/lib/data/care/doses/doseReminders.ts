@@ -35,6 +35,8 @@ export interface SavedSchedule {
   readonly times?: readonly string[];
   /** The person's own reminders that these take the place of. */
   readonly replacedReminders?: readonly string[];
+  /** Its regimen had none before. */
+  readonly isFirst?: boolean;
   /** The person has just ended its regimen: nothing may ask for its dose any more, not even today. */
   readonly endsNow?: boolean;
 }
@@ -183,7 +185,9 @@ export const syncDoseReminders = async (
         saved.replacedReminders?.includes(id) &&
         (rules.length > 0 || sameDrug(title, rhythm.drug)),
     );
-    const { pairs, left: surplus } = pairRules(rules, [...existing, ...replaced]);
+    // A notification that still shows may be of the regimen before: it must not answer for this one.
+    const [reused, dropped] = saved?.isFirst ? [[], replaced] : [replaced, []];
+    const { pairs, left: surplus } = pairRules(rules, [...existing, ...reused]);
     /** Of one weekday only: the schedule's form can't show it, and leaves it as it is. */
     const isChanged = (rule: ReminderRule) =>
       reminderTimes(existing).includes(rule.time) && changed.some((one) => hasSameDays(one, rule));
@@ -206,7 +210,7 @@ export const syncDoseReminders = async (
       });
       wrote = true;
     }
-    for (const { id } of surplus) {
+    for (const { id } of [...surplus, ...dropped]) {
       await area.deleteReminder(id);
       wrote = true;
     }

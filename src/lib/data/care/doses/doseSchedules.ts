@@ -131,7 +131,9 @@ export const makeDoseScheduleMethods = (db: JournalDatabase) => ({
         await scope.run(`UPDATE dose_schedule SET ${STAMP} WHERE id = ?`, [nowMs(), row.id]);
       }
       const times = reminderTimes === null ? [] : reminderTimes;
-      await syncDoseReminders(scope, todayEpochDay(), { episodeId, times, replacedReminders });
+      const isFirst = before === undefined;
+      const saved = { episodeId, times, replacedReminders, isFirst };
+      await syncDoseReminders(scope, todayEpochDay(), saved);
       return row.uuid;
     });
   },
