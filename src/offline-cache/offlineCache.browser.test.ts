@@ -160,6 +160,13 @@ test('what can not be stored as a whole changes nothing', async () => {
   refuse((request) => request instanceof Request && request.url.endsWith('/a.js'));
   await expect(store('2', 'mark of 2')).rejects.toThrow('full');
   expect(await versions()).toEqual(['1']);
+
+  // The browser was ended halfway, and then the device is full.
+  vi.mocked(Cache.prototype.put).mockRestore();
+  await install('2', '/b.js');
+  refuse((_, size) => size > 1e6);
+  await expect(store('2', 'mark of 2')).rejects.toThrow('full');
+  expect(await versions()).toEqual(['1']);
 });
 
 test('a newer release takes the text recognition over without loading it again', async () => {

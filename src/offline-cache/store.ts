@@ -46,6 +46,10 @@ const assertRoomFor = async (store: CacheStorage, size: number) => {
   }
 };
 
+/** The start page is stored last, so with it all the rest is there. */
+export const isReleaseStored = async ({ store, current, base }: Shell) =>
+  (await store.match(`${base}/`, { cacheName: current, ignoreVary: true })) !== undefined;
+
 /** `startPageMark` stands in this release's start page, and in no other. */
 export const storeRelease = async (
   shell: Shell,
@@ -59,14 +63,14 @@ export const storeRelease = async (
     throw new Error('The start page is of another release');
   }
   const loaded = await Promise.all(files.map((file) => reuseOrLoad(file, shell)));
-  await assertRoomFor(
-    store,
-    loaded.reduce((sum, { body }) => sum + body.size, 0),
-  );
-
-  const isNew = !(await store.has(current));
-  const cache = await store.open(current);
+  // Also half of it, left by a browser that was ended, is no release: it only takes up room.
+  const isNew = !(await isReleaseStored(shell));
   try {
+    await assertRoomFor(
+      store,
+      loaded.reduce((sum, { body }) => sum + body.size, 0),
+    );
+    const cache = await store.open(current);
     // A release can come back: its old receipt would have it let go with its last old window.
     await cache.delete(receiptKey(shell));
     await put(cache, loaded);

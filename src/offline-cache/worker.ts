@@ -6,7 +6,7 @@ import { CACHE_PDF_WORKER, isClientRelease, SKIP_WAITING } from '#lib/shell/offl
 import { createShellLedger, type WindowList } from './ledger.ts';
 import { respondFromShell } from './respond.ts';
 import { shellCacheName, type Shell } from './shell.ts';
-import { storeFiles, storeRelease } from './store.ts';
+import { isReleaseStored, storeFiles, storeRelease } from './store.ts';
 
 /** Put in by the build, from the finished release. */
 declare const SHELL_FILES: readonly string[];
@@ -49,9 +49,17 @@ const storePdfWorker = async () => {
   await storeFiles(cache, PDF_WORKER_FILES.map(toRequest));
 };
 
-worker.addEventListener('install', (event) =>
-  event.waitUntil(storeRelease(shell, SHELL_FILES.map(toRequest), START_PAGE_MARK)),
-);
+const storeShell = () => storeRelease(shell, SHELL_FILES.map(toRequest), START_PAGE_MARK);
+
+let refilling: Promise<void> | undefined;
+/** Programs that tidy up a computer delete what a worker has stored, and leave the worker. */
+const refill = async () => {
+  if (await isReleaseStored(shell)) return;
+  await storeShell();
+  await ledger.activate();
+};
+
+worker.addEventListener('install', (event) => event.waitUntil(storeShell()));
 
 worker.addEventListener('activate', (event) => event.waitUntil(ledger.activate()));
 
@@ -68,5 +76,9 @@ worker.addEventListener('message', (event) => {
   if (data === CACHE_PDF_WORKER) event.waitUntil(storePdfWorker().catch(() => undefined));
   if (isClientRelease(data) && source?.type === 'window' && source.id) {
     event.waitUntil(ledger.release(source.id, data.version));
+    refilling ??= refill()
+      .catch(() => undefined)
+      .finally(() => (refilling = undefined));
+    event.waitUntil(refilling);
   }
 });

@@ -23,7 +23,7 @@ interface ReleaseChanges {
   readonly schema?: number;
 }
 
-interface Host {
+export interface Host {
   readonly address: string;
   /** Puts a release in the place of the one before, of which no file is left. */
   publish(changes?: ReleaseChanges): void;

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { version } from '../../../scripts/release/version.ts';
 import { expect } from '../journey.ts';
-import { test } from '../host.ts';
+import { test, type Host } from '../host.ts';
 import {
   expectOpenJournal,
   openPath,
@@ -39,6 +39,11 @@ const unlock = async (page: Page) => {
   await typePin(page);
   await expectOpenJournal(page);
 };
+
+const emptyCaches = (page: Page) =>
+  page.evaluate(async () => {
+    for (const name of await caches.keys()) await caches.delete(name);
+  });
 
 const listReleases = (page: Page) =>
   page.evaluate(async () =>
@@ -151,15 +156,20 @@ test('a window goes on with an older release until it closes', async ({ page, co
   await expect.poll(() => listReleases(other)).toEqual(['1.9.0']);
 });
 
-test('a journal from a newer release waits unchanged for the update', async ({ page, host }) => {
-  await setUpJournal(page);
+/** It can't open the journal that is there. */
+const startOlderRelease = async (page: Page, host: Host) => {
   await page.evaluate(async () => {
     for (const one of await navigator.serviceWorker.getRegistrations()) await one.unregister();
-    for (const name of await caches.keys()) await caches.delete(name);
   });
+  await emptyCaches(page);
   host.publish({ version: '1.2.9', schema: 124 });
   await page.reload();
   await typePin(page);
+};
+
+test('a journal from a newer release waits unchanged for the update', async ({ page, host }) => {
+  await setUpJournal(page);
+  await startOlderRelease(page, host);
   await expect(page.locator('[data-schema-too-new]')).toBeVisible();
 
   const look = page.locator('[data-look-for-newer]');
@@ -170,6 +180,63 @@ test('a journal from a newer release waits unchanged for the update', async ({ p
   // The whole release is stored first.
   await expect(page.locator('[data-pin-pad]')).toBeVisible({ timeout: 30_000 });
   await unlock(page);
+});
+
+test('an older window finds the release that another has changed over to', async ({
+  page,
+  context,
+  host,
+}) => {
+  await setUpJournal(page);
+  await startOlderRelease(page, host);
+  const lookForNewer = (window: Page) => window.locator('[data-look-for-newer]').click();
+  await lookForNewer(page);
+  await expect(page.locator('[data-nothing-newer]')).toBeVisible({ timeout: 30_000 });
+  // From now on the older release comes from its offline copy.
+  await page.reload();
+  await typePin(page);
+  await expect(page.locator('[data-schema-too-new]')).toBeVisible();
+
+  host.publish();
+  const other = await context.newPage();
+  await other.goto('/');
+  await typePin(other);
+  await lookForNewer(other);
+  await expect(other.locator('[data-pin-pad]')).toBeVisible({ timeout: 30_000 });
+  await other.close();
+
+  host.goOffline();
+  await lookForNewer(page);
+  await expect(page.locator('[data-pin-pad]')).toBeVisible();
+  await unlock(page);
+});
+
+test('an offline copy that was deleted comes back', async ({ page, host }) => {
+  await visitOnce(page);
+  await emptyCaches(page);
+  await page.reload();
+  await unlock(page);
+  const isKept = () => page.evaluate(async () => !!(await caches.match('/')));
+  await expect.poll(isKept, { timeout: 30_000 }).toBe(true);
+  host.goOffline();
+  await page.reload();
+  await unlock(page);
+});
+
+test('without an offline copy, a replaced release leads from a missing screen to the newer one', async ({
+  page,
+  host,
+}) => {
+  await page.addInitScript(() =>
+    Object.defineProperty(navigator, 'serviceWorker', { value: undefined }),
+  );
+  await setUpJournal(page);
+  host.publish({ version: '1.9.0' });
+  await openPath(page, '/settings/security');
+  await pressCalmly(page.locator('[data-error-home]'));
+  await unlock(page);
+  await openPath(page, '/settings/security');
+  await expect(page.locator('[data-screen-back]')).toBeVisible();
 });
 
 test('trying again to open a journal takes a newer release that waits', async ({ page, host }) => {

@@ -2,6 +2,7 @@
  * Makes a video smaller, and cuts it after a minute: it is played unseen and recorded anew. That
  * takes as long as the video lasts.
  */
+import { assertPicturesComeOut } from '#lib/kit/media/drawingSurface.ts';
 import {
   fitVideoNoteSize,
   VIDEO_NOTE_MAX_MS,
@@ -30,6 +31,7 @@ export const reencodeVideo = async (
   const url = URL.createObjectURL(file);
   const video = document.createElement('video');
   try {
+    assertPicturesComeOut();
     await loadFirstFrame(video, url);
     const options = { mimeType, ...videoBitratesForDuration(durationMs) };
     const copy = await recordPlayback(video, options, durationMs, signal);

@@ -14,6 +14,7 @@ test('a waiting release is told once for all screens, and leaves all of them whe
   trackRegistration(registration as unknown as ServiceWorkerRegistration, {
     onControllerChange: () => () => {},
     remindBrowser: () => {},
+    isAnsweredByOther: async () => false,
     reload: () => {},
   });
   const offer = page.getByRole('button', { name: releaseMessages.updateNow });

@@ -1,4 +1,5 @@
 /** Draws pictures off the screen, and turns them into JPEG files. */
+import { UnsupportedImageError } from './import/imageHeader.ts';
 
 /** Every photo and document has a thumbnail of this size. */
 export const THUMB_EDGE = 320;
@@ -30,7 +31,25 @@ export const openSurface = (width: number, height: number, purpose: string) => {
   return { surface, context };
 };
 
+/** Well above what a browser may blur against recognition. */
+const NEARLY_WHITE = 200;
+
+/**
+ * Against recognition, some browsers give out a made-up pattern for whatever was drawn, until the
+ * person allows it: nobody may find stripes where a photo was.
+ */
+export const assertPicturesComeOut = () => {
+  const side = 8;
+  const { context } = openSurface(side, side, 'try pictures');
+  const { data } = context.getImageData(0, 0, side, side);
+  if (data.every((part) => part >= NEARLY_WHITE)) return;
+  // Only for a canvas of the page does the browser offer to allow it.
+  globalThis.document?.createElement('canvas').toDataURL();
+  throw new UnsupportedImageError('scrambled');
+};
+
 export const encodeJpeg = async (surface: OffscreenCanvas, quality: number) => {
+  assertPicturesComeOut();
   const file = await surface.convertToBlob({ type: 'image/jpeg', quality });
   return new Uint8Array(await file.arrayBuffer());
 };

@@ -1,4 +1,5 @@
 /** Lays photos out on one picture, each with its day below. */
+import { assertPicturesComeOut } from '#lib/kit/media/drawingSurface.ts';
 import {
   EXPORT_BACKGROUND,
   EXPORT_CAPTION_COLOUR,
@@ -58,6 +59,7 @@ export const composeCollage = async (
 ): Promise<Blob> => {
   const layout = layoutCollage(items.length);
   const { columns, cell, caption, gap, pad, width, height } = layout;
+  assertPicturesComeOut();
   const sheet = new OffscreenCanvas(width, height);
   const context = sheet.getContext('2d');
   if (!context) throw new Error('no 2d canvas context to compose a collage with');

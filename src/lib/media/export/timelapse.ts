@@ -3,6 +3,7 @@
  * can only record what it draws.
  */
 import { fixWebmDuration } from '@fix-webm-duration/fix';
+import { assertPicturesComeOut } from '#lib/kit/media/drawingSurface.ts';
 import { keepScreenOn } from '#lib/kit/media/record/keepScreenOn.ts';
 import {
   EXPORT_BACKGROUND,
@@ -47,6 +48,7 @@ export const recordTimelapse = async (
 ): Promise<Blob> => {
   throwIfExportAborted(signal);
   if (!canRecordTimelapse()) throw new Error('this browser cannot encode a timelapse');
+  assertPicturesComeOut();
   const canvas = document.createElement('canvas');
   canvas.width = TIMELAPSE_SIDE;
   canvas.height = TIMELAPSE_SIDE;

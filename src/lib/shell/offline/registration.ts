@@ -1,5 +1,6 @@
 /** Has the browser keep the app for use without a network, and look for newer releases. */
 import { isNative } from '#lib/native/platform.ts';
+import { wouldReloadChangeRelease } from './otherRelease.ts';
 import {
   CLIENT_RELEASE,
   OFFLINE_WORKER,
@@ -55,6 +56,8 @@ const register = async (workers: ServiceWorkerContainer) => {
     remindBrowser() {
       new Worker(NO_SCRIPT).onerror = (event) => event.preventDefault();
     },
+    isAnsweredByOther: async () =>
+      workers.controller !== null && (await wouldReloadChangeRelease()),
     reload: () => location.reload(),
   });
 

@@ -24,6 +24,7 @@ const waitForUpdate = ({ needsReminder = false } = {}) => {
       return () => void controllerListeners.delete(listener);
     },
     remindBrowser: takeOver,
+    isAnsweredByOther: async () => false,
     reload,
   });
   return { registration, reload };

@@ -15,6 +15,8 @@ export interface UpdateHost {
   onControllerChange(listener: () => void): () => void;
   /** Has the browser look again whether the old worker may go. */
   remindBrowser(): void;
+  /** Whether the worker that answers this page is of another release than the page. */
+  isAnsweredByOther(): Promise<boolean>;
   reload(): void;
 }
 
@@ -22,6 +24,8 @@ interface Tracked {
   readonly registration: ServiceWorkerRegistration;
   readonly host: UpdateHost;
   readonly stopWatchingWrites: () => void;
+  /** The first worker that was active under this page's eyes. */
+  firstActive: ServiceWorker | null;
   /** The newer release answers already: only the reload is left. */
   tookOver: boolean;
 }
@@ -44,6 +48,7 @@ export const onUpdateReady = (listener: (ready: boolean) => void) => {
 };
 
 const refresh = () => {
+  if (tracked) tracked.firstActive ??= tracked.registration.active;
   const ready = updateReady();
   if (ready === lastTold) return;
   lastTold = ready;
@@ -71,7 +76,7 @@ const waitAtMost = async (ms: number, work: Promise<unknown>) => {
 export const trackRegistration = (registration: ServiceWorkerRegistration, host: UpdateHost) => {
   tracked?.stopWatchingWrites();
   const stopWatchingWrites = onWritePendingChange(refresh);
-  tracked = { registration, host, stopWatchingWrites, tookOver: false };
+  tracked = { registration, host, stopWatchingWrites, firstActive: null, tookOver: false };
   lastTold = false;
 
   /** Also when another window has changed over: then nothing waits here any more. */
@@ -84,11 +89,21 @@ export const trackRegistration = (registration: ServiceWorkerRegistration, host:
   follow();
 };
 
-/** Answers whether a newer release waits; fails when nobody could be asked. */
+/** By another window; or the old worker answered no page yet, and the new one didn't wait. */
+const isReplaced = ({ registration, firstActive }: Tracked) =>
+  firstActive !== null && registration.active !== firstActive;
+
+/** Answers whether a newer release waits, or has taken over; fails when nobody could be asked. */
 export const pollForNewerRelease = async () => {
   if (!tracked) return false;
-  const { registration } = tracked;
-  const { active } = registration;
+  const current = tracked;
+  const { registration, host } = current;
+  // Asks no network.
+  if (isReplaced(current) || (await host.isAnsweredByOther())) {
+    current.tookOver = true;
+    refresh();
+    return true;
+  }
   try {
     await registration.update();
   } catch (error) {
@@ -97,10 +112,9 @@ export const pollForNewerRelease = async () => {
   if (registration.installing) {
     await waitAtMost(INSTALLING_WAIT_MS, whenPast(registration.installing, 'installing'));
   }
-  // Where the old worker answers no page yet, the new one doesn't wait.
-  if (active && registration.active !== active) tracked.tookOver = true;
+  if (isReplaced(current)) current.tookOver = true;
   refresh();
-  return tracked.tookOver || isNewerWaiting();
+  return current.tookOver || isNewerWaiting();
 };
 
 const takeOver = async ({ registration, host }: Tracked) => {

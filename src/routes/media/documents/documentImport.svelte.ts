@@ -30,8 +30,9 @@ const tell = (message: string) => void showToast(message, { kind: 'failed' });
 
 const refusalText = (error: unknown) => {
   if (error instanceof DocumentRefusedError) return REFUSALS[error.kind];
-  const isHeic = error instanceof UnsupportedImageError && error.kind === 'heic';
-  return isHeic ? importTexts.heicNotSupported : undefined;
+  if (!(error instanceof UnsupportedImageError)) return undefined;
+  if (error.kind === 'scrambled') return importTexts.picturesScrambled;
+  return error.kind === 'heic' ? importTexts.heicNotSupported : undefined;
 };
 
 const prepare = async (bytes: Uint8Array): Promise<DocumentFiles | undefined> => {

@@ -43,7 +43,7 @@ export const prepareDocument = async (
   }
   const photo = await normalizePhoto(bytes).catch((cause: unknown) => {
     const kind = cause instanceof UnsupportedImageError ? cause.kind : undefined;
-    if (kind === 'heic') throw cause;
+    if (kind === 'heic' || kind === 'scrambled') throw cause;
     throw new DocumentRefusedError(kind === 'too-many-pixels' ? kind : 'unsupported', { cause });
   });
   assertDocumentSize(photo.full.length);

@@ -17,6 +17,7 @@ const messages = {
   unreadable: "This file isn't an image this app can read. Try a JPEG or PNG.",
   'too-many-pixels': 'This image declares more pixels than this app will decode.',
   heic: "This looks like a HEIC photo, which this app can't read yet. Convert it to JPEG first, or set your camera to save photos as JPEG.",
+  scrambled: 'This browser makes up the pixels that a canvas is asked for.',
 };
 
 export type UnsupportedImageKind = keyof typeof messages;

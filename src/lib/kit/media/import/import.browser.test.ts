@@ -14,6 +14,7 @@ import {
   SHARED_FILES,
   type PickerBehaviour,
 } from '../../../../phone-shell/photoPickers.ts';
+import { encodeJpeg, openSurface } from '../drawingSurface.ts';
 import { prepareDocument } from './documents.ts';
 import { readImageSize } from './imageHeader.ts';
 import { DOCUMENT_MAX_BYTES } from './mediaLimits.ts';
@@ -74,6 +75,19 @@ test('no side vanishes, nothing is blown up, and what was transparent turns whit
   const { full } = await normalizePhoto(glass);
   expect(readImageSize(full)).toEqual({ width: 100, height: 80 });
   expect(await pixelAt(full, 50, 40)).toEqual({ red: 255, green: 255, blue: 255 });
+});
+
+test('no pattern that the browser makes up is kept as a picture', async () => {
+  const pattern = new ImageData(
+    new Uint8ClampedArray(256).map((_, index) => 37 * index),
+    8,
+    8,
+  );
+  const { prototype } = OffscreenCanvasRenderingContext2D;
+  vi.spyOn(prototype, 'getImageData').mockReturnValue(pattern);
+  const { surface } = openSurface(80, 60, 'test');
+  await expect(encodeJpeg(surface, 0.8)).rejects.toMatchObject({ kind: 'scrambled' });
+  expect(await prepareDocument(writePdf())).toMatchObject({ thumb: undefined });
 });
 
 test('a long screenshot stays wide enough to read', async () => {

@@ -2,6 +2,7 @@
 import { startWorker } from '../../../../boot/startWorker.ts';
 import photoWorker from '../../../../workers/photoNormalizing.ts?worker&url';
 import type { NormalizedPhoto } from '#lib/data/photos/mediaRows.ts';
+import { assertPicturesComeOut } from '../drawingSurface.ts';
 import {
   assertImageDecodable,
   textAt,
@@ -27,6 +28,8 @@ export const normalizePhoto = async (bytes: Uint8Array): Promise<NormalizedPhoto
   // Only its end gives the memory of a large photo back at once.
   const reply = await ask(worker, bytes).finally(() => worker.terminate());
   if (reply.ok) return reply.photo;
+  // The page can have the browser ask whether to allow it.
+  if (reply.kind === 'scrambled') assertPicturesComeOut();
   throw reply.kind ? new UnsupportedImageError(reply.kind) : new Error(reply.error);
 };
 

@@ -97,7 +97,7 @@ const normalizeAll = async (loaders: readonly PhotoLoader[]) => {
       photos.push(await normalizePhoto(await load()));
     } catch (error) {
       if (error instanceof PickDeferredError || error instanceof PickLostError) throw error;
-      tell(refusalText(error));
+      tellPhotoRefusal(error);
     }
   }
   return photos;
@@ -107,7 +107,11 @@ const IMAGE_REFUSALS: Record<UnsupportedImageKind, string> = {
   heic: importTexts.heicNotSupported,
   'too-many-pixels': importTexts.tooManyPixels,
   unreadable: importTexts.notAnImage,
+  scrambled: importTexts.picturesScrambled,
 };
+
+/** Why a photo isn't taken. */
+export const tellPhotoRefusal = (error: unknown) => tell(refusalText(error));
 
 const refusalText = (error: unknown) => {
   if (error instanceof UnsupportedImageError) return IMAGE_REFUSALS[error.kind];

@@ -12,6 +12,8 @@ const en = {
   heicNotSupported:
     'This app can’t read HEIC photos yet. Convert it to JPEG, or set your camera to save JPEG.',
   pickReadyAfterLock: 'That came back while the app was locked. It’s ready here.',
+  picturesScrambled:
+    'To hide who you are, your browser scrambles pictures, so that one couldn’t be added. Allow this site to read canvas data, then add it again.',
 };
 
 const pl: typeof en = {
@@ -30,6 +32,8 @@ const pl: typeof en = {
   heicNotSupported:
     'Aplikacja nie czyta jeszcze zdjęć HEIC. Przekonwertuj je na JPEG albo ustaw w aparacie zapis w JPEG.',
   pickReadyAfterLock: 'To wróciło, gdy aplikacja była zablokowana. Jest już tutaj.',
+  picturesScrambled:
+    'Przeglądarka chroni prywatność i zniekształca obrazy, więc nie udało się dodać tego zdjęcia. Zezwól tej stronie na odczyt danych canvas i dodaj je jeszcze raz.',
 };
 
 export const importTexts = LOCALE === 'pl' ? pl : en;
