@@ -78,6 +78,7 @@ test('on a full device the keys open with the room that the journal gives up, on
   expect(await record.load()).toBe('kept');
   expect(await spareRoom()).toBe(0);
   refuseOnce();
+  refuseOnce();
   await expect(record.load()).rejects.toBe(refused.error);
   // Nor does the journal take at once what little may be free again.
   await keepSpareRoom();
