@@ -499,9 +499,15 @@ test('a new count and a reminder outdo what a device that didn’t know of them 
   await takeDaily(phone, 100);
   await count(phone, 300, id);
   await startApp(phone);
+  const tablet = await openDevice();
+  await send(laptop, tablet, 'replace');
   later();
   await startApp(laptop);
   expect(await laptop.areas.reminders.getReminders()).toEqual([]);
+  await send(laptop, tablet);
+  expect(await tablet.areas.reminders.getReminders()).toEqual([]);
+  await send(tablet, phone);
+  expect(await phone.areas.reminders.getReminders()).toHaveLength(1);
   await exchange(laptop, phone);
   expect(await laptop.areas.stock.getEntries()).toMatchObject([{ quantity: 300 }]);
   expect(await laptop.areas.reminders.getReminders()).toHaveLength(1);

@@ -8,6 +8,7 @@ import {
   epochDayOfTimestamp,
   timestampOfDayAndTime,
   todayEpochDay,
+  weekdayOfEpochDay,
 } from '../../rules/epochDay.ts';
 import { openTestJournal } from '../../schema/openTestJournal.ts';
 import type { DoseSchedule } from '../../care/doses/doseSchedule.ts';
@@ -49,6 +50,8 @@ const reschedule = async ({ doses }: Device, change: Partial<DoseSchedule>) => {
   const [schedule] = await doses.getSchedules();
   await doses.upsertSchedule({ ...schedule, ...change });
 };
+const remindAt = async ({ doses }: Device, ...reminderTimes: string[]) =>
+  doses.upsertSchedule({ ...(await doses.getSchedules())[0], reminderTimes });
 const changeDose = (device: Device, dose: number) =>
   reschedule(device, { doseAmounts: [{ dose, doseUnit: 'mg' }] });
 
@@ -497,8 +500,6 @@ test.each([true, false])(
     at(1);
     await reschedule(phone, { dosesPerDay: 2 });
     await send(phone, laptop);
-    const remindAt = async ({ doses }: Device, ...reminderTimes: string[]) =>
-      doses.upsertSchedule({ ...(await doses.getSchedules())[0], reminderTimes });
     at(2, '10:00');
     await remindAt(phone, '08:00', '20:00');
     at(2, '11:00');
@@ -507,6 +508,27 @@ test.each([true, false])(
     for (const device of [phone, laptop]) {
       const times = (await device.reminders.getReminders()).map(({ time }) => time);
       expect(times.toSorted()).toEqual(['08:00', '13:00']);
+    }
+  },
+);
+
+test.each([true, false])(
+  'each dose still rings after one device got a new rhythm and the other a new time (phone first: %s)',
+  async (isPhoneFirst) => {
+    at(1, '10:00');
+    await reschedule(phone, { recurrence: { kind: 'everyNDays', everyNDays: 1 } });
+    await remindAt(phone, '08:00');
+    await send(phone, laptop);
+    at(1, '11:00');
+    await reschedule(phone, { recurrence: { kind: 'weekdays', weekdays: [1, 4] } });
+    at(1, '12:00');
+    await remindAt(laptop, '09:00');
+    await bothWays(isPhoneFirst);
+    for (const device of [phone, laptop]) {
+      const rung = (await device.reminders.getReminders()).map(
+        ({ time, anchorEpochDay }) => `${time} ${weekdayOfEpochDay(anchorEpochDay!)}`,
+      );
+      expect(rung.toSorted()).toEqual(['08:00 1', '08:00 4']);
     }
   },
 );

@@ -16,7 +16,7 @@ import { compareDoseLogs } from './compareDoseLogs.ts';
 import { isUntouched, type DoseRows, type LoggedDose } from './doseLog.ts';
 import { agreeOnNames } from './drugNames.ts';
 import { inOrder, newsOf, readWords } from './heardWords.ts';
-import { keepChosenTimes, readChosenTimes } from './reminderTimes.ts';
+import { keepChosenReminders, readChosenReminders } from './reminderTimes.ts';
 import type { TransactionScope } from '../../sqlite/driver.ts';
 import type { ArchiveJournal } from '../archiveSections.ts';
 
@@ -38,11 +38,11 @@ export const mergeDoses = async (
     clock,
   );
   await removeUnnoticed(scope, [...goneHere]);
-  const chosenTimes = await readChosenTimes(scope, here, journal);
+  const chosenReminders = await readChosenReminders(scope, here, journal);
   const { medicationStock, reminders } = journal;
   const doseEvents = journal.doseEvents.filter(({ id }) => !goneThere.has(id));
   await apply({ doseEvents, medicationStock, reminders });
-  await keepChosenTimes(scope, chosenTimes);
+  await keepChosenReminders(scope, chosenReminders);
   const changedAt = new Map(here.doseEvents.map(({ id, updatedAt = 0 }) => [id, updatedAt]));
   const isNews = ({ id, updatedAt = 0 }: LoggedDose) => updatedAt > (changedAt.get(id) ?? -1);
   await adoptDoseZones(scope, journal.doseEvents.filter(isNews));

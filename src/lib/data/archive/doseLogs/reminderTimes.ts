@@ -2,58 +2,73 @@
  * Two devices may each have set times for the same doses. Those hold that came with the schedule that
  * holds, and never more than it has doses: a merge alone would ring for both.
  */
+import { syncDoseReminders } from '../../care/doses/doseReminders.ts';
 import { makeRemindersArea } from '../../care/reminders.ts';
-import { doseReminderSource, reminderTimes } from '../../rules/reminderRules.ts';
+import { todayEpochDay } from '../../rules/epochDay.ts';
+import { doseReminderSource, reminderRuleKey, reminderTimes } from '../../rules/reminderRules.ts';
+import { loadDeletions } from '../rows/rowFates.ts';
 import { reminders } from '../sections/stock.ts';
 import type { TransactionScope } from '../../sqlite/driver.ts';
 import type { ArchiveJournal } from '../archiveSections.ts';
 import type { DoseRows } from './doseLog.ts';
 
-type ChosenTimes = ReadonlyMap<string, readonly string[]>;
+/** For each regimen the reminders of the device whose schedule holds. */
+type ChosenReminders = ReadonlyMap<string, DoseRows['reminders']>;
 
 /** Before the merge: afterwards nobody can tell whose they were. */
-export const readChosenTimes = async (
+export const readChosenReminders = async (
   scope: TransactionScope,
   here: DoseRows,
   there: ArchiveJournal,
-): Promise<ChosenTimes> => {
+): Promise<ChosenReminders> => {
   const logs = [{ ...here, reminders: await reminders.read(scope) }, there];
-  const chosen = new Map<string, readonly string[]>();
+  const chosen = new Map<string, DoseRows['reminders']>();
   for (const { episodeId } of here.doseSchedules) {
     const [ours, theirs] = logs.map((log) => {
       const own = log.reminders.filter(
         ({ autoSource }) => autoSource === doseReminderSource(episodeId),
       );
       return {
-        times: reminderTimes(own),
+        own,
         said: log.doseSchedules.find((one) => one.episodeId === episodeId)?.updatedAt ?? 0,
         // Other times alone don't change a schedule.
         set: Math.max(0, ...own.map(({ updatedAt = 0 }) => updatedAt)),
       };
     });
-    if (ours.times.length === 0 || theirs.times.length === 0) continue;
+    if (ours.own.length === 0 || theirs.own.length === 0) continue;
     const isTheirs = theirs.said - ours.said || theirs.set - ours.set;
-    chosen.set(episodeId, (isTheirs > 0 ? theirs : ours).times);
+    chosen.set(episodeId, (isTheirs > 0 ? theirs : ours).own);
   }
   return chosen;
 };
 
-export const keepChosenTimes = async (scope: TransactionScope, chosen: ChosenTimes) => {
-  const area = makeRemindersArea(scope);
-  const all = await area.getReminders();
+export const keepChosenReminders = async (scope: TransactionScope, chosen: ChosenReminders) => {
+  const all = await makeRemindersArea(scope).getReminders();
+  const deleted = await loadDeletions(scope, 'reminder');
   const schedules = await scope.query<{ id: string; count: number }>(
     `SELECT e.uuid AS id, doses_per_day AS count
      FROM dose_schedule s JOIN regimen_episode e ON e.id = s.episode_id`,
   );
   for (const { id: episodeId, count } of schedules) {
     const kept = chosen.get(episodeId);
-    if (!kept) continue;
     const own = all.filter(({ autoSource }) => autoSource === doseReminderSource(episodeId));
+    if (!kept || own.length === 0) continue;
     const times = reminderTimes(own);
-    const others = times.filter((time) => !kept.includes(time));
+    const others = times.filter((time) => !reminderTimes(kept).includes(time));
+    /** The other device has made another one of it: nobody has deleted it, and its dose must ring. */
+    const isLost = (one: (typeof kept)[number]) =>
+      !own.some((other) => reminderRuleKey(other) === reminderRuleKey(one)) &&
+      !deleted.has(one.id) &&
+      all.every(({ id, autoSource }) => id !== one.id || autoSource === one.autoSource);
+    const lost = reminderTimes(kept.filter(isLost));
+    if (others.length === 0 && lost.length === 0) continue;
+
     const surplus = others.slice(0, Math.max(0, times.length - count));
-    for (const { id } of own.filter(({ time }) => surplus.includes(time))) {
-      await area.deleteReminder(id);
-    }
+    const left = times.filter((time) => !surplus.includes(time));
+    const missing = lost.filter((time) => !left.includes(time));
+    await syncDoseReminders(scope, todayEpochDay(), {
+      episodeId,
+      times: [...left, ...missing.slice(0, Math.max(0, count - left.length))],
+    });
   }
 };

@@ -12,6 +12,7 @@ import {
 } from '../../rules/reminderRules.ts';
 import { writePrefRow } from '../../tables/prefRows.ts';
 import { column, fixed, flag, maybe, uuid, type Field } from '../rows/fields.ts';
+import { nameOf } from '../rows/lives.ts';
 import { loadChanges, loadRowFates } from '../rows/rowFates.ts';
 import { tableSection } from '../rows/tableSection.ts';
 import { wins } from '../rows/twins.ts';
@@ -28,6 +29,7 @@ import {
   timestamp,
 } from '../rows/valueKinds.ts';
 import { costFields, hasWholeCost } from './cost.ts';
+import { forgetDeletions } from './deletions.ts';
 import type { TransactionScope } from '../../sqlite/driver.ts';
 import type { ArchivedRow } from '../rows/archiveSection.ts';
 
@@ -104,9 +106,16 @@ export const reminders = tableSection({
       const isThere = wanted.some(({ autoSource }) => autoSource === source);
       return fateOf(drug, updatedAt) === 'update' && !isThere ? [source] : [];
     });
-    await db.run('DELETE FROM reminder WHERE auto_source IN (SELECT value FROM json_each(?))', [
-      JSON.stringify(outdated),
-    ]);
+    const gone = await db.query<{ id: string }>(
+      `DELETE FROM reminder WHERE auto_source IN (SELECT value FROM json_each(?))
+       RETURNING uuid AS id`,
+      [JSON.stringify(outdated)],
+    );
+    // Nobody has deleted them: a third device may have counted since, and need its own.
+    await forgetDeletions(
+      db,
+      gone.map(({ id }) => nameOf({ table: 'reminder', id })),
+    );
     return wanted;
   },
 });
