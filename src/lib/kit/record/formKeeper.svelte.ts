@@ -216,16 +216,22 @@ export const createFormKeeper = (form: string, growing: readonly string[] = []) 
     noteAdding,
     /** The same for a component's setup. */
     followAdding(isAdding: () => boolean, isUnsaved: () => boolean) {
+      /** A lock takes the form away in the middle of its save. */
+      const onceAdded = (act: () => void) => {
+        if (untrack(isAdding)) setTimeout(() => onceAdded(act), PAUSE_MS);
+        else act();
+      };
       // An effect would come too late for a write that begins at once.
-      onDestroy(markNewRecords(() => untrack(() => (isAdding() ? saveMark : undefined))));
+      const unmark = markNewRecords(() => untrack(() => (isAdding() ? saveMark : undefined)));
+      onDestroy(() => onceAdded(unmark));
       $effect(() => {
         if (!isAdding()) return;
+        const settle = () => {
+          if (!isUnsaved()) forgetKept();
+          noteAdding(false);
+        };
         // A sheet that closes runs no effects any more until it has gone.
-        return () =>
-          void setTimeout(() => {
-            if (!isUnsaved()) forgetKept();
-            noteAdding(false);
-          });
+        return () => void setTimeout(() => onceAdded(settle));
       });
     },
 

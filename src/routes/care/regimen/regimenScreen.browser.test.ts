@@ -1,3 +1,4 @@
+import { tick } from 'svelte';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
@@ -90,6 +91,27 @@ test('a regimen or a pause that was stored is not offered once more, though the 
   await press('[data-add-pause]');
   await expect.poll(status).toBe('Pause saved.');
   expect(await keptForms()).toBe(0);
+});
+
+test('a regimen that is stored after a lock has taken its form is not offered once more', async () => {
+  const registry = await openJournal();
+  const { regimen, unsavedForms } = registry.areas;
+  const { upsertEpisode } = regimen;
+  const { promise: isLocked, resolve: lock } = Promise.withResolvers<void>();
+  regimen.upsertEpisode = (episode) => isLocked.then(() => upsertEpisode(episode));
+  attachJournal(registry);
+  journalIsOpen();
+  const screen = await render(RegimenScreen);
+  await page.getByRole('button', { name: 'Add a regimen episode' }).last().click();
+  await press('[data-list-row="estradiol_oral"]');
+  await page.getByLabelText('Dose', { exact: true }).fill('2');
+  await page.getByLabelText('Unit').fill('mg');
+  await press('[data-save-regimen]');
+  await screen.unmount();
+  await expect.poll(async () => (await unsavedForms.getForms()).size).toBe(1);
+  lock();
+  await expect.poll(() => regimen.getEpisodes()).toHaveLength(1);
+  expect((await unsavedForms.getForms()).size).toBe(0);
 });
 
 test('a regimen is begun from a common one, and then gets its schedule and a pause', async () => {
@@ -209,6 +231,9 @@ test('a lock takes nothing of the sheet that isn’t saved', async () => {
   await press('[data-save-regimen]');
   await sheetIsGone();
   await expect.poll(keptForms).toBe(0);
+  route.url = new URL(route.url);
+  await tick();
+  expect(find('[data-sheet]')).toBeNull();
 
   await press('[data-list-row="episode"]');
   await expect.poll(() => find('[data-save-schedule]')).not.toBeNull();
