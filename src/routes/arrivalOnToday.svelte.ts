@@ -1,4 +1,7 @@
-/** What comes first when the app opens on Today: a greeting after a long pause, or what an update brought. */
+/**
+ * What comes first when the app opens on Today: words that were never saved, a greeting after a long
+ * pause, or what an update brought.
+ */
 import { untrack } from 'svelte';
 import { navigating } from '$app/state';
 import { journal } from '#lib/data/journal.ts';
@@ -11,7 +14,15 @@ import { whereabouts } from './whereabouts.svelte.ts';
 /** Whoever has tapped a notification or a tab is on the way elsewhere already. */
 const isOnToday = () => whereabouts.path === '/' && (navigating.to?.url.pathname ?? '/') === '/';
 
-/** Answers whether it has. */
+/** Each answers whether it has led elsewhere. */
+const leadToUnsavedWords = async (): Promise<boolean> => {
+  const { findUnsavedEarlierDay } = await import('#lib/entry/unsavedEntries.ts');
+  const day = await findUnsavedEarlierDay();
+  if (day === undefined || !isOnToday()) return false;
+  await replaceRoute(`/entry/new/${day}`);
+  return true;
+};
+
 const greetAfterPause = async (): Promise<boolean> => {
   const { isGreetingDue } = await import('#lib/journal-views/comingBack/comingBack.ts');
   const isDue = await isGreetingDue(journal, todayEpochDay(), prefs.comingBackSeenSince);
@@ -28,6 +39,7 @@ const tellWhatChanged = async () => {
 
 const welcome = async () => {
   // Whatever fails here, the person is where they wanted to be.
+  if (await leadToUnsavedWords().catch(() => false)) return;
   if (await greetAfterPause().catch(() => false)) return;
   await tellWhatChanged().catch(() => undefined);
 };

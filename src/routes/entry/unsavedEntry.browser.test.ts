@@ -3,6 +3,7 @@ import { page as browserPage, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { journal } from '#lib/data/journal.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { findUnsavedEarlierDay } from '#lib/entry/unsavedEntries.ts';
 import { formatEpochDay } from '#lib/kit/format/days.ts';
 import { arrive, mayGoTo, page } from '#lib/kit/record/route.test.svelte.ts';
 import { currentBoot, dispatchBootEvent } from '#lib/lock/start/boot.svelte.ts';
@@ -136,4 +137,25 @@ test('unsaved work goes only when the person gives it up, and stays whatever els
     .poll(() => container.querySelector('[data-mood="4"][aria-checked="true"]'))
     .toBeTruthy();
   expect(container.textContent).not.toContain('Today');
+});
+
+test('words that nobody has saved in the evening are found the next day, and no face alone', async () => {
+  const evening = todayEpochDay();
+  const findNextDay = async () => {
+    vi.useFakeTimers({ toFake: ['Date'] });
+    vi.setSystemTime(Date.now() + 24 * 60 * 60 * 1000);
+    return findUnsavedEarlierDay().finally(() => vi.useRealTimers());
+  };
+  page.url = new URL('https://app.example/entry/new/today?open=photos');
+  handOnMood(4);
+  const screen = await render(NewEntryPage);
+  await expect.poll(keptWork).toBeTruthy();
+  expect(await findNextDay()).toBeUndefined();
+
+  const before = keptWork();
+  await userEvent.fill(screen.container.querySelector('textarea')!, 'written in bed');
+  await expect.poll(keptWork).not.toBe(before);
+  await screen.unmount();
+  expect(await findUnsavedEarlierDay()).toBeUndefined();
+  expect(await findNextDay()).toBe(evening);
 });

@@ -115,17 +115,23 @@ test('text lost with its page waits in its own editor; a face tapped later sets 
   await typePin(page);
   await expect(page.locator('textarea')).toHaveValue(note);
 
-  // The next day another entry is written, and opened to read it.
+  // The next day the app leads to the words. Another entry is written all the same, and opened to read it.
   await page.clock.setSystemTime(new Date('2026-03-05T09:06'));
-  await startAgain();
-  await page.locator('[data-mood="4"]').click();
+  await page.goto('/');
+  await typePin(page);
+  await expect(page.locator('textarea')).toHaveValue(note);
+  await page.goto('/entry/new/today');
+  await typePin(page);
+  await page.locator('[data-first-step-moods] [data-mood="4"]').click();
   await expect(await openNote(page)).toHaveValue('');
-  await save(page);
-  await openPath(page, '/calendar');
+  await page.locator('[data-save]').click();
+  await expect(page.locator('textarea')).toHaveValue(note);
+  await page.goto('/calendar');
+  await typePin(page);
   await page.locator('[data-entry-card]').click();
   await expect(page.locator('textarea')).toHaveValue('');
   await openPath(page, '/entry/new/2026-03-04');
-  await expect(mood).toHaveAttribute('data-mood', '1');
+  await expect(page.locator('textarea')).toHaveValue(note);
 
   // On its own day again, a face is tapped on Today.
   await page.clock.setSystemTime(new Date('2026-03-04T22:10'));
