@@ -4,6 +4,7 @@ import { referenceData } from '#lib/data/referenceData.svelte.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { buildDebriefRecordLines, type DebriefRecordLine } from '#lib/health/debrief.ts';
 import {
+  answersBeyond,
   bringBackInTheRoomAnswers,
   readInTheRoomAnswers,
   type PrepAnswer,
@@ -31,10 +32,12 @@ export const beginDebrief = async (
     });
     await bringBackInTheRoomAnswers(appointmentId);
     const { draft } = controller;
-    // What has become of them since is the person's own doing.
-    if (controller.isSaved || draft.answersOf === appointmentId) return;
-    draft.answersOf = appointmentId;
-    const answers = readInTheRoomAnswers(appointmentId);
+    const known = draft.answersOf?.appointmentId === appointmentId ? draft.answersOf : null;
+    const said = readInTheRoomAnswers(appointmentId);
+    // What has become of the others since is the person's own doing.
+    const answers = answersBeyond(said, known?.answers ?? []);
+    if (controller.isSaved || (known && answers.length === 0)) return;
+    draft.answersOf = { appointmentId, answers: said };
     const blocks = answerBlock(answers);
     // A face that was kept alone has no words.
     const isBegun = draft.note === '' || draft.note === texts.howDidItGo;

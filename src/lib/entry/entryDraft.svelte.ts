@@ -8,6 +8,7 @@ import type { EntryStep } from './entrySteps.ts';
 import type { JournalEntry } from '#lib/data/entries/journalEntry.ts';
 import type { EntryUpsert } from '#lib/data/entries/saveEntry.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
+import type { VisitAnswers } from '#lib/health/inTheRoomAnswers.ts';
 import type { EntryMediaRef, EntryPhoto, NormalizedPhoto } from '#lib/data/photos/mediaRows.ts';
 
 export interface PickedPhoto extends NormalizedPhoto {
@@ -93,8 +94,8 @@ export class EntryDraft {
   effectMarkers = $state.raw<readonly EffectMarker[]>([]);
   cycleEvent = $state.raw<SideRecord<'cycleEvent'> | null>(null);
   presentationId = $state.raw<string | null>(null);
-  /** The appointment whose answers have been put into the note. */
-  answersOf = $state.raw<string | null>(null);
+  /** What was said at an appointment, as far as it has been put into the note. */
+  answersOf = $state.raw<VisitAnswers | null>(null);
   openSection = $state.raw<EntrySectionKey | null>(null);
   /** Where the person is in a new entry. */
   step = $state.raw<EntryStep | null>(null);

@@ -38,7 +38,7 @@ export interface EntryDraftSnapshot extends Kept {
   /** Older versions kept one. */
   readonly effectMarker?: EntryDraft['effectMarkers'][number];
   /** Of a new entry; older versions kept none. */
-  readonly answersOf?: string | null;
+  readonly answersOf?: EntryDraft['answersOf'];
   readonly openSection: EntrySectionKey | null;
   /** Of a new entry; older versions kept none. */
   readonly step?: EntryStep | null;

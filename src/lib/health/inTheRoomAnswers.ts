@@ -8,10 +8,16 @@ import { SvelteMap } from 'svelte/reactivity';
 import { journal } from '#lib/data/journal.ts';
 import type { ChecklistItem } from '#lib/data/health/checklists.ts';
 import { onSessionReset } from '#lib/data/journal/resetHooks.ts';
+import { structurallyEqual } from '#lib/data/rules/structurallyEqual.ts';
 
 export interface PrepAnswer {
   readonly question: string;
   readonly answer: string;
+}
+
+export interface VisitAnswers {
+  readonly appointmentId: string;
+  readonly answers: readonly PrepAnswer[];
 }
 
 /** As they are typed, by the id of their question. */
@@ -60,9 +66,16 @@ export const bringBackInTheRoomAnswers = async (appointmentId: string) => {
   if (visit && !visits.has(appointmentId)) visits.set(appointmentId, visit);
 };
 
+/** Those that aren't among the known ones, or are different there. */
+export const answersBeyond = (answers: readonly PrepAnswer[], known: readonly PrepAnswer[]) =>
+  answers.filter((one) => !known.some((other) => structurallyEqual(one, other)));
+
 /** They stand in an entry now. */
-export const noteAnswersWritten = (appointmentId: string) => {
+export const noteAnswersWritten = async (appointmentId: string, written: readonly PrepAnswer[]) => {
+  await bringBackInTheRoomAnswers(appointmentId);
   const visit = visits.get(appointmentId);
+  // More was said after the entry had been begun.
+  if (visit && answersBeyond(visit.answers, written).length > 0) return;
   if (visit) visits.set(appointmentId, { ...visit, isWritten: true });
   journal.unsavedForms.forget(formOf(appointmentId)).catch(() => undefined);
 };

@@ -5,7 +5,7 @@ import { journal } from '#lib/data/journal.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { setActivePhotoStore } from '#lib/data/photos/readPhotos.ts';
 import { timestampOfDayAndTime, todayEpochDay } from '#lib/data/rules/epochDay.ts';
-import { keepInTheRoomAnswers } from '#lib/health/inTheRoomAnswers.ts';
+import { hasUnwrittenAnswers, keepInTheRoomAnswers } from '#lib/health/inTheRoomAnswers.ts';
 import { currentBoot, dispatchBootEvent } from '#lib/lock/start/boot.svelte.ts';
 import { sessionLock } from '#lib/lock/session/openJournal.ts';
 import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
@@ -249,7 +249,13 @@ test.each([
   await write('textarea', words);
   await takeAway(early);
 
-  keepInTheRoomAnswers(visit, [{ id: 'a', content: 'Can I swim?' }], { a: 'From next week.' });
+  const say = (answers: Record<string, string>) =>
+    keepInTheRoomAnswers(
+      visit,
+      ['Can I swim?', 'And fly?', 'When next?'].map((content, id) => ({ id: `${id}`, content })),
+      answers,
+    );
+  say({ 0: 'From next week.' });
   const debrief = await open(visit);
   expect(note()).toBe(`${first}\n\nYour questions:\nCan I swim?\nFrom next week.`);
   await write('textarea', 'In my own words');
@@ -258,8 +264,17 @@ test.each([
   expect(note()).toBe('In my own words');
   await takeAway(again);
 
+  // The visit went on.
+  say({ 0: 'From next week.', 1: 'In May.' });
+  const later = await open(visit);
+  expect(note()).toBe('In my own words\n\nYour questions:\nAnd fly?\nIn May.');
+  await takeAway(later);
+  say({ 0: 'From next week.', 1: 'In May.', 2: 'In June.' });
+
   // A phone that has ended the app opens its first screen, which knows of no visit.
+  runSessionResetHooks();
   await open();
   await save();
   expect(await journal.checklists.getDebriefEntryId(visit)).not.toBeNull();
+  await expect.poll(() => hasUnwrittenAnswers(visit)).toBe(true);
 });

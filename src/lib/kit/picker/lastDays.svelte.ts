@@ -17,13 +17,13 @@ export class LastDays {
     makeDayRange(epochDayFromIsoDate(this.start), epochDayFromIsoDate(this.end)),
   );
 
-  #today: EpochDay;
+  protected today: EpochDay;
 
   constructor(
     today: EpochDay,
     private readonly count: number,
   ) {
-    this.#today = today;
+    this.today = today;
     const { start, end } = lastDaysRange(today, count);
     this.setRange(start, end);
   }
@@ -35,8 +35,8 @@ export class LastDays {
 
   followToday(today: EpochDay) {
     const { range, count } = this;
-    const before = lastDaysRange(this.#today, count);
-    this.#today = today;
+    const before = lastDaysRange(this.today, count);
+    this.today = today;
     if (range?.end !== before.end) return;
     const isUntouched = range.start === before.start;
     const start = isUntouched ? lastDaysRange(today, count).start : range.start;

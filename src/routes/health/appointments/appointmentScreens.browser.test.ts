@@ -316,7 +316,7 @@ test('what is said in the room waits for the entry about that visit, also throug
   await visit(today + 90, 'Endocrinologist', { id });
   await expect.poll(phase).toBe('upcoming');
   await expect.poll(() => rows('debrief-offer')).toHaveLength(1);
-  noteAnswersWritten(id);
+  await noteAnswersWritten(id, readInTheRoomAnswers(id));
   await expect.poll(() => rows('debrief-offer')).toEqual([]);
 });
 

@@ -23,16 +23,18 @@ export class SummaryChoices extends LastDays {
   readonly sections = $derived(CLINICIAN_SUMMARY_SECTION_KEYS.filter((key) => this.inclusion[key]));
 
   constructor(today: EpochDay) {
-    super(today, DAYS_AT_FIRST);
+    // What ended with the day of the lock goes on to today.
+    super(held?.today ?? today, DAYS_AT_FIRST);
     Object.assign(this, held);
     held = undefined;
   }
 
   /** Not what was typed: that goes with the lock. */
   holdThroughLock() {
-    const { start, end, inclusion } = this;
-    held = { start, end, inclusion: { ...inclusion } };
+    const { today, start, end, inclusion } = this;
+    held = { today, start, end, inclusion: { ...inclusion } };
   }
 }
 
-let held: Pick<SummaryChoices, 'start' | 'end' | 'inclusion'> | undefined;
+let held:
+  (Pick<SummaryChoices, 'start' | 'end' | 'inclusion'> & { readonly today: EpochDay }) | undefined;

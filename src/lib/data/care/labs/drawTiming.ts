@@ -2,9 +2,17 @@
  * Works out after which dose a blood was drawn. Only doses in the log count; while it doesn't tell of
  * the last one that was due, the timing stays open, and is settled when it does.
  */
-import { startOfDayTimestamp } from '../../rules/epochDay.ts';
+import { startOfDayTimestamp, timestampOfDayAndTime } from '../../rules/epochDay.ts';
 import { inTransaction, type JournalDatabase } from '../../tables/areaTable.ts';
-import { DOSE_COLUMNS, momentShownHere, toDoseEvent, type DoseRow } from '../doses/doseEvent.ts';
+import { sqlFlag } from '../../tables/sqlRows.ts';
+import {
+  DOSE_COLUMNS,
+  momentShownHere,
+  toDoseEvent,
+  UNTOUCHED,
+  type DoseEvent,
+  type DoseRow,
+} from '../doses/doseEvent.ts';
 import { IS_TAKEN, makeDosesArea } from '../doses/doses.ts';
 import { withOwnClocks } from '../doses/doseZones.ts';
 import { makeRegimenArea } from '../doses/regimen.ts';
@@ -22,9 +30,8 @@ import {
   type Draw,
   type LabTiming,
   type OpenTiming,
-  type TimedDose,
 } from './labTiming.ts';
-import { findOpenDose, type DoseRecords } from './openDose.ts';
+import { findOpenDose, type DoseRecords, type LastDose } from './openDose.ts';
 
 type AnalysedDraw = Draw & { readonly analyte: string };
 
@@ -36,7 +43,8 @@ export const readDrawTiming = async (
   if (!hormoneOfAnalyte(draw.analyte)) return null;
   const care = known ?? (await readCare(db));
   const last = await findLastDose(db, draw, care);
-  const open = await findOpenDose(makeDosesArea(db, makeRegimenArea(db)), care, draw, last);
+  const doses = makeDosesArea(db, makeRegimenArea(db));
+  const open = await findOpenDose(doses, care, draw, last, await readGuessedDoses(db, draw));
   if (open) return canBeTimed(draw, open.route) ? open : null;
   return labTimingOfDose(draw, last);
 };
@@ -45,8 +53,11 @@ export const readDrawTiming = async (
 interface CareRecords extends DoseRecords {
   /** All that a logged dose names. */
   readonly drugs: readonly string[];
-  /** For each analyte the last dose before the draws from one moment on, which may lie years back. */
-  readonly lastDoses: Map<string, { readonly since: number; readonly dose: TimedDose | null }>;
+  /** For each analyte the last dose before the draws of a span, which may lie years back. */
+  readonly lastDoses: Map<
+    string,
+    { readonly from: number; readonly to: number; readonly dose: LastDose | null }
+  >;
 }
 
 const readCare = async (db: JournalDatabase): Promise<CareRecords> => {
@@ -61,6 +72,17 @@ const readCare = async (db: JournalDatabase): Promise<CareRecords> => {
   return { episodes, schedules, pauses, drugs, lastDoses: new Map() };
 };
 
+/**
+ * A schedule logs its doses at noon or later, whenever they are taken: as long as the person has left one
+ * alone, the reminder tells better when that was.
+ */
+const momentTaken = (dose: DoseEvent, isGuessed: boolean, { schedules }: DoseRecords): number => {
+  const slot = isGuessed ? dose.autoLogSlot : undefined;
+  const schedule = slot && schedules.find(({ episodeId }) => episodeId === slot.episodeId);
+  const time = schedule?.times?.[slot!.indexInDay];
+  return time ? timestampOfDayAndTime(slot!.epochDay, time) : momentShownHere(dose);
+};
+
 /** By how much the clocks of two places can differ. */
 const FARTHEST_MS = 26 * 3_600_000;
 /** More than anybody takes in that time. */
@@ -73,15 +95,14 @@ const MOST_DOSES = 30;
 const findLastDose = async (
   db: JournalDatabase,
   draw: AnalysedDraw,
-  { episodes, drugs: loggedDrugs, lastDoses }: CareRecords,
-) => {
+  care: CareRecords,
+): Promise<LastDose | null> => {
+  const { episodes, drugs: loggedDrugs, lastDoses } = care;
   const hormone = hormoneOfAnalyte(draw.analyte);
   const until = labReferenceTimestamp(draw);
   // The later draws come first, and nothing lies between their last dose and them.
   const later = lastDoses.get(draw.analyte);
-  if (later && until <= later.since && until >= (later.dose?.timestamp ?? -Infinity)) {
-    return later.dose;
-  }
+  if (later && later.from <= until && until <= later.to) return later.dose;
   const drugs = loggedDrugs.filter((drug) => hormoneOfDrug(drug) === hormone);
   const spans = drugAttributionSpans(episodes, 0, draw.epochDay)
     .filter(({ ambiguous }) => !ambiguous)
@@ -90,8 +111,8 @@ const findLastDose = async (
       startOfDayTimestamp(fromEpochDay),
       startOfDayTimestamp(toEpochDay + 1),
     ]);
-  const rows = await db.query<DoseRow>(
-    `SELECT ${DOSE_COLUMNS} FROM dose_event d
+  const rows = await db.query<DoseRow & { readonly guessed: number }>(
+    `SELECT ${DOSE_COLUMNS}, ${UNTOUCHED} AS guessed FROM dose_event d
      WHERE timestamp <= ? AND status <> 'skipped' AND ${IS_TAKEN} AND (
        drug IN (SELECT value FROM json_each(?))
        OR coalesce(drug, '') = '' AND EXISTS (
@@ -100,13 +121,30 @@ const findLastDose = async (
      ORDER BY timestamp DESC, id DESC LIMIT ${MOST_DOSES}`,
     [until + FARTHEST_MS, JSON.stringify(drugs), JSON.stringify(spans)],
   );
+  const guessed = new Set(rows.filter((row) => sqlFlag(row.guessed)).map(({ uuid }) => uuid));
   const [latest] = (await withOwnClocks(db, rows.map(toDoseEvent)))
-    .map((one) => ({ ...one, timestamp: momentShownHere(one) }))
-    .filter(({ timestamp }) => timestamp <= until)
+    .map((one) => {
+      const timestamp = momentTaken(one, guessed.has(one.id), care);
+      return { ...one, timestamp, certainFrom: Math.max(timestamp, momentShownHere(one)) };
+    })
+    .filter(({ certainFrom }) => certainFrom <= until)
     .sort((a, b) => b.timestamp - a.timestamp);
   const dose = latest ? pickDoseForAnalyte(draw.analyte, [latest], episodes) : null;
-  lastDoses.set(draw.analyte, { since: until, dose });
+  lastDoses.set(draw.analyte, { from: dose?.certainFrom ?? -Infinity, to: until, dose });
   return dose;
+};
+
+/**
+ * A schedule logs a morning's pill at noon. Whether it was taken before a draw at ten, only the person can
+ * say.
+ */
+const readGuessedDoses = async (db: JournalDatabase, draw: Draw): Promise<Set<string>> => {
+  const until = labReferenceTimestamp(draw);
+  const rows = await db.query<{ uuid: string }>(
+    `SELECT uuid FROM dose_event WHERE timestamp > ? AND timestamp <= ? AND ${UNTOUCHED}`,
+    [until, until + FARTHEST_MS],
+  );
+  return new Set(rows.map(({ uuid }) => uuid));
 };
 
 const IS_OPEN =

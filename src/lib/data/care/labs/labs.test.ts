@@ -290,6 +290,52 @@ test("last evening's pill after midnight isn't this morning's, which is still wa
   expect(await timingOf(id)).toEqual({ route: 'oral', hoursSinceDose: 1.5 });
 });
 
+/** Logged by its schedule until the day of the draw. */
+const prescribePill = async (reminderTime: string) => {
+  goTo(DAY - 2);
+  await areas.doses.upsertSchedule({
+    episodeId: await prescribe('Estradiol', DAY - 2),
+    recurrence: { kind: 'everyNDays', everyNDays: 1 },
+    dosesPerDay: 1,
+    doseAmounts: [{ dose: 2, doseUnit: 'mg' }],
+    autoLogFromEpochDay: DAY - 2,
+    reminderTimes: [reminderTime],
+  });
+  goTo(DAY + 1);
+  await areas.doses.autoLogDueDoses(DAY + 1, ROUTE_OPTIONS);
+};
+
+test.each([
+  ['taken before it', '08:00', 'taken', 2],
+  ['taken after it', '10:30', 'taken', 26],
+  ['skipped', '12:00', 'skipped', 26],
+] as const)(
+  'a morning pill that its schedule has logged says nothing on a draw before the person says that it was %s',
+  async (_, time, status, hoursSinceDose) => {
+    vi.useFakeTimers({ toFake: ['Date'] });
+    onTestFinished(() => void vi.useRealTimers());
+    await prescribePill('08:00');
+    const id = await draw('estradiol', DAY, '10:00');
+    expect(await areas.labs.getResultById(id)).toMatchObject({ timing: null, awaitsDose: true });
+
+    const [logged] = await areas.doses.getDoses(DAY, DAY);
+    const timestamp = timestampOfDayAndTime(DAY, time);
+    await areas.doses.upsertDose({ ...logged, timestamp, status });
+    await areas.labs.settleOpenTimings();
+    expect(await timingOf(id)).toEqual({ route: 'oral', hoursSinceDose });
+  },
+);
+
+test('an evening pill that its schedule has logged at noon was taken in the evening', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  await prescribePill('22:00');
+  const hours = async (time: string) => timingOf(await draw('estradiol', DAY, time));
+  expect(await hours('08:00')).toEqual({ route: 'oral', hoursSinceDose: 10 });
+  expect(await hours('15:00')).toEqual({ route: 'oral', hoursSinceDose: 17 });
+  expect(await hours('23:00')).toEqual({ route: 'oral', hoursSinceDose: 1 });
+});
+
 test('a dose without a name counts only where it can be of that hormone alone', async () => {
   await take(DAY - 20, '08:00', 'oral', null);
   const hours = async (day: number) =>

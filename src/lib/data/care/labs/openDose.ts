@@ -5,7 +5,6 @@
 import { epochDayOfTimestamp, timestampOfDayAndTime, type EpochDay } from '../../rules/epochDay.ts';
 import { defaultDoseReminderTimes } from '../../rules/reminderRules.ts';
 import { nearestMoment } from '../doses/answerReminder.ts';
-import { momentShownHere } from '../doses/doseEvent.ts';
 import { routeToLog } from '../doses/doseRoutes.ts';
 import {
   scheduleTolerance,
@@ -25,6 +24,11 @@ import {
 } from './labTiming.ts';
 import type { DosesArea } from '../doses/doses.ts';
 
+/** With the moment at which it was taken. */
+export interface LastDose extends TimedDose {
+  readonly id: string;
+}
+
 const FIRST_WEEKS = 2;
 
 export interface DoseRecords {
@@ -33,12 +37,16 @@ export interface DoseRecords {
   readonly pauses: readonly DosePause[];
 }
 
-/** `last` is the latest dose in the log that was taken before the draw. */
+/**
+ * `last` is the latest dose in the log that was taken before the draw; `guessed` are the ids of those that
+ * only a schedule has put after it.
+ */
 export const findOpenDose = async (
   doses: DosesArea,
   { episodes, schedules, pauses }: DoseRecords,
   draw: Draw & { readonly analyte: string },
-  last: TimedDose | null,
+  last: LastDose | null,
+  guessed: ReadonlySet<string>,
 ): Promise<OpenTiming | null> => {
   const until = labReferenceTimestamp(draw);
   const hormone = hormoneOfAnalyte(draw.analyte);
@@ -56,9 +64,7 @@ export const findOpenDose = async (
       const logged = await doses.getDosesForSlots(from, draw.epochDay);
       const { epochDay: to } = draw;
       const { rows } = matchDosesToSlots(episodes, logged, schedule, pauses, from, to, schedules);
-      const covered = rows.find(
-        ({ dose }) => last && dose && momentShownHere(dose) === last.timestamp,
-      )?.slot;
+      const covered = rows.find(({ dose }) => last && dose?.id === last.id)?.slot;
       const lastDay = covered?.epochDay ?? takenDay;
       const nearest = last ? nearestMoment(momentsOn(lastDay), last.timestamp) : -1;
       const lastPlace = covered?.indexInDay ?? nearest;
@@ -71,7 +77,7 @@ export const findOpenDose = async (
     // Where two regimens of a drug run side by side, only the route tells whose dose is meant.
     const route = routeToLog(episode.route);
     const isOpen = ({ slot, dose }: SlotRow) =>
-      dose === null &&
+      (dose === null || guessed.has(dose.id)) &&
       resolveDoseEpisode(episodes, { drug: episode.drug, route, timestamp: dueAt(slot) })
         .episode === episode;
 
