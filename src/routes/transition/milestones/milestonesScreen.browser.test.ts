@@ -169,6 +169,34 @@ test('a photo that comes back to a locked journal isn’t lost without a word', 
   setLockedSinceLeave(false);
 });
 
+test('a photo is said to be lost to a lock unless it is being saved', async () => {
+  holdFileChooser();
+  await openJournal({
+    hold: ({ milestones }) => milestones.upsertMilestone({ name: 'Surgery', epochDay: today }),
+  });
+  onTestFinished(() => setLockedSinceLeave(false));
+  const isTold: boolean[] = [];
+  for (const isSaved of [true, false]) {
+    const screen = await render(MilestonesScreen);
+    await press('[data-rail-milestone]');
+    if (!isSaved) {
+      await press('[data-remove-milestone-photo]');
+      await press('[data-confirm-delete]');
+    }
+    await press('[data-add-photo]');
+    await chooseFiles(await drawPicture(60, 80));
+    await press('[data-photo-day-skip]');
+    await expect.poll(() => find('[data-remove-milestone-photo]')).not.toBeNull();
+    if (isSaved) await press('[data-save-milestone]');
+    setLockedSinceLeave(true);
+    await screen.unmount();
+    isTold.push(toasts().some(({ message }) => /before your photo was saved/.test(message)));
+    setLockedSinceLeave(false);
+    await expect.poll(async () => (await stored())[0].photo).not.toBeNull();
+  }
+  expect(isTold).toEqual([false, true]);
+});
+
 test('a photo keeps the day that was chosen for it, and else goes with its milestone', async () => {
   holdFileChooser();
   const day = epochDayFromIsoDate('2026-05-15')!;

@@ -100,3 +100,20 @@ test('a shot that a lock takes before it is saved is said to be lost', async () 
   await camera.unmount();
   expect(toasts().at(-1)?.message).toMatch(/before your photo was saved/);
 });
+
+test('a shot that was saved, or is being saved, right before a lock isn’t said to be lost', async () => {
+  const told = toasts().length;
+  const saving = Promise.withResolvers<boolean>();
+  for (const onSave of [async () => true, () => saving.promise]) {
+    const onClose = () => void camera.rerender({ open: false });
+    const camera = await render(ProgressCamera, { open: true, title: 'Front', onSave, onClose });
+    await press('[data-progress-take]');
+    await press('[data-progress-save]');
+    await Promise.resolve();
+    setLockedSinceLeave(true);
+    await camera.unmount();
+    setLockedSinceLeave(false);
+  }
+  saving.resolve(true);
+  expect(toasts()).toHaveLength(told);
+});

@@ -11,7 +11,7 @@ export const tellIfLostToLock = (message = importTexts.pickLostAfterLock): boole
   return isLost;
 };
 
-/** For a component's setup. */
+/** For a component's setup. What is being saved isn't lost: the save itself tells how it ends. */
 export const tellIfPhotoIsLost = (isUnsaved: () => boolean) =>
   onDestroy(() => {
     if (isUnsaved()) tellIfLostToLock(importTexts.photoLostToLock);

@@ -48,7 +48,7 @@ export class PhotoReviewState {
 
   /** Nobody claims it after a lock. */
   get isUnsaved() {
-    return this.photo !== null && !this.#claimBy;
+    return this.photo !== null && !this.busy && !this.#claimBy;
   }
 
   cancel = () => {
