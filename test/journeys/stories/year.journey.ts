@@ -58,14 +58,19 @@ const writeWithDose = async (page: Page, mood: number, note: string) => {
   await saveEntry(page);
 };
 
-/** A regimen that begins today, with a reminder, and with doses that log themselves. */
-const beginRegimen = async (page: Page, dose: string) => {
+/**
+ * A regimen that begins today, with a reminder, and with doses that log themselves. One that follows
+ * another leads to its schedule.
+ */
+const beginRegimen = async (page: Page, dose: string, isFirst = false) => {
   await pressCalmly(page.locator('[data-list-row="estradiol_oral"]'));
   await page.getByLabel(/^(Dose|Dawka)$/).fill(dose);
   await page.getByLabel(/^(Unit|Jednostka)$/).fill('mg');
   await pressCalmly(page.locator('[data-save-regimen]'));
-  await sheetIsGone(page);
-  await pressCalmly(page.locator('[data-list-row="episode"]').first());
+  if (isFirst) {
+    await sheetIsGone(page);
+    await pressCalmly(page.locator('[data-list-row="episode"]'));
+  }
   await expect(page.locator('[data-reminder-time="0"]')).toBeVisible();
   await pressCalmly(page.locator('[data-add-amount]'));
   await page.locator('[data-amount-dose="0"]').fill(dose);
@@ -130,7 +135,7 @@ test('a year is told the same by every screen', async ({ page }) => {
   await skipRestOfSetup(page);
   await openPath(page, '/care/regimen');
   await page.locator('[data-notice-action]').click();
-  await beginRegimen(page, '2');
+  await beginRegimen(page, '2', true);
   await openPath(page, '/care');
   await pressCalmly(page.locator('[data-list-row="medication-stock"]'));
   await pressCalmly(page.locator('[data-add-stock]'));

@@ -12,6 +12,7 @@ import {
   isOwnReminderForDrug,
 } from '#lib/data/rules/reminderRules.ts';
 import { isNative } from '#lib/native/platform.ts';
+import { regimenTexts as texts } from './texts.ts';
 import type { RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 
 /** The drug's regimen that goes on without reminders, after one with a schedule that ends. */
@@ -43,4 +44,38 @@ export const findSilentSuccessor = async (drug: string): Promise<RegimenEpisode 
     );
   };
   return ofDrug.findLast((episode) => episode.endEpochDay === null && !hasReminders(episode));
+};
+
+export interface Successor {
+  readonly episode: RegimenEpisode;
+  /** What the person must know of it. */
+  readonly lines: readonly string[];
+}
+
+/**
+ * A dose is raised with a new regimen. Without a schedule, nothing tells or logs its doses as those of the
+ * one before, and a stock that was counted in those may last half as long.
+ */
+export const describeSuccessor = async (id: string): Promise<Successor | undefined> => {
+  const [episodes, schedules, stock] = await Promise.all([
+    journal.regimen.getEpisodes(),
+    journal.doses.getSchedules(),
+    journal.stock.getEntries(),
+  ]);
+  const episode = episodes.find((one) => one.id === id);
+  if (!episode || episode.endEpochDay !== null) return undefined;
+  const { drug, dose, doseUnit } = episode;
+  const others = episodes.filter((one) => one !== episode && sameDrug(one.drug, drug));
+  // The one before may be ended only after this.
+  const hadSchedule = others.some(({ id: other }) =>
+    schedules.some(({ episodeId }) => episodeId === other),
+  );
+  const before = others.at(-1);
+  const isOtherDose = before && (before.dose !== dose || before.doseUnit !== doseUnit);
+  const isSilent = (await findSilentSuccessor(drug))?.id === id;
+  const lines = [
+    isSilent ? texts.noRemindersYet : hadSchedule && texts.noScheduleYet,
+    isOtherDose && stock.some((entry) => sameDrug(entry.drug, drug)) && texts.countStock,
+  ].filter((line) => typeof line === 'string');
+  return lines.length > 0 ? { episode, lines } : undefined;
 };

@@ -569,6 +569,36 @@ test('whoever had moved one of two reminders is told, after a raised dose, that 
   expect(times.sort()).toEqual(['08:00', '21:30']);
 });
 
+test('whoever had a schedule is led to that of the next regimen, and told to count their stock', async () => {
+  await showEpisode();
+  await press('[data-save-schedule]');
+  await expect.poll(status).toBe('Schedule saved.');
+  await journal.stock.upsertEntry({
+    drug: 'Estradiol',
+    quantity: 60,
+    unit: 'tablets',
+    recordedEpochDay: today,
+  });
+  await press('[data-end-episode]');
+  await expect.poll(status).toMatch(/^Drug regimen ended/);
+  await press('[data-close-regimen]');
+  await sheetIsGone();
+
+  await page.getByRole('button', { name: 'Add a regimen episode' }).last().click();
+  await press('[data-list-row="estradiol_oral"]');
+  await page.getByLabelText('Drug', { exact: true }).fill('Estradiol');
+  await page.getByLabelText('Dose', { exact: true }).fill('4');
+  await page.getByLabelText('Unit').fill('mg');
+  await press('[data-save-regimen]');
+  await expect
+    .poll(status)
+    .toMatch(/^Regimen saved\. No schedule is saved yet\. The stock is counted in doses/);
+  await press('[data-save-schedule]');
+  await expect.poll(status).toBe('Schedule saved.');
+  expect(await journal.regimen.getEpisodes()).toHaveLength(2);
+  expect(await journal.doses.getSchedules()).toHaveLength(2);
+});
+
 test('a link opens its regimen once; one that is hidden isn’t there to open', async () => {
   const id = await journal.regimen.upsertEpisode(estradiol);
   route.url = new URL(`https://app.example/care/regimen?episode=${id}`);
