@@ -4,7 +4,11 @@ import { render } from 'vitest-browser-svelte';
 import { journal } from '#lib/data/journal.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { isoDateOfEpochDay, todayEpochDay } from '#lib/data/rules/epochDay.ts';
-import { noteAnswersWritten, readInTheRoomAnswers } from '#lib/health/inTheRoomAnswers.ts';
+import {
+  keepInTheRoomAnswers,
+  noteAnswersWritten,
+  readInTheRoomAnswers,
+} from '#lib/health/inTheRoomAnswers.ts';
 import { page as route, visited } from '#lib/kit/record/route.test.svelte.ts';
 import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
 import { openJournal } from '../../../../test/openJournal.ts';
@@ -316,8 +320,18 @@ test('what is said in the room waits for the entry about that visit, also throug
   await visit(today + 90, 'Endocrinologist', { id });
   await expect.poll(phase).toBe('upcoming');
   await expect.poll(() => rows('debrief-offer')).toHaveLength(1);
-  await noteAnswersWritten(id, readInTheRoomAnswers(id));
+  const written = readInTheRoomAnswers(id);
+  await noteAnswersWritten(id, written);
   await expect.poll(() => rows('debrief-offer')).toEqual([]);
+
+  // The visit went on after its entry was saved.
+  await visit(today - 1, 'Endocrinologist', { id });
+  const entryId = await journal.entries.upsertEntry({ epochDay: today, mood: 3, note: 'In May' });
+  await checklists.recordDebriefEntry(entryId, id);
+  await expect.poll(() => rows('debrief')).toHaveLength(1);
+  expect(rows('debrief-offer')).toEqual([]);
+  keepInTheRoomAnswers(id, [{ id: 'a', content: 'And then?' }], { a: 'Call us.' });
+  await expect.poll(() => rows('debrief-offer')).toHaveLength(1);
 });
 
 test('with two visits today the person says which one it is', async () => {

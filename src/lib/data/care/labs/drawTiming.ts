@@ -3,8 +3,10 @@
  * the last one that was due, the timing stays open, and is settled when it does.
  */
 import { startOfDayTimestamp, timestampOfDayAndTime } from '../../rules/epochDay.ts';
+import { sameDrug } from '../../rules/drugKey.ts';
 import { inTransaction, type JournalDatabase } from '../../tables/areaTable.ts';
 import { sqlFlag } from '../../tables/sqlRows.ts';
+import { autoLogTimestamp } from '../doses/doseAutoLog.ts';
 import {
   DOSE_COLUMNS,
   momentShownHere,
@@ -14,9 +16,10 @@ import {
   type DoseRow,
 } from '../doses/doseEvent.ts';
 import { IS_TAKEN, makeDosesArea } from '../doses/doses.ts';
+import type { DoseSchedule } from '../doses/doseSchedule.ts';
 import { withOwnClocks } from '../doses/doseZones.ts';
 import { makeRegimenArea } from '../doses/regimen.ts';
-import { drugAttributionSpans } from '../doses/regimenEpisode.ts';
+import { drugAttributionSpans, type RegimenEpisode } from '../doses/regimenEpisode.ts';
 import {
   canBeTimed,
   hormoneOfAnalyte,
@@ -44,7 +47,7 @@ export const readDrawTiming = async (
   const care = known ?? (await readCare(db));
   const last = await findLastDose(db, draw, care);
   const doses = makeDosesArea(db, makeRegimenArea(db));
-  const open = await findOpenDose(doses, care, draw, last, await readGuessedDoses(db, draw));
+  const open = await findOpenDose(doses, care, draw, last, await readGuessedDoses(db, draw, care));
   if (open) return canBeTimed(draw, open.route) ? open : null;
   return labTimingOfDose(draw, last);
 };
@@ -69,18 +72,56 @@ const readCare = async (db: JournalDatabase): Promise<CareRecords> => {
     doses.getPauses(),
     doses.getLoggedDrugs(),
   ]);
-  return { episodes, schedules, pauses, drugs, lastDoses: new Map() };
+  return {
+    episodes,
+    schedules: withTimesOfNext(schedules, episodes),
+    pauses,
+    drugs,
+    lastDoses: new Map(),
+  };
+};
+
+/** The reminders of a regimen go with its end: from then on, those of the drug's next one tell its hours. */
+const withTimesOfNext = (
+  schedules: readonly DoseSchedule[],
+  episodes: readonly RegimenEpisode[],
+): readonly DoseSchedule[] => {
+  const episodeOf = ({ episodeId }: DoseSchedule) => episodes.find(({ id }) => id === episodeId);
+  return schedules.map((schedule) => {
+    const own = episodeOf(schedule);
+    if (schedule.times || !own || own.endEpochDay === null) return schedule;
+    const next = schedules.find((other) => {
+      const episode = episodeOf(other);
+      return (
+        other.times?.length === schedule.dosesPerDay &&
+        episode?.route === own.route &&
+        sameDrug(episode.drug, own.drug)
+      );
+    });
+    return next ? { ...schedule, times: next.times } : schedule;
+  });
 };
 
 /**
- * A schedule logs its doses at noon or later, whenever they are taken: as long as the person has left one
- * alone, the reminder tells better when that was.
+ * When a dose was taken, and from when on that is certain. A schedule logs its doses at noon or later,
+ * whenever they are taken: as long as the person has left one alone, the reminder tells better when that
+ * was. Without one, it may have been at any time of its day.
  */
-const momentTaken = (dose: DoseEvent, isGuessed: boolean, { schedules }: DoseRecords): number => {
+const whenTaken = (dose: DoseEvent, isGuessed: boolean, { schedules }: DoseRecords) => {
   const slot = isGuessed ? dose.autoLogSlot : undefined;
   const schedule = slot && schedules.find(({ episodeId }) => episodeId === slot.episodeId);
-  const time = schedule?.times?.[slot!.indexInDay];
-  return time ? timestampOfDayAndTime(slot!.epochDay, time) : momentShownHere(dose);
+  if (!slot || !schedule) {
+    const timestamp = momentShownHere(dose);
+    return { timestamp, certainFrom: timestamp };
+  }
+  const { epochDay, indexInDay } = slot;
+  // Wherever it was written: the schedule means the clocks of the person.
+  const dosesPerDay = Math.max(schedule.dosesPerDay, indexInDay + 1);
+  const written = autoLogTimestamp({ ...slot, amount: null }, dosesPerDay);
+  const time = schedule.times?.[indexInDay];
+  if (!time) return { timestamp: written, certainFrom: startOfDayTimestamp(epochDay + 1) - 1 };
+  const timestamp = timestampOfDayAndTime(epochDay, time);
+  return { timestamp, certainFrom: Math.max(timestamp, written) };
 };
 
 /** By how much the clocks of two places can differ. */
@@ -123,10 +164,7 @@ const findLastDose = async (
   );
   const guessed = new Set(rows.filter((row) => sqlFlag(row.guessed)).map(({ uuid }) => uuid));
   const [latest] = (await withOwnClocks(db, rows.map(toDoseEvent)))
-    .map((one) => {
-      const timestamp = momentTaken(one, guessed.has(one.id), care);
-      return { ...one, timestamp, certainFrom: Math.max(timestamp, momentShownHere(one)) };
-    })
+    .map((one) => ({ ...one, ...whenTaken(one, guessed.has(one.id), care) }))
     .filter(({ certainFrom }) => certainFrom <= until)
     .sort((a, b) => b.timestamp - a.timestamp);
   const dose = latest ? pickDoseForAnalyte(draw.analyte, [latest], episodes) : null;
@@ -138,13 +176,20 @@ const findLastDose = async (
  * A schedule logs a morning's pill at noon. Whether it was taken before a draw at ten, only the person can
  * say.
  */
-const readGuessedDoses = async (db: JournalDatabase, draw: Draw): Promise<Set<string>> => {
+const readGuessedDoses = async (
+  db: JournalDatabase,
+  draw: Draw,
+  care: DoseRecords,
+): Promise<Set<string>> => {
   const until = labReferenceTimestamp(draw);
-  const rows = await db.query<{ uuid: string }>(
-    `SELECT uuid FROM dose_event WHERE timestamp > ? AND timestamp <= ? AND ${UNTOUCHED}`,
-    [until, until + FARTHEST_MS],
+  const rows = await db.query<DoseRow>(
+    `SELECT ${DOSE_COLUMNS} FROM dose_event WHERE timestamp BETWEEN ? AND ? AND ${UNTOUCHED}`,
+    [until - 2 * FARTHEST_MS, until + FARTHEST_MS],
   );
-  return new Set(rows.map(({ uuid }) => uuid));
+  const doses = rows.map(toDoseEvent);
+  return new Set(
+    doses.filter((dose) => whenTaken(dose, true, care).certainFrom > until).map(({ id }) => id),
+  );
 };
 
 const IS_OPEN =

@@ -291,18 +291,20 @@ test("last evening's pill after midnight isn't this morning's, which is still wa
 });
 
 /** Logged by its schedule until the day of the draw. */
-const prescribePill = async (reminderTime: string) => {
-  goTo(DAY - 2);
+const prescribePill = async (reminderTime: string | null, from = DAY - 2) => {
+  goTo(from);
+  const episodeId = await prescribe('Estradiol', from);
   await areas.doses.upsertSchedule({
-    episodeId: await prescribe('Estradiol', DAY - 2),
+    episodeId,
     recurrence: { kind: 'everyNDays', everyNDays: 1 },
     dosesPerDay: 1,
     doseAmounts: [{ dose: 2, doseUnit: 'mg' }],
-    autoLogFromEpochDay: DAY - 2,
-    reminderTimes: [reminderTime],
+    autoLogFromEpochDay: from,
+    reminderTimes: reminderTime === null ? null : [reminderTime],
   });
   goTo(DAY + 1);
   await areas.doses.autoLogDueDoses(DAY + 1, ROUTE_OPTIONS);
+  return episodeId;
 };
 
 test.each([
@@ -329,12 +331,41 @@ test.each([
 test('an evening pill that its schedule has logged at noon was taken in the evening', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());
-  await prescribePill('22:00');
-  const hours = async (time: string) => timingOf(await draw('estradiol', DAY, time));
-  expect(await hours('08:00')).toEqual({ route: 'oral', hoursSinceDose: 10 });
-  expect(await hours('15:00')).toEqual({ route: 'oral', hoursSinceDose: 17 });
-  expect(await hours('23:00')).toEqual({ route: 'oral', hoursSinceDose: 1 });
+  const episodeId = await prescribePill('22:00');
+  const hours = async () => {
+    const draws = ['08:00', '15:00', '23:00'].map((time) => draw('estradiol', DAY, time));
+    return Promise.all(draws.map(async (id) => timingOf(await id)));
+  };
+  const told = [10, 17, 1].map((hoursSinceDose) => ({ route: 'oral', hoursSinceDose }));
+  expect(await hours()).toEqual(told);
+
+  // Results often come with a new dose, and the reminders of the old one go.
+  await areas.regimen.endEpisode(episodeId, DAY + 1, null);
+  await prescribePill('22:00', DAY + 1);
+  expect(await hours()).toEqual(told);
 });
+
+test.each(['Europe/Warsaw', 'America/New_York'])(
+  'without a reminder nobody knows whether a pill came before a draw of its day, seen from %s',
+  async (zone) => {
+    const { TZ } = process.env;
+    vi.useFakeTimers({ toFake: ['Date'] });
+    onTestFinished(() => {
+      vi.useRealTimers();
+      process.env.TZ = TZ;
+    });
+    process.env.TZ = 'Europe/Warsaw';
+    await prescribePill(null);
+    process.env.TZ = zone;
+    for (const time of ['10:00', '14:00']) {
+      const id = await draw('estradiol', DAY, time);
+      expect(await areas.labs.getResultById(id)).toMatchObject({ timing: null, awaitsDose: true });
+    }
+    expect(await timingOf(await draw('estradiol', DAY, '08:00'))).toMatchObject({
+      hoursSinceDose: 20,
+    });
+  },
+);
 
 test('a dose without a name counts only where it can be of that hormone alone', async () => {
   await take(DAY - 20, '08:00', 'oral', null);
