@@ -112,6 +112,8 @@ test('the unit follows the analyte until one is typed, and a new one is pointed 
 
   await page.getByRole('button', { name: 'Add a result' }).click();
   await expect.element(field('Unit')).toHaveValue('pmol/L');
+  await press('[data-analyte="estradiol"]');
+  await expect.element(field('Unit')).toHaveValue('pmol/L');
   await press('[data-analyte="prolactin"]');
   await expect.element(field('Unit')).toHaveValue('');
   await press('[data-analyte="testosterone"]');
