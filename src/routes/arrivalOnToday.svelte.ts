@@ -7,6 +7,7 @@ import { navigating } from '$app/state';
 import { journal } from '#lib/data/journal.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { isNative } from '#lib/native/platform.ts';
 import { replaceRoute } from '#lib/shell/navigation/navigation.ts';
 import { hasUnseenWhatChanged } from '#lib/shell/whatChanged.ts';
 import { whereabouts } from './whereabouts.svelte.ts';
@@ -18,7 +19,10 @@ const isOnToday = () => whereabouts.path === '/' && (navigating.to?.url.pathname
 const leadToUnsavedWords = async (): Promise<boolean> => {
   const { findUnsavedEarlierDay } = await import('#lib/entry/unsavedEntries.ts');
   const day = await findUnsavedEarlierDay();
-  if (day === undefined || !isOnToday()) return false;
+  if (day === undefined) return false;
+  // From an open entry, a tapped notification would lead to the question whether to discard it.
+  if (isNative()) await (await import('#lib/phone/phone.ts')).openWhatWaits();
+  if (!isOnToday()) return false;
   await replaceRoute(`/entry/new/${day}`);
   return true;
 };

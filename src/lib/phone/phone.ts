@@ -1,4 +1,9 @@
 /** All that runs inside the phone shell only, loaded as one. */
 export { followBackButton } from './backButton.ts';
 export { tellLauncherIdentity, tellLockSettings, tellWidgetLook } from './phoneSettings.ts';
-export { applyDoseAnswers, openPhotosLeftWaiting, startPhoneSync } from './phoneSync.ts';
+export {
+  applyDoseAnswers,
+  openPhotosLeftWaiting,
+  openWhatWaits,
+  startPhoneSync,
+} from './phoneSync.ts';

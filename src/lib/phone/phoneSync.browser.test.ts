@@ -13,7 +13,7 @@ import type { PendingDoseAction } from '#lib/reminders/doseActions.ts';
 import type { ReminderSyncPayload } from '#lib/reminders/reminderSync.ts';
 import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
 import { openJournal } from '../../../test/openJournal.ts';
-import { openPhotosLeftWaiting, startPhoneSync } from './phoneSync.ts';
+import { openPhotosLeftWaiting, openWhatWaits, startPhoneSync } from './phoneSync.ts';
 
 const today = todayEpochDay();
 
@@ -291,4 +291,11 @@ test('once stopped, nothing more reaches the phone', async () => {
   dispatchEvent(new Event('focus'));
   await wait();
   expect(phone.sync).not.toHaveBeenCalled();
+});
+
+test('whoever would lead the person elsewhere hears when a tapped notification has done so', async () => {
+  route = '/settings/reminders';
+  start();
+  await openWhatWaits();
+  expect(navigate).toHaveBeenCalledExactlyOnceWith('/settings/reminders');
 });

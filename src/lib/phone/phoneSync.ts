@@ -138,10 +138,8 @@ export const openPhotosLeftWaiting = job('Could not open shared photos', async (
   context.navigate('/media/photos');
 });
 
-const openWhatWaits = () => {
-  openLaunchRoute();
-  openSharedPhotos();
-};
+/** Done once the person is on the way there, if they have tapped a notification or shared a photo. */
+export const openWhatWaits = () => Promise.all([openLaunchRoute(), openSharedPhotos()]);
 
 const onReturn = () => {
   if (document.visibilityState !== 'visible') return;
