@@ -59,8 +59,10 @@ test('the beginning of a word finds entries and other records, and the name of a
   await userEvent.type(field(), ' KRAK');
   await expect.poll(status).toBe('2 results');
   expect(searched.mock.calls).toEqual([['KRAK']]);
-  expect(notes()).toEqual([KRAKOW]);
-  expect(texts('[data-search-hit]')).toEqual([expect.stringMatching(/dowód[^]*Milestones · Mar/)]);
+  await expect.poll(notes).toEqual([KRAKOW]);
+  await expect
+    .poll(() => texts('[data-search-hit]'))
+    .toEqual([expect.stringMatching(/dowód[^]*Milestones · Mar/)]);
 
   await field().fill('wor');
   await expect.poll(notes).toEqual(['W domu']);
