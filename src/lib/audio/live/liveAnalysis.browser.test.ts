@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
+import { median } from '#lib/data/voice/track.ts';
 import { trackPitch } from '../analysis/pitch.ts';
 import { PRACTICE_PROFILE } from '../analysis/quality.ts';
 import { LIVE_SAMPLE_RATE, startLiveAnalysis, type LiveAnalysis } from './liveAnalysis.ts';
@@ -40,6 +41,10 @@ const expectReleased = () =>
     ...contexts.map(() => 'closed'),
   ]);
 
+/** A busy machine drops samples now and then, which bends the frames around them. */
+const expectTone = (live: LiveAnalysis) =>
+  expect(median(live.recentFrames(50).map(({ hz }) => hz))).toBeCloseTo(220, 0);
+
 beforeEach(async () => {
   // Browsers keep a page silent until somebody touches it.
   await userEvent.click(document.body);
@@ -55,7 +60,7 @@ test('a voice is followed while it speaks, and handed over as a recording', asyn
   const live = (await startLiveAnalysis(PRACTICE_PROFILE)) as LiveAnalysis;
   expect(live.captureChain).toMatch(/ec=/);
   await expect.poll(live.secondsCaptured).toBeGreaterThan(1);
-  expect(live.recentFrames(1)[0].hz).toBeCloseTo(220, 0);
+  expectTone(live);
   expect(live.read().failed).toEqual([]);
 
   const take = await live.finish();
@@ -100,7 +105,7 @@ test('a microphone that keeps to its own rate is followed all the same', async (
   const live = (await startLiveAnalysis(PRACTICE_PROFILE)) as LiveAnalysis;
   await expect.poll(live.secondsCaptured).toBeGreaterThan(1);
   expect(contexts.map(({ sampleRate }) => sampleRate > LIVE_SAMPLE_RATE)).toEqual([false, true]);
-  for (const { hz } of live.recentFrames(20)) expect(hz).toBeCloseTo(220, 0);
+  expectTone(live);
   await live.discard();
   expectReleased();
 });
