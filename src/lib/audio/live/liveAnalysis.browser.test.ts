@@ -43,7 +43,7 @@ const expectReleased = () =>
 
 /** A busy machine drops samples now and then, which bends the frames around them. */
 const expectTone = (live: LiveAnalysis) =>
-  expect(median(live.recentFrames(50).map(({ hz }) => hz))).toBeCloseTo(220, 0);
+  expect(median(live.recentFrames(50).map(({ hz }) => hz ?? 0))).toBeCloseTo(220, 0);
 
 beforeEach(async () => {
   // Browsers keep a page silent until somebody touches it.

@@ -167,6 +167,25 @@ const stories: readonly [story: string, live: () => Promise<unknown>, expected: 
     '0: (2), 1: (2), 2: (2), 4: (2)',
   ],
   [
+    'the dose was raised days ago',
+    async () => {
+      await openDaily(phone, 1, 4);
+      const { id, ...old } = await episodeOf(phone);
+      await phone.regimen.endEpisode(id, MONDAY + 1);
+      const raised = { ...old, dose: 4, startEpochDay: MONDAY + 2 };
+      const episodeId = await phone.regimen.upsertEpisode(raised);
+      const [schedule] = await phone.doses.getSchedules();
+      const doseAmounts = [{ dose: 4, doseUnit: 'mg' }];
+      await phone.doses.upsertSchedule({
+        ...schedule,
+        episodeId,
+        doseAmounts,
+        autoLogFromEpochDay: MONDAY + 4,
+      });
+    },
+    '0: (2), 1: (2), 2: (4), 3: (4), 4: (4), 5: (4)',
+  ],
+  [
     'some doses are logged by hand, one past midnight',
     async () => {
       at(1, '21:00');

@@ -24,15 +24,19 @@ beforeEach(async () => {
 });
 afterEach(() => void vi.useRealTimers());
 
-const start = async (drug: string, route = 'oral') => {
+const start = async (
+  drug: string,
+  route = 'oral',
+  { dose, day, logsFrom } = { dose: 2, day: 0, logsFrom: 0 },
+) => {
   const id = await areas.regimen.upsertEpisode({
     drug,
     ester: null,
-    dose: 2,
+    dose,
     doseUnit: 'mg',
     route,
     interval: '',
-    startEpochDay: MONDAY,
+    startEpochDay: MONDAY + day,
     endEpochDay: null,
     endReason: null,
   });
@@ -40,8 +44,8 @@ const start = async (drug: string, route = 'oral') => {
     episodeId: id,
     recurrence: { kind: 'everyNDays', everyNDays: 1 },
     dosesPerDay: 1,
-    doseAmounts: [{ dose: 2, doseUnit: 'mg' }],
-    autoLogFromEpochDay: MONDAY,
+    doseAmounts: [{ dose, doseUnit: 'mg' }],
+    autoLogFromEpochDay: MONDAY + logsFrom,
     reminderTimes: ['09:00'],
   });
   return id;
@@ -180,4 +184,42 @@ test('of a regimen that is hidden as a mistake, only the person’s own doses co
   expect(await areas.labs.getLatestResult()).toMatchObject({ timing: null });
   await areas.regimen.setEpisodeHidden(id, false);
   expect(await logged('getTakenDoses')).toHaveLength(3);
+});
+
+test.each(['first', 'last', 'the next day'])(
+  'a raised dose that is entered late has been taken since, when the old one is ended %s',
+  async (ended) => {
+    const old = await start('Estradiol');
+    await openDaily(1, 8);
+    const skipped = (await areas.doses.getDoses(MONDAY + 6, MONDAY + 6))[0];
+    await areas.doses.upsertDose({ ...skipped, status: 'skipped' });
+    at(8, '20:00');
+    const end = () => areas.regimen.endEpisode(old, MONDAY + 3);
+    if (ended === 'first') await end();
+    const raised = await start('Estradiol', 'oral', { dose: 4, day: 4, logsFrom: 8 });
+    if (ended === 'the next day') await openDaily(9, 9);
+    if (ended !== 'first') await end();
+    await openDaily(9, 10);
+
+    const amounts = async () =>
+      (await areas.doses.getDoses(MONDAY, MONDAY + 99)).map(({ status, dose }) =>
+        status === 'skipped' ? 0 : dose,
+      );
+    expect(await amounts()).toEqual([2, 2, 2, 2, 4, 4, 0, 4, 4, 4]);
+
+    // It had been raised a day later.
+    await change(old, { endEpochDay: MONDAY + 4 });
+    await change(raised, { startEpochDay: MONDAY + 5 });
+    expect(await amounts()).toEqual([2, 2, 2, 2, 2, 4, 0, 4, 4, 4]);
+  },
+);
+
+test('a schedule that is told to log weeks after the old one logs nothing of the time between', async () => {
+  const old = await start('Estradiol');
+  await openDaily(1, 8);
+  await areas.regimen.endEpisode(old, MONDAY + 3);
+  at(20);
+  await start('Estradiol', 'oral', { dose: 4, day: 4, logsFrom: 20 });
+  await openDaily(21, 21);
+  expect(await logged()).toHaveLength(5);
 });

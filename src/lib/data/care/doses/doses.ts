@@ -18,6 +18,7 @@ import { answeredElsewhere, noteCorrectedDose, noteDoseZone, withOwnClocks } fro
 import { makeRegimenArea, type RegimenArea } from './regimen.ts';
 import { episodesActiveAt } from './regimenEpisode.ts';
 import { leaveOutDoses } from './leftOutDoses.ts';
+import { passOnDoses } from './passOnDoses.ts';
 import { noteWordsNow } from './regimenWords.ts';
 import { assertAmountTaken, insertDose, updateDose, type DoseUpsert } from './writeDose.ts';
 import type { RouteOption } from './doseRoutes.ts';
@@ -116,6 +117,7 @@ export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
         const id = await makeDoseScheduleMethods(scope).upsertSchedule(schedule);
         await noteFirstDay(scope, schedule);
         await noteWordsNow(scope);
+        await passOnDoses(scope);
         return id;
       }),
 

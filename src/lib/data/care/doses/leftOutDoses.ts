@@ -12,6 +12,7 @@ import {
   toDoseEvent,
   UNTOUCHED,
   wallTimeOf,
+  type AutoLogSlot,
   type DoseEvent,
   type DoseRow,
 } from './doseEvent.ts';
@@ -25,9 +26,17 @@ import type { JournalDatabase } from '../../tables/areaTable.ts';
 const PREFIX = 'autoLogLeftOut:';
 
 interface LeftOutDose extends DoseEvent {
+  readonly autoLogSlot: AutoLogSlot;
   /** What the person logged after this one, they did without it. */
   readonly lastRow: number;
 }
+
+export const readLeftOutDoses = async (scope: JournalDatabase): Promise<readonly LeftOutDose[]> => {
+  const rows = await scope.query<{ value: string }>(
+    `SELECT value FROM pref WHERE key GLOB '${PREFIX}*'`,
+  );
+  return rows.map(({ value }) => JSON.parse(value) as LeftOutDose);
+};
 
 /** Of one regimen, or of all. */
 export const leaveOutDoses = async (scope: JournalDatabase, episodeId: string | null = null) => {
@@ -50,7 +59,7 @@ export const leaveOutDoses = async (scope: JournalDatabase, episodeId: string | 
     'SELECT coalesce(max(id), 0) AS "lastRow" FROM dose_event',
   );
   for (const dose of rows.map(toDoseEvent)) {
-    await writePrefRow(scope, PREFIX + dose.id, { ...dose, lastRow } satisfies LeftOutDose);
+    await writePrefRow(scope, PREFIX + dose.id, { ...dose, lastRow });
   }
   await removeUnnoticed(
     scope,
@@ -69,7 +78,7 @@ const bringBackDoses = async (scope: JournalDatabase, episodeId: string | null) 
   const pauses = await makeDoseScheduleMethods(scope).getPauses();
   const back = rows.flatMap(({ value }): BackSlot[] => {
     const left = JSON.parse(value) as LeftOutDose;
-    const { episodeId: id, epochDay, indexInDay } = left.autoLogSlot!;
+    const { episodeId: id, epochDay, indexInDay } = left.autoLogSlot;
     const rhythm = rhythms.get(id);
     const isPaused = pauses.some((one) => one.episodeId === id && rangeContainsDay(one, epochDay));
     if (!rhythm || isPaused || !rangeContainsDay(rhythm, epochDay)) return [];
@@ -83,7 +92,7 @@ const bringBackDoses = async (scope: JournalDatabase, episodeId: string | null) 
   const isLogged = await findLoggedSince(scope, back);
   for (const slot of back) {
     const { left: dose } = slot;
-    const { episodeId: id, epochDay, indexInDay } = dose.autoLogSlot!;
+    const { episodeId: id, epochDay, indexInDay } = dose.autoLogSlot;
     await scope.run('DELETE FROM pref WHERE key = ?', [PREFIX + dose.id]);
 
     // Another device may have brought it, as the person has changed it there.

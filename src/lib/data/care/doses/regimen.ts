@@ -115,9 +115,10 @@ export const makeRegimenArea = (
     change: (scope: JournalDatabase) => Promise<{ changes: number; lastInsertRowid: number }>,
   ) => {
     // Fetched first: a transaction that waits for a file would hold up every other write.
-    const [{ syncDoseReminders }, { leaveOutDoses }] = await Promise.all([
+    const [{ syncDoseReminders }, { leaveOutDoses }, { passOnDoses }] = await Promise.all([
       import('./doseReminders.ts'),
       import('./leftOutDoses.ts'),
+      import('./passOnDoses.ts'),
     ]);
     await inTransaction(db, async (scope) => {
       await logDueDoses(scope, careChange);
@@ -125,6 +126,7 @@ export const makeRegimenArea = (
       assertChanged(await change(scope), `regimen episode: ${id}`);
       await noteWordsNow(scope);
       await leaveOutDoses(scope, id);
+      await passOnDoses(scope);
       await syncDoseReminders(
         scope,
         todayEpochDay(),
