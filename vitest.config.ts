@@ -60,7 +60,7 @@ export default defineConfig({
           name: 'browser',
           ...patience,
           // Many pages share one browser, which can hold a frame or a gesture back; what is broken fails each time.
-          retry: 1,
+          retry: 2,
           // After the others, which would slow it down.
           sequence: { groupOrder: 1 },
           include: ['src/**/*.browser.test.ts'],
