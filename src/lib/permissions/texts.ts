@@ -17,6 +17,14 @@ const en = {
   staysOnDevice:
     'Journal content is processed on this device. Exporting, sharing or opening external links can involve other services.',
 
+  wontRemind: "The phone won't remind you",
+  notificationsOff: 'Notifications are off for this app.',
+  remindersSwitchedOff: 'Reminders are switched off.',
+  remindersPaused: 'Reminders are paused until an old copy on this phone is locked or erased.',
+  openReminders: 'Open Reminders',
+  inQuietHours: "The phone won't remind you in your quiet hours",
+  openNotices: 'Open Notices and notifications',
+
   title: {
     notifications: 'Notifications',
     exactAlarms: 'Exact timing',
@@ -68,6 +76,15 @@ const pl: typeof en = {
     'Aplikacja na Androida nie ma dostępu do internetu. Eksport, udostępnianie plików i linki zewnętrzne działają przez inne aplikacje, a te mogą korzystać z sieci.',
   staysOnDevice:
     'Treść dziennika jest przetwarzana na tym urządzeniu. Przy eksporcie, udostępnianiu i otwieraniu linków zewnętrznych mogą brać udział inne usługi.',
+
+  wontRemind: 'Telefon o tym nie przypomni',
+  notificationsOff: 'Powiadomienia tej aplikacji są wyłączone.',
+  remindersSwitchedOff: 'Przypomnienia są wyłączone.',
+  remindersPaused:
+    'Przypomnienia nie przychodzą, dopóki stara kopia na tym telefonie nie zostanie zabezpieczona lub usunięta.',
+  openReminders: 'Otwórz Przypomnienia',
+  inQuietHours: 'W godzinach ciszy telefon o tym nie przypomni',
+  openNotices: 'Otwórz Komunikaty i powiadomienia',
 
   title: {
     notifications: 'Powiadomienia',

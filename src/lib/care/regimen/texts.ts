@@ -55,13 +55,6 @@ const en = {
   onlyOnPhone: 'Reminders come only from the Android app, not from this browser.',
   ownReminderMoves: 'Your own reminder for this drug moves here when you save.',
   otherReminders: (times: string) => `Your own reminders for this drug: ${times}.`,
-  nothingRings: 'Nothing will remind you of these doses',
-  notificationsOff: 'Notifications are off for this app.',
-  remindersSwitchedOff: 'Reminders are switched off.',
-  remindersPaused: 'Reminders are paused until an old copy on this phone is locked or erased.',
-  openReminders: 'Open Reminders',
-  inQuietHours: "In your quiet hours the phone won't remind you of a dose",
-  openNotices: 'Open Notices and notifications',
   doseNumber: (number: number) => `Dose ${number}`,
   doseAmounts: 'Dose amounts',
   doseAmountsHint:
@@ -176,14 +169,6 @@ const pl: typeof en = {
     'Przypomnienia wysyła tylko aplikacja na Androida. Ta przeglądarka nie przypomni o dawce.',
   ownReminderMoves: 'Twoje własne przypomnienie o tym leku po zapisaniu przeniesie się tutaj.',
   otherReminders: (times) => `Twoje własne przypomnienia o tym leku: ${times}.`,
-  nothingRings: 'Nic nie przypomni o tych dawkach',
-  notificationsOff: 'Powiadomienia tej aplikacji są wyłączone.',
-  remindersSwitchedOff: 'Przypomnienia są wyłączone.',
-  remindersPaused:
-    'Przypomnienia nie przychodzą, dopóki stara kopia na tym telefonie nie zostanie zabezpieczona lub usunięta.',
-  openReminders: 'Otwórz Przypomnienia',
-  inQuietHours: 'W godzinach ciszy telefon nie przypomni o dawce',
-  openNotices: 'Otwórz Komunikaty i powiadomienia',
   doseNumber: (number) => `Dawka ${number}`,
   doseAmounts: 'Wielkość dawek',
   doseAmountsHint:

@@ -18,6 +18,9 @@ const en = {
   hoursAfterStart: 'Hours after starting',
   enterReminderHours: 'Enter after how many hours to remind you, as a number.',
   noWearLimit: 'The app does not set a wear limit.',
+  remindersOff: 'Wear time reminders are switched off.',
+  remindersClosed: 'Reminders stop while this section is closed.',
+  reminderPast: 'That time has already passed.',
   stoppedAndSaved: 'Stopped and saved.',
   deleteQuestion: (date: string) => `Delete the session from ${date}?`,
 
@@ -48,6 +51,9 @@ const pl: typeof en = {
   hoursAfterStart: 'Ile godzin od początku',
   enterReminderHours: 'Wpisz, po ilu godzinach przypomnieć, jako liczbę.',
   noWearLimit: 'Aplikacja nie wyznacza limitu noszenia.',
+  remindersOff: 'Przypomnienia o czasie noszenia są wyłączone.',
+  remindersClosed: 'Dopóki ta sekcja jest zamknięta, przypomnienia z niej nie przychodzą.',
+  reminderPast: 'Ta pora już minęła.',
   stoppedAndSaved: 'Zatrzymano i zapisano.',
   deleteQuestion: (date) => `Usunąć sesję z ${date}?`,
 

@@ -10,10 +10,10 @@ import {
   type EpochDay,
 } from '#lib/data/rules/epochDay.ts';
 import { wearReminderSource, type Reminder } from '#lib/data/rules/reminderRules.ts';
+import { wearReminderAt, type WearSession } from '#lib/data/rules/wearing.ts';
 import { wearCheckInTitle } from '#lib/kit/texts/wearTexts.ts';
 import { texts } from './texts.ts';
 import type { WearSessionUpsert } from '#lib/data/body/wearSessions.ts';
-import type { WearSession } from '#lib/data/rules/wearing.ts';
 
 const HOUR_MS = 3_600_000;
 
@@ -96,6 +96,25 @@ const isMoment = (timestamp: number) => !Number.isNaN(new Date(timestamp).getTim
 /** No backup with a reminder on any other day could be restored. */
 const canRemindAfter = (hours: number | null, { startTimestamp }: WearDraft): hours is number =>
   hours !== null && isValidEpochDay(epochDayOfTimestamp(startTimestamp + hours * HOUR_MS));
+
+/** At which time of day the phone is to remind; none while the hours make no sense. */
+export const reminderTimes = (draft: WearDraft, now: number): string[] => {
+  const { isRunning, startTimestamp, reminderHours } = draft;
+  if (!canRemindAfter(reminderHours, draft)) return [];
+  return [wearReminderAt(isRunning ? startTimestamp : now, reminderHours).time];
+};
+
+/** It would have had to ring by now. One that did stays as it is. */
+export const isReminderPast = (draft: WearDraft, now: number): boolean => {
+  const { isRunning, startTimestamp, reminderHours, storedMs } = draft;
+  const isStored = storedMs.reminder !== null && reminderHours === showReminder(storedMs.reminder);
+  return (
+    isRunning &&
+    !isStored &&
+    canRemindAfter(reminderHours, draft) &&
+    startTimestamp + reminderHours * HOUR_MS <= now
+  );
+};
 
 /** What keeps it from being saved. */
 export const missingFromWear = (draft: WearDraft, step: WearSaving, onPhone: boolean): string[] => {

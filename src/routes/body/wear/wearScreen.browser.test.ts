@@ -95,6 +95,9 @@ test('a running session gets a note and a reminder, and goes on', async () => {
   await field('Comfort or pain note (optional)').fill('snug');
   await page.getByRole('switch', { name: 'Remind me' }).click();
   await expect.element(page.getByRole('button', { name: 'Save' })).toBeDisabled();
+  // Not in half an hour: half an hour after it began.
+  await field('Hours after starting').fill('0,5');
+  await expect.element(page.getByText('That time has already passed.')).toBeVisible();
   await field('Hours after starting').fill('3');
   await press('[data-save-wear-session]');
   await sheetIsGone();
@@ -111,6 +114,36 @@ test('a running session gets a note and a reminder, and goes on', async () => {
   await press('[data-stop-wear-session]');
   await expect.poll(history).toEqual([expect.stringMatching(/^Binder · 1h 0m .* · snug$/)]);
   expect(await journal.reminders.getReminders()).toEqual([]);
+});
+
+test('whoever wants a reminder is told why the phone won’t ring for it', async () => {
+  let notifications = 'denied';
+  const allow = async () => void (notifications = '');
+  const Reminders = {
+    getStatus: async () => ({ notifications }),
+    requestNotificationPermission: allow,
+  };
+  vi.stubGlobal('phoneShell', { plugins: { Reminders } });
+  const told = () => textsOf('[data-notice="phone-silent"]').join();
+  await render(WearScreen);
+  await press('[data-notice="wear-empty"] [data-notice-action]');
+  await page.getByRole('switch', { name: 'Remind me' }).click();
+  await field('Hours after starting').fill('8');
+  await expect.poll(told).toMatch(/Notifications are off/);
+  await press('[data-notice="phone-silent"] [data-notice-action]');
+  await expect.poll(told).toBe('');
+
+  Object.assign(prefs, {
+    quietHoursEnabled: true,
+    quietHoursStart: '00:01',
+    quietHoursEnd: '00:00',
+  });
+  await expect.poll(told).toMatch(/quiet hours \d\d:\d\d/);
+  await journal.areaStates.setAreasFinished(['wearSessions'], today);
+  await expect.poll(told).toMatch(/this section is closed/);
+  prefs.wearElapsedEnabled = false;
+  await expect.poll(told).toMatch(/switched off/);
+  Object.assign(prefs, { quietHoursEnabled: false, wearElapsedEnabled: true });
 });
 
 test('a session that a sync has ended doesn’t begin again when its note is saved', async () => {

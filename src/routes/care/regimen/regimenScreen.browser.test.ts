@@ -496,11 +496,11 @@ test('whoever was reminded is told when the next regimen doesn’t remind, or th
   await press('[data-save-schedule]');
   await expect.poll(status).toBe('Schedule saved.');
   await expect.element(page.getByText('Notifications are off for this app.')).toBeVisible();
-  await press('[data-notice="schedule-silent"] [data-notice-action]');
-  await expect.poll(() => find('[data-notice="schedule-silent"]')).toBeNull();
+  await press('[data-notice="phone-silent"] [data-notice-action]');
+  await expect.poll(() => find('[data-notice="phone-silent"]')).toBeNull();
   Object.assign(prefs, { quietHoursEnabled: true, quietHoursEnd: '09:30' });
   await expect
-    .poll(() => find('[data-notice="schedule-silent"]')?.innerText)
+    .poll(() => find('[data-notice="phone-silent"]')?.innerText)
     .toMatch(/quiet hours[^]*09:00/);
 
   await press('[data-end-episode]');
