@@ -16,6 +16,7 @@ import { sameDrug } from '../../rules/drugKey.ts';
 import { structurallyEqual } from '../../rules/structurallyEqual.ts';
 import { readPrefRow, writePrefRow } from '../../tables/prefRows.ts';
 import { makeRemindersArea } from '../reminders.ts';
+import { ENDED_KEY, type EndedReminders } from './doseTimes.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
 import type { EpochDay } from '../../rules/epochDay.ts';
 import type { ScheduleRecurrence } from './doseSchedule.ts';
@@ -107,20 +108,6 @@ const pairRules = (rules: readonly ReminderRule[], existing: readonly Reminder[]
   return { pairs: rules.map((rule) => ({ rule, reminder: found.get(rule) })), left: free };
 };
 
-/**
- * No preference: the reminders that went when the person ended a regimen. They come back if it goes on
- * after all.
- */
-const ENDED_KEY = 'remindersOfEnded';
-
-interface EndedReminders {
-  /** The regimen's last day. */
-  readonly day: EpochDay | null;
-  readonly times: readonly string[];
-  /** The rules of those that were switched off. */
-  readonly off: readonly string[];
-}
-
 /** Works on the transaction of whoever changed the schedule; true when it wrote anything. */
 export const syncDoseReminders = async (
   db: JournalDatabase,
@@ -149,10 +136,15 @@ export const syncDoseReminders = async (
     const goesOn = left && !isSaved && lasts && rhythm.endEpochDay !== left.day;
     if (goesOn || (isSaved && saved.times)) delete ended[episodeId];
     if (isSaved && saved.endsNow && rhythm && existing.length > 0) {
+      const [{ changedAt }] = await db.query<{ changedAt: number }>(
+        'SELECT max(updated_at) AS "changedAt" FROM reminder WHERE auto_source = ?',
+        [doseReminderSource(episodeId)],
+      );
       ended[episodeId] = {
         day: rhythm.endEpochDay,
         times: reminderTimes(existing),
         off: existing.filter(({ enabled }) => !enabled).map(reminderRuleKey),
+        changedAt,
       };
     }
     const isBack = goesOn && existing.length === 0;

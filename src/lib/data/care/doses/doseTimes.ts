@@ -1,5 +1,6 @@
 /** At what times of day a regimen's doses are due, as far as its reminders or a habit tell. */
 import {
+  DOSE_REMINDER_SOURCE_PREFIX,
   doseReminderRules,
   doseReminderSource,
   hasSameDays,
@@ -7,11 +8,18 @@ import {
   reminderTimes,
   type Reminder,
 } from '../../rules/reminderRules.ts';
-import { twoDigits } from '../../rules/epochDay.ts';
+import {
+  epochDayOfTimestamp,
+  timestampOfDayAndTime,
+  twoDigits,
+  type EpochDay,
+} from '../../rules/epochDay.ts';
+import { readPrefRow } from '../../tables/prefRows.ts';
 import { nowMs } from '../../tables/recordIdentity.ts';
 import { makeRemindersArea } from '../reminders.ts';
 import { asksOnFollowingDays, DAY_ENDS_AT_HOUR, type DoseSchedule } from './doseSchedule.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
+import type { AutoLogSlot } from './doseEvent.ts';
 import type { RegimenEpisode } from './regimenEpisode.ts';
 
 interface Regimen {
@@ -134,4 +142,67 @@ const readLastDays = (db: JournalDatabase, schedules: readonly DoseSchedule[]) =
      ORDER BY timestamp`,
     [midnight, now, JSON.stringify(schedules.map(({ episodeId }) => episodeId)), HABIT_MS],
   );
+};
+
+/**
+ * No preference: the reminders that went when the person ended a regimen. They come back if it goes on
+ * after all.
+ */
+export const ENDED_KEY = 'remindersOfEnded';
+
+export interface EndedReminders {
+  /** The regimen's last day. */
+  readonly day: EpochDay | null;
+  readonly times: readonly string[];
+  /** The rules of those that were switched off. */
+  readonly off: readonly string[];
+  /** When they were changed last; older releases didn't remember it. */
+  readonly changedAt?: number;
+}
+
+/** With the day on which its reminders were changed last. Nobody knows the hours of the doses until then. */
+export interface RemindedSchedule extends DoseSchedule {
+  readonly remindedSince?: EpochDay;
+}
+
+export const withReminderDays = async (
+  db: JournalDatabase,
+  schedules: readonly DoseSchedule[],
+): Promise<RemindedSchedule[]> => {
+  const [ended, changed] = await Promise.all([
+    readPrefRow<Readonly<Record<string, EndedReminders>>>(db, ENDED_KEY),
+    db.query<{ id: string; at: number }>(
+      `SELECT e.uuid AS id, max(r.updated_at) AS at FROM regimen_episode e JOIN reminder r
+         ON r.auto_source = '${DOSE_REMINDER_SOURCE_PREFIX}' || e.uuid
+         OR r.auto_source IS NULL AND r.drug = e.drug COLLATE NOCASE
+       GROUP BY e.id`,
+    ),
+  ]);
+  return schedules.map((schedule) => {
+    const left = ended?.[schedule.episodeId];
+    const isEnded = left?.times.length === schedule.dosesPerDay;
+    const at = isEnded ? left.changedAt : changed.find(({ id }) => id === schedule.episodeId)?.at;
+    const remindedSince = at === undefined ? undefined : epochDayOfTimestamp(at);
+    return isEnded
+      ? { ...schedule, times: left.times, remindedSince: remindedSince ?? Infinity }
+      : { ...schedule, remindedSince };
+  });
+};
+
+/** At what times the doses of a day were due, as far as that is still known. */
+export const dueTimesOn = (
+  { times, remindedSince = -Infinity }: RemindedSchedule,
+  day: EpochDay,
+): readonly string[] | undefined => (day > remindedSince ? times : undefined);
+
+/**
+ * A schedule logs its doses at noon or later, whenever they are taken: the reminder tells better when that
+ * was. Undefined where there is none.
+ */
+export const remindedMoment = (
+  { episodeId, epochDay, indexInDay }: AutoLogSlot,
+  schedules: readonly DoseSchedule[],
+): number | undefined => {
+  const time = schedules.find((one) => one.episodeId === episodeId)?.times?.[indexInDay];
+  return time === undefined ? undefined : timestampOfDayAndTime(epochDay, time);
 };

@@ -2,8 +2,7 @@
  * Works out after which dose a blood was drawn. Only doses in the log count; while it doesn't tell of
  * the last one that was due, the timing stays open, and is settled when it does.
  */
-import { startOfDayTimestamp, timestampOfDayAndTime } from '../../rules/epochDay.ts';
-import { sameDrug } from '../../rules/drugKey.ts';
+import { startOfDayTimestamp } from '../../rules/epochDay.ts';
 import { inTransaction, type JournalDatabase } from '../../tables/areaTable.ts';
 import { sqlFlag } from '../../tables/sqlRows.ts';
 import { autoLogTimestamp } from '../doses/doseAutoLog.ts';
@@ -16,10 +15,10 @@ import {
   type DoseRow,
 } from '../doses/doseEvent.ts';
 import { IS_TAKEN, makeDosesArea } from '../doses/doses.ts';
-import type { DoseSchedule } from '../doses/doseSchedule.ts';
+import { dueTimesOn, remindedMoment, withReminderDays } from '../doses/doseTimes.ts';
 import { withOwnClocks } from '../doses/doseZones.ts';
 import { makeRegimenArea } from '../doses/regimen.ts';
-import { drugAttributionSpans, type RegimenEpisode } from '../doses/regimenEpisode.ts';
+import { drugAttributionSpans } from '../doses/regimenEpisode.ts';
 import {
   canBeTimed,
   hormoneOfAnalyte,
@@ -49,7 +48,9 @@ export const readDrawTiming = async (
   const doses = makeDosesArea(db, makeRegimenArea(db));
   const open = await findOpenDose(doses, care, draw, last, await readGuessedDoses(db, draw, care));
   if (open) return canBeTimed(draw, open.route) ? open : null;
-  return labTimingOfDose(draw, last);
+  const timing = labTimingOfDose(draw, last);
+  const isGuess = last?.lacksTime && timing && 'hoursSinceDose' in timing;
+  return isGuess ? { route: timing.route } : timing;
 };
 
 /** Read once for all results that wait. */
@@ -74,38 +75,17 @@ const readCare = async (db: JournalDatabase): Promise<CareRecords> => {
   ]);
   return {
     episodes,
-    schedules: withTimesOfNext(schedules, episodes),
+    schedules: await withReminderDays(db, schedules),
     pauses,
     drugs,
     lastDoses: new Map(),
   };
 };
 
-/** The reminders of a regimen go with its end: from then on, those of the drug's next one tell its hours. */
-const withTimesOfNext = (
-  schedules: readonly DoseSchedule[],
-  episodes: readonly RegimenEpisode[],
-): readonly DoseSchedule[] => {
-  const episodeOf = ({ episodeId }: DoseSchedule) => episodes.find(({ id }) => id === episodeId);
-  return schedules.map((schedule) => {
-    const own = episodeOf(schedule);
-    if (schedule.times || !own || own.endEpochDay === null) return schedule;
-    const next = schedules.find((other) => {
-      const episode = episodeOf(other);
-      return (
-        other.times?.length === schedule.dosesPerDay &&
-        episode?.route === own.route &&
-        sameDrug(episode.drug, own.drug)
-      );
-    });
-    return next ? { ...schedule, times: next.times } : schedule;
-  });
-};
-
 /**
  * When a dose was taken, and from when on that is certain. A schedule logs its doses at noon or later,
  * whenever they are taken: as long as the person has left one alone, the reminder tells better when that
- * was. Without one, it may have been at any time of its day.
+ * was. Without one, and before it was changed, it may have been at any time of the day.
  */
 const whenTaken = (dose: DoseEvent, isGuessed: boolean, { schedules }: DoseRecords) => {
   const slot = isGuessed ? dose.autoLogSlot : undefined;
@@ -118,10 +98,10 @@ const whenTaken = (dose: DoseEvent, isGuessed: boolean, { schedules }: DoseRecor
   // Wherever it was written: the schedule means the clocks of the person.
   const dosesPerDay = Math.max(schedule.dosesPerDay, indexInDay + 1);
   const written = autoLogTimestamp({ ...slot, amount: null }, dosesPerDay);
-  const time = schedule.times?.[indexInDay];
-  if (!time) return { timestamp: written, certainFrom: startOfDayTimestamp(epochDay + 1) - 1 };
-  const timestamp = timestampOfDayAndTime(epochDay, time);
-  return { timestamp, certainFrom: Math.max(timestamp, written) };
+  const timestamp = dueTimesOn(schedule, epochDay) && remindedMoment(slot, schedules);
+  if (timestamp !== undefined) return { timestamp, certainFrom: Math.max(timestamp, written) };
+  const endOfDay = startOfDayTimestamp(epochDay + 1) - 1;
+  return { timestamp: written, certainFrom: endOfDay, lacksTime: true };
 };
 
 /** By how much the clocks of two places can differ. */
@@ -168,7 +148,7 @@ const findLastDose = async (
     .filter(({ certainFrom }) => certainFrom <= until)
     .sort((a, b) => b.timestamp - a.timestamp);
   const dose = latest ? pickDoseForAnalyte(draw.analyte, [latest], episodes) : null;
-  lastDoses.set(draw.analyte, { from: dose?.certainFrom ?? -Infinity, to: until, dose });
+  lastDoses.set(draw.analyte, { from: latest?.certainFrom ?? -Infinity, to: until, dose });
   return dose;
 };
 

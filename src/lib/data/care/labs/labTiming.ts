@@ -24,7 +24,7 @@ export interface OpenTiming {
   readonly route: string;
 }
 
-const LAB_HOUR_MS = 3_600_000;
+export const LAB_HOUR_MS = 3_600_000;
 
 /** Recognises a hormone by its own name, in English and Polish. */
 export const hormoneOfAnalyte = (name: string): Hormone | null => {

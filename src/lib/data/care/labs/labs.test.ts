@@ -227,9 +227,13 @@ test.each<[string, () => Promise<unknown>, number]>([
   expect(await areas.labs.settleOpenTimings()).toBe(NOTHING_WRITTEN);
 });
 
-test.each(['Testosterone', 'Delatestryl'])(
+test.each([
+  ['Testosterone', 'im', 7, { route: 'im', dayOfInterval: 3 }],
+  ['Delatestryl', 'im', 7, { route: 'im', dayOfInterval: 3 }],
+  ['Andriol', 'oral', 1, { route: 'oral', hoursSinceDose: 11 }],
+])(
   'a result waits for %s again that a clock ahead has logged too early',
-  async (drug) => {
+  async (drug, route, everyNDays, timing) => {
     vi.useFakeTimers({ toFake: ['Date'] });
     onTestFinished(() => void vi.useRealTimers());
     const openOn = (day: number) => {
@@ -239,16 +243,17 @@ test.each(['Testosterone', 'Delatestryl'])(
     goTo(DAY - 14);
     await areas.labs.settleOpenTimings();
     await areas.doses.upsertSchedule({
-      episodeId: await prescribe(drug, DAY - 14, 'im'),
-      recurrence: { kind: 'everyNDays', everyNDays: 7 },
+      episodeId: await prescribe(drug, DAY - 14, route),
+      recurrence: { kind: 'everyNDays', everyNDays },
       dosesPerDay: 1,
       doseAmounts: null,
       autoLogFromEpochDay: DAY - 14,
+      reminderTimes: ['21:00'],
     });
     for (let day = DAY - 13; day < DAY; day += 1) await openOn(day);
     await openOn(DAY + 10);
-    const id = await draw('testosterone', DAY + 2);
-    expect(await timingOf(id)).toEqual({ route: 'im', dayOfInterval: 3 });
+    const id = await draw('testosterone', DAY + 2, '08:00');
+    expect(await timingOf(id)).toEqual(timing);
     await openOn(DAY - 1);
     expect(await areas.labs.getResultById(id)).toMatchObject({ timing: null, awaitsDose: true });
   },
@@ -345,8 +350,26 @@ test('an evening pill that its schedule has logged at noon was taken in the even
   expect(await hours()).toEqual(told);
 });
 
+test('a morning pill stays one when the next ones are taken in the evening', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const episodeId = await prescribePill('08:00', DAY - 9);
+  const id = await draw('estradiol', DAY, '10:00');
+  const settle = async () => {
+    await areas.labs.settleOpenTimings();
+    return areas.labs.getResultById(id);
+  };
+  expect(await settle()).toMatchObject({ awaitsDose: true });
+  const [schedule] = await areas.doses.getSchedules();
+  await areas.doses.upsertSchedule({ ...schedule, reminderTimes: ['22:00'] });
+  expect(await settle()).toMatchObject({ awaitsDose: true });
+  await areas.regimen.endEpisode(episodeId, DAY + 1, null);
+  await prescribePill('22:00', DAY + 1);
+  expect(await settle()).toMatchObject({ awaitsDose: true });
+});
+
 test.each(['Europe/Warsaw', 'America/New_York'])(
-  'without a reminder nobody knows whether a pill came before a draw of its day, seen from %s',
+  'without a reminder nobody knows when a pill was taken before the person says so, seen from %s',
   async (zone) => {
     const { TZ } = process.env;
     vi.useFakeTimers({ toFake: ['Date'] });
@@ -357,13 +380,24 @@ test.each(['Europe/Warsaw', 'America/New_York'])(
     process.env.TZ = 'Europe/Warsaw';
     await prescribePill(null);
     process.env.TZ = zone;
-    for (const time of ['10:00', '14:00']) {
-      const id = await draw('estradiol', DAY, time);
-      expect(await areas.labs.getResultById(id)).toMatchObject({ timing: null, awaitsDose: true });
-    }
-    expect(await timingOf(await draw('estradiol', DAY, '08:00'))).toMatchObject({
-      hoursSinceDose: 20,
-    });
+    const draws = ['08:00', '10:00', '14:00'].map((time) => draw('estradiol', DAY, time));
+    const hours = async () => {
+      await areas.labs.settleOpenTimings();
+      const results = draws.map(async (id) => areas.labs.getResultById(await id));
+      return (await Promise.all(results)).map((result) =>
+        result!.awaitsDose ? 'waits' : Object.values(result!.timing!)[1],
+      );
+    };
+    expect(await hours()).toEqual(['waits', 'waits', 'waits']);
+
+    const correct = async (day: number) => {
+      const [logged] = await areas.doses.getDoses(day, day);
+      await areas.doses.upsertDose({ ...logged, timestamp: timestampOfDayAndTime(day, '21:00') });
+    };
+    await correct(DAY);
+    expect(await hours()).toEqual(['waits', 'waits', 'waits']);
+    await correct(DAY - 1);
+    expect(await hours()).toEqual([11, 13, 17]);
   },
 );
 

@@ -6,13 +6,9 @@ import { epochDayOfTimestamp, timestampOfDayAndTime, type EpochDay } from '../..
 import { defaultDoseReminderTimes } from '../../rules/reminderRules.ts';
 import { nearestMoment } from '../doses/answerReminder.ts';
 import { routeToLog } from '../doses/doseRoutes.ts';
-import {
-  scheduleTolerance,
-  type DosePause,
-  type DoseSchedule,
-  type DoseSlot,
-} from '../doses/doseSchedule.ts';
+import { scheduleTolerance, type DosePause, type DoseSlot } from '../doses/doseSchedule.ts';
 import { matchDosesToSlots, type SlotRow } from '../doses/doseSlots.ts';
+import { dueTimesOn, type RemindedSchedule } from '../doses/doseTimes.ts';
 import { resolveDoseEpisode, type RegimenEpisode } from '../doses/regimenEpisode.ts';
 import {
   hormoneOfAnalyte,
@@ -27,13 +23,15 @@ import type { DosesArea } from '../doses/doses.ts';
 /** With the moment at which it was taken. */
 export interface LastDose extends TimedDose {
   readonly id: string;
+  /** Only its day is known. */
+  readonly lacksTime?: boolean;
 }
 
 const FIRST_WEEKS = 2;
 
 export interface DoseRecords {
   readonly episodes: readonly RegimenEpisode[];
-  readonly schedules: readonly DoseSchedule[];
+  readonly schedules: readonly RemindedSchedule[];
   readonly pauses: readonly DosePause[];
 }
 
@@ -55,11 +53,18 @@ export const findOpenDose = async (
     const episode = episodes.find(({ id }) => id === schedule.episodeId);
     if (!episode || hormoneOfDrug(episode.drug) !== hormone) continue;
     const takenDay = last ? epochDayOfTimestamp(last.timestamp) : episode.startEpochDay - 1;
-    if (Math.max(takenDay, episode.startEpochDay) > draw.epochDay) continue;
+    const first = Math.max(takenDay - scheduleTolerance(schedule) - 1, episode.startEpochDay);
+    if (Math.max(takenDay, first) > draw.epochDay) continue;
+    // Whenever a dose is logged, all results that wait ask again: old regimens mustn't cost them time.
+    if (episode.endEpochDay !== null && episode.endEpochDay < first) continue;
 
     const times = schedule.times ?? defaultDoseReminderTimes(schedule.dosesPerDay);
     const momentsOn = (day: number) => times.map((time) => timestampOfDayAndTime(day, time));
     const dueAt = ({ epochDay, indexInDay }: DoseSlot) => momentsOn(epochDay)[indexInDay];
+    /** Only the schedule tells of it, or will, and not at what time of its day it was taken. */
+    const mayBeDue = ({ slot, dose }: SlotRow) =>
+      (dose ? guessed.has(dose.id) : schedule.autoLogFromEpochDay !== null) &&
+      !dueTimesOn(schedule, slot.epochDay);
     const findDue = async (from: EpochDay) => {
       const logged = await doses.getDosesForSlots(from, draw.epochDay);
       const { epochDay: to } = draw;
@@ -69,9 +74,10 @@ export const findOpenDose = async (
       const nearest = last ? nearestMoment(momentsOn(lastDay), last.timestamp) : -1;
       const lastPlace = covered?.indexInDay ?? nearest;
       return rows.filter(
-        ({ slot }) =>
-          (slot.epochDay > lastDay || (slot.epochDay === lastDay && slot.indexInDay > lastPlace)) &&
-          dueAt(slot) <= until,
+        (row) =>
+          (row.slot.epochDay > lastDay ||
+            (row.slot.epochDay === lastDay && row.slot.indexInDay > lastPlace)) &&
+          (dueAt(row.slot) <= until || mayBeDue(row)),
       );
     };
     // Where two regimens of a drug run side by side, only the route tells whose dose is meant.
@@ -81,7 +87,6 @@ export const findOpenDose = async (
       resolveDoseEpisode(episodes, { drug: episode.drug, route, timestamp: dueAt(slot) })
         .episode === episode;
 
-    const first = Math.max(takenDay - scheduleTolerance(schedule) - 1, episode.startEpochDay);
     // Who stopped logging years ago has an open dose in the last weeks.
     for (let weeks = FIRST_WEEKS; ; weeks *= 4) {
       const from = Math.max(first, draw.epochDay - 7 * weeks);

@@ -1,12 +1,15 @@
 /** How fast the schedules of a drug use it up. */
 import { sameDrug } from '../../rules/drugKey.ts';
 import { EPOCH_DAY_HORIZON, type EpochDay } from '../../rules/epochDay.ts';
+import { autoLogTimestamp } from '../doses/doseAutoLog.ts';
 import {
   hasValidRhythm,
   scheduleTolerance,
   type DosePause,
   type DoseSchedule,
+  type DoseSlot,
 } from '../doses/doseSchedule.ts';
+import { remindedMoment } from '../doses/doseTimes.ts';
 import { matchDosesToSlots } from '../doses/doseSlots.ts';
 import { episodesOnDay, type RegimenEpisode } from '../doses/regimenEpisode.ts';
 import type { DoseEvent } from '../doses/doseEvent.ts';
@@ -42,6 +45,7 @@ export const plannedUse = (
   drug: string,
   { episodes, schedules, pauses, doses }: CareRecords,
   today: EpochDay,
+  countedAt: number,
 ): PlannedUse | undefined => {
   const scheduleOf = ({ id }: RegimenEpisode) =>
     schedules.find((one) => one.episodeId === id && hasValidRhythm(one));
@@ -64,9 +68,16 @@ export const plannedUse = (
       const schedule = scheduleOf(episode)!;
       const from = today - scheduleTolerance(schedule);
       const to = today + LISTED_DAYS;
-      return matchDosesToSlots(episodes, doses, schedule, known, from, to, schedules).rows;
+      const { rows } = matchDosesToSlots(episodes, doses, schedule, known, from, to, schedules);
+      const logFrom = schedule.autoLogFromEpochDay ?? Infinity;
+      // A schedule logs some doses only days later: what was taken before the count isn't taken off it.
+      const isInCount = (slot: DoseSlot) =>
+        slot.epochDay >= logFrom &&
+        (remindedMoment({ ...slot, episodeId: episode.id }, schedules) ??
+          autoLogTimestamp(slot, schedule.dosesPerDay)) < countedAt;
+      return rows.filter(({ slot, dose }) => !dose && !isInCount(slot));
     })
-    .flatMap(({ slot, dose }) => (dose ? [] : Math.max(slot.epochDay, today)))
+    .map(({ slot }) => Math.max(slot.epochDay, today))
     .sort((a, b) => a - b);
   return {
     dosesPerDay,

@@ -7,6 +7,7 @@ import {
   weekdayOfEpochDay,
 } from '../../rules/epochDay.ts';
 import { stockReminderSource } from '../../rules/reminderRules.ts';
+import { ROUTE_OPTIONS } from '../doses/doseRoutes.ts';
 import { stockNeedingAction } from './stockProjection.ts';
 import type { JournalAreas } from '../../journal/journalRegistry.ts';
 
@@ -148,6 +149,31 @@ test('what was taken before the count on its day is in it, also after later chan
   await count(20, 0, { id });
   expect(await remaining()).toBe(17);
 });
+
+test.each([
+  ['08:00', '08:20', 4],
+  ['21:00', '15:00', 3],
+])(
+  'an injection of %s that is logged by itself, and a count at %s',
+  async (time, countedAt, remaining) => {
+    await areas.doses.upsertSchedule({
+      episodeId: await prescribe('Estradiol', TODAY),
+      recurrence: { kind: 'everyNDays', everyNDays: 7 },
+      dosesPerDay: 1,
+      doseAmounts: null,
+      autoLogFromEpochDay: TODAY,
+      reminderTimes: [time],
+    });
+    goTo(countedAt);
+    await count(4, 0);
+    const project = async (day: number) => (await areas.stock.getProjections(day))[0].projection;
+    const runOutEpochDay = TODAY + 7 * remaining;
+    expect(await project(TODAY)).toMatchObject({ remaining: 4, runOutEpochDay });
+    vi.setSystemTime(timestampOfDayAndTime(TODAY + 5, '08:00'));
+    expect(await areas.doses.autoLogDueDoses(TODAY + 5, ROUTE_OPTIONS)).toBe(1);
+    expect(await project(TODAY + 5)).toMatchObject({ remaining, runOutEpochDay });
+  },
+);
 
 test('an injection of the very minute of the count is taken off it, unless it was logged before', async () => {
   goTo('08:30');

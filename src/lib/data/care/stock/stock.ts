@@ -1,6 +1,11 @@
 /** Medication as the person last counted it, one count for each drug, with its reminder to order. */
 import { drugKey, sameDrug } from '../../rules/drugKey.ts';
-import { epochDayOfTimestamp, timestampOfDayAndTime, type EpochDay } from '../../rules/epochDay.ts';
+import {
+  epochDayOfTimestamp,
+  startOfDayTimestamp,
+  timestampOfDayAndTime,
+  type EpochDay,
+} from '../../rules/epochDay.ts';
 import { stockReminderSource, type Reminder } from '../../rules/reminderRules.ts';
 import {
   inTransaction,
@@ -12,7 +17,9 @@ import {
 } from '../../tables/areaTable.ts';
 import { nowMs } from '../../tables/recordIdentity.ts';
 import { trimOrNull } from '../../tables/validation.ts';
+import { autoLogTimestamp } from '../doses/doseAutoLog.ts';
 import { makeDosesArea, type DosesArea } from '../doses/doses.ts';
+import { remindedMoment, withReminderDays } from '../doses/doseTimes.ts';
 import { makeRegimenArea, type RegimenArea } from '../doses/regimen.ts';
 import { resolveDoseDrug } from '../doses/regimenEpisode.ts';
 import { makeRemindersArea } from '../reminders.ts';
@@ -37,6 +44,8 @@ import {
 } from './stockProjection.ts';
 import { NO_COST, normalizeCost, type Cost } from '../../rules/cost.ts';
 import type { SqlValue } from '../../sqlite/driver.ts';
+import type { DoseEvent } from '../doses/doseEvent.ts';
+import type { DoseSchedule } from '../doses/doseSchedule.ts';
 
 interface StockDetails {
   readonly openedEpochDay: EpochDay | null;
@@ -160,6 +169,17 @@ const findPaidDay = async (
   return isCorrected ? given.recordedEpochDay : paidDay;
 };
 
+/** Of a dose that a schedule has logged, the time of its reminder counts until the person corrects it. */
+const momentTaken = (
+  { timestamp, autoLogSlot: slot }: DoseEvent,
+  schedules: readonly DoseSchedule[],
+): number => {
+  const schedule = schedules.find(({ episodeId }) => episodeId === slot?.episodeId);
+  if (!slot || !schedule) return timestamp;
+  const logged = autoLogTimestamp({ ...slot, amount: null }, schedule.dosesPerDay);
+  return (timestamp === logged && remindedMoment(slot, schedules)) || timestamp;
+};
+
 export const makeStockArea = (
   db: JournalDatabase,
   doses: Pick<
@@ -187,6 +207,7 @@ export const makeStockArea = (
       readCountMoments(db),
     ]);
     const care = { episodes, schedules, pauses, doses: near };
+    const reminded = await withReminderDays(db, schedules);
     /** What has ended may have been put out of sight since, and its stock still needs no refill. */
     const regimensOf = (name: string) => {
       const [shown, others] = [episodes, hidden].map((all) =>
@@ -197,16 +218,18 @@ export const makeStockArea = (
 
     /** All doses since the count, down to the hour. */
     const readCount = async (entry: MedicationStockEntry): Promise<StockKnowledge> => {
+      const moment = momentOf(entry);
+      const countedAt = moment?.at ?? startOfDayTimestamp(entry.recordedEpochDay);
       const known = {
-        planned: plannedUse(entry.drug, care, today),
+        planned: plannedUse(entry.drug, care, today, countedAt),
         regimens: regimensOf(entry.drug),
       };
-      const moment = momentOf(entry);
       if (!moment) return { countedDay: entry.recordedEpochDay, takenBefore: 0, ...known };
       const { at, dosesBefore } = moment;
       const countedDay = epochDayOfTimestamp(at);
       const inCount = (await doses.getTakenDoses(countedDay, countedDay)).filter((dose) => {
-        const isBefore = dose.timestamp < startOfMinute(at) || dosesBefore.includes(dose.id);
+        const isBefore =
+          momentTaken(dose, reminded) < startOfMinute(at) || dosesBefore.includes(dose.id);
         const { drug } = resolveDoseDrug(episodes, dose);
         return isBefore && dose.status !== 'skipped' && sameDrug(drug ?? '', entry.drug);
       });
