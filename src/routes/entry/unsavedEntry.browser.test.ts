@@ -8,6 +8,7 @@ import { formatEpochDay } from '#lib/kit/format/days.ts';
 import { arrive, mayGoTo, page } from '#lib/kit/record/route.test.svelte.ts';
 import { currentBoot, dispatchBootEvent } from '#lib/lock/start/boot.svelte.ts';
 import { sessionLock } from '#lib/lock/session/openJournal.ts';
+import { noteArrival } from '#lib/shell/navigation/navigation.ts';
 import { handOnMood } from '#lib/shell/navigation/transientParams.ts';
 import { openJournal } from '../../../test/openJournal.ts';
 import NewEntryPage from './new/[day]/+page.svelte';
@@ -158,4 +159,25 @@ test('words that nobody has saved in the evening are found the next day, and no 
   await screen.unmount();
   expect(await findUnsavedEarlierDay()).toBeUndefined();
   expect(await findNextDay()).toBe(evening);
+});
+
+test('a face tapped later the same day is not saved with words from before unseen', async () => {
+  page.url = new URL('https://app.example/entry/new/today?open=photos');
+  const open = async () => {
+    noteArrival({ type: 'link' });
+    const screen = await render(NewEntryPage);
+    await expect.poll(() => screen.container.querySelector('[data-save]:enabled')).toBeTruthy();
+    return screen;
+  };
+  handOnMood(1);
+  const before = await open();
+  await userEvent.fill(before.container.querySelector('textarea')!, 'a bad morning');
+  await expect.poll(keptWork).toBeTruthy();
+  await before.unmount();
+
+  page.url = new URL('https://app.example/entry/new/today');
+  handOnMood(5);
+  const { container } = await open();
+  expect(container.querySelector('textarea')?.value).toBe('a bad morning');
+  expect(container.querySelector('[data-screen-subtitle]')!.textContent).toMatch(/great/i);
 });

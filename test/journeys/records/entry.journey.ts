@@ -137,6 +137,10 @@ test('text lost with its page waits in its own editor; a face tapped later sets 
   await page.clock.setSystemTime(new Date('2026-03-04T22:10'));
   await startAgain();
   await page.locator('[data-mood="5"]').click();
+  await expect(page.locator('textarea')).toHaveValue(note);
+  for (let step = 0; step < 3; step += 1) {
+    await pressCalmly(page.locator('[data-screen-back]'));
+  }
   await expect(mood).toHaveAttribute('data-mood', '5');
   await page.locator('[data-first-step-moods] [data-mood="2"]').click();
   await page.waitForTimeout(500);

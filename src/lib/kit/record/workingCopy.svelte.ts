@@ -7,11 +7,19 @@ type Fields = Readonly<Record<string, unknown>>;
 export class WorkingCopy<Value extends object | null> {
   #value = $state() as Value;
   #saved = $state.raw() as Value;
-  /** Something would be lost. */
-  readonly changed = $derived(!structurallyEqual(this.#value, this.#saved));
+  readonly #changed = $derived(this.#compare());
 
   constructor(value: Value) {
     this.value = value;
+  }
+
+  #compare() {
+    return !structurallyEqual(this.#value, this.#saved);
+  }
+  /** Something would be lost. */
+  get changed() {
+    // A save can outlive its form, and with the form its derived values stand still.
+    return $effect.tracking() ? this.#changed : this.#compare();
   }
 
   get value(): Value {

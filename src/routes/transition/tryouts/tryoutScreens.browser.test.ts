@@ -118,6 +118,28 @@ test('a new tryout is stored once, even when its own screen does not open', asyn
   expect([find('[data-open-created]'), saveButton().innerText]).toEqual([null, 'Save changes']);
 });
 
+test('a feeling that is stored after a lock has taken its form is not offered once more', async () => {
+  const { promise: isLocked, resolve: lock } = Promise.withResolvers<void>();
+  const { areas } = await openJournal({
+    watch({ feltSense }) {
+      const { add } = feltSense;
+      feltSense.add = (...given) => isLocked.then(() => add(...given));
+    },
+  });
+  const keptForms = async () => (await areas.unsavedForms.getForms()).size;
+  const id = await addTryout();
+  const screen = await showTryout(id);
+  await press('[data-mood="4"]');
+  await expect.poll(keptForms).toBe(1);
+  await press('[data-save-feeling]');
+  await screen.unmount();
+  lock();
+  await expect.poll(() => areas.feltSense.forTryout(id)).toHaveLength(1);
+  // The form looks a few times a second whether its save is over.
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  expect(await keptForms()).toBe(0);
+});
+
 test('a change is saved, told, and kept in the form when it could not be saved', async () => {
   const id = await addTryout({ kind: 'style', label: 'Bob', description: 'Shorter' });
   await showTryout(id);
