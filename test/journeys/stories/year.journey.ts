@@ -72,8 +72,10 @@ const beginRegimen = async (page: Page, dose: string, isFirst = false) => {
     await pressCalmly(page.locator('[data-list-row="episode"]'));
   }
   await expect(page.locator('[data-reminder-time="0"]')).toBeVisible();
-  await pressCalmly(page.locator('[data-add-amount]'));
-  await page.locator('[data-amount-dose="0"]').fill(dose);
+  if (isFirst) {
+    await pressCalmly(page.locator('[data-add-amount]'));
+    await page.locator('[data-amount-dose="0"]').fill(dose);
+  }
   await pressCalmly(page.locator('[data-auto-log-switch] [role="switch"]'));
   await expect(page.locator('[data-auto-log-switch] [role="switch"]')).toBeChecked();
   await pressCalmly(page.locator('[data-close-regimen]'));

@@ -17,7 +17,8 @@ import { episodeDraftOf, type EpisodeDraft } from './episodeDraft.ts';
 import {
   nextDoseDay,
   otherReminderTimes,
-  readScheduleDraft,
+  readStoredCare,
+  scheduleDraftOf,
   type ScheduleDraft,
 } from './scheduleDraft.ts';
 import { findSilentSuccessor } from './silentSuccessor.ts';
@@ -151,18 +152,22 @@ export class RegimenEditor {
     ].filter((line) => typeof line === 'string');
   }
 
-  /** Gives the schedule as it is stored now. What the person is changing of it here stays. */
+  /**
+   * Gives the schedule as it is stored now, if it isn't only proposed. What the person is changing of it
+   * here stays.
+   */
   async #followSchedule(id: string) {
     const { value, saved } = this.schedule;
     if (!value || !saved) return undefined;
-    const stored = await readScheduleDraft({ id, drug: this.details.saved.drug });
+    const care = await readStoredCare(journal);
+    const stored = scheduleDraftOf({ id, drug: this.details.saved.drug }, care);
     const { autoLogFromEpochDay, doseAmounts, remind } = stored;
     this.schedule.takeSaved({
       autoLogFromEpochDay,
       ...(structurallyEqual(value.doseAmounts, saved.doseAmounts) && { doseAmounts }),
       ...(value.remind === saved.remind && { remind }),
     });
-    return stored;
+    return care.schedules.some(({ episodeId }) => episodeId === id) ? stored : undefined;
   }
 
   tell(part: RegimenPart, status: string) {

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
 import type { DoseSchedule } from '#lib/data/care/doses/doseSchedule.ts';
+import type { RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
+import { epochDayFromIsoDate } from '#lib/data/rules/epochDay.ts';
 import { dailyReminderRule, type Reminder } from '#lib/data/rules/reminderRules.ts';
 import {
   chooseReminderTime,
@@ -57,6 +59,33 @@ test.each([
   const draft = draftOf(schedules, reminders);
   expect(draft).toMatchObject({ remind, reminderTimes });
   expect(proposedReminderTimes(draft)).toEqual(reminderTimes);
+});
+
+test('a raised dose is proposed as often as the one before, and on the same days', () => {
+  const monday = epochDayFromIsoDate('2026-06-01')!;
+  const before = { ...episode, route: 'im', startEpochDay: monday, dose: 1000.5 } as RegimenEpisode;
+  const draftAfter = (days: number, everyNDays: number, { dosesPerDay = 1, route = 'IM' } = {}) =>
+    scheduleDraftOf(
+      { ...episode, id: 'next' },
+      {
+        schedules: [{ ...schedule, recurrence: { kind: 'everyNDays', everyNDays }, dosesPerDay }],
+        reminders: [],
+        episodes: [
+          before,
+          { ...before, id: 'next', route, startEpochDay: monday + days, dose: 2000 },
+        ],
+      },
+    );
+  const raised = { ...fresh(), doseAmounts: [{ dose: '2000', doseUnit: 'mg' }] };
+  expect(draftAfter(20, 10)).toEqual({ ...raised, everyNDays: '10' });
+  expect(draftAfter(24, 10)).toEqual(raised);
+  expect(draftAfter(24, 7)).toEqual({ ...raised, recurrenceKind: 'weekdays', weekdays: ['0'] });
+  expect(draftAfter(24, 1, { dosesPerDay: 2 })).toEqual({
+    ...raised,
+    dosesPerDay: '2',
+    reminderTimes: ['08:00', '20:00'],
+  });
+  expect(draftAfter(21, 7, { route: 'gel' })).toEqual(fresh());
 });
 
 test('a time that is chosen takes its place in the day, with its amount', () => {

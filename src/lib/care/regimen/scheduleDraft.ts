@@ -1,4 +1,5 @@
 /** A dose schedule as its form edits it, and what it still needs before it can be saved. */
+import { matchRoute, ROUTE_OPTIONS } from '#lib/data/care/doses/doseRoutes.ts';
 import {
   expectedSlots,
   isValidDosesPerDay,
@@ -13,6 +14,7 @@ import {
   EPOCH_DAY_HORIZON,
   epochDayFromIsoDateOrToday,
   todayEpochDay,
+  weekdayOfEpochDay,
   type EpochDay,
 } from '#lib/data/rules/epochDay.ts';
 import {
@@ -117,19 +119,73 @@ export const otherReminderTimes = (
     ),
   );
 
+/** Whoever had the drug's doses logged for them may think that this goes on with the next regimen. */
+export const isLoggedElsewhere = (episode: Episode, { schedules, episodes }: StoredCare) =>
+  episodes.some(
+    ({ id, drug }) =>
+      id !== episode.id &&
+      sameDrug(drug, episode.drug) &&
+      schedules.some((one) => one.episodeId === id && one.autoLogFromEpochDay !== null),
+  );
+
+/**
+ * A raised dose is taken as often as the one before: whoever just saves what is proposed would otherwise
+ * lose the evening's reminder, or be asked for a weekly injection each day. Another route has a rhythm of
+ * its own.
+ */
+const proposeSchedule = ({ id }: Episode, { schedules, episodes }: StoredCare) => {
+  const own = episodes.find((one) => one.id === id);
+  if (!own) return undefined;
+  const routeOf = ({ route }: RegimenEpisode) => matchRoute(route, ROUTE_OPTIONS);
+  const before = episodes
+    .slice(0, episodes.indexOf(own))
+    .findLast((one) => sameDrug(one.drug, own.drug) && routeOf(one) === routeOf(own));
+  const schedule = schedules.find(({ episodeId }) => episodeId === before?.id);
+  if (!before || !schedule) return undefined;
+  const { recurrence, dosesPerDay, doseAmounts } = schedule;
+  // Amounts that take turns were chosen for themselves.
+  const areOwn = own.dose > 0 && doseAmounts?.every(({ dose }) => dose === before.dose);
+  return {
+    recurrence: onSameDays(recurrence, before.startEpochDay, own.startEpochDay),
+    dosesPerDay,
+    doseAmounts: areOwn
+      ? doseAmounts!.map(({ doseUnit }) => ({ dose: own.dose, doseUnit: own.doseUnit || doseUnit }))
+      : null,
+  };
+};
+
+/** Undefined where it can't be told: counted from another day, the next dose could come late. */
+const onSameDays = (
+  recurrence: ScheduleRecurrence,
+  before: EpochDay,
+  start: EpochDay,
+): ScheduleRecurrence | undefined => {
+  if (recurrence.kind === 'weekdays') return recurrence;
+  const { everyNDays } = recurrence;
+  if ((start - before) % everyNDays === 0) return recurrence;
+  return everyNDays === WEEK
+    ? { kind: 'weekdays', weekdays: [weekdayOfEpochDay(before)] }
+    : undefined;
+};
+
 export const scheduleDraftOf = (episode: Episode, stored: StoredCare): ScheduleDraft => {
   const { schedules, reminders } = stored;
   const schedule = schedules.find(({ episodeId }) => episodeId === episode.id);
   const kept = reminders.filter(({ autoSource }) => autoSource === doseReminderSource(episode.id));
   const times = reminderTimes([...kept, ...remindersToAdopt(episode, stored)]);
+  const {
+    recurrence,
+    dosesPerDay: count = 1,
+    doseAmounts,
+  } = schedule ?? proposeSchedule(episode, stored) ?? {};
   // None of the person's own reminders may get lost by the proposal of a first schedule.
-  const { recurrence, dosesPerDay = Math.max(1, times.length) } = schedule ?? {};
+  const dosesPerDay = schedule ? count : Math.max(count, times.length);
   return {
     recurrenceKind: recurrence?.kind ?? 'everyNDays',
     everyNDays: String(recurrence?.kind === 'everyNDays' ? recurrence.everyNDays : 1),
     weekdays: recurrence?.kind === 'weekdays' ? recurrence.weekdays.map(String) : [],
     dosesPerDay: String(dosesPerDay),
-    doseAmounts: (schedule?.doseAmounts ?? []).map(({ dose, doseUnit }) => ({
+    doseAmounts: (doseAmounts ?? []).map(({ dose, doseUnit }) => ({
       dose: formatPlainNumber(dose),
       doseUnit,
     })),

@@ -571,8 +571,12 @@ test('whoever had moved one of two reminders is told, after a raised dose, that 
 
 test('whoever had a schedule is led to that of the next regimen, and told to count their stock', async () => {
   await showEpisode();
-  await press('[data-save-schedule]');
-  await expect.poll(status).toBe('Schedule saved.');
+  await page.getByLabelText('Doses per day').fill('2');
+  await press('[data-add-amount]');
+  await page.elementLocator(find('[data-amount-dose="0"]')!).fill('2');
+  await page.elementLocator(find('[data-amount-unit="0"]')!).fill('mg');
+  await press('[data-auto-log-switch] [role="switch"]');
+  await expect.poll(status).toBe('Schedule saved. Automatic logging is on.');
   await journal.stock.upsertEntry({
     drug: 'Estradiol',
     quantity: 60,
@@ -594,9 +598,13 @@ test('whoever had a schedule is led to that of the next regimen, and told to cou
     .poll(status)
     .toMatch(/^Regimen saved\. No schedule is saved yet\. The stock is counted in doses/);
   await press('[data-save-schedule]');
-  await expect.poll(status).toBe('Schedule saved.');
+  await expect.poll(status).toBe('Schedule saved. Automatic logging is off.');
+  expect(find('[data-auto-log-switch]')).not.toBeNull();
   expect(await journal.regimen.getEpisodes()).toHaveLength(2);
-  expect(await journal.doses.getSchedules()).toHaveLength(2);
+  // Else the evening's dose would be forgotten.
+  expect((await journal.doses.getSchedules()).map(({ dosesPerDay }) => dosesPerDay)).toEqual([
+    2, 2,
+  ]);
 });
 
 test('a link opens its regimen once; one that is hidden isn’t there to open', async () => {
