@@ -14,14 +14,9 @@ import { WorkingCopy } from '#lib/kit/record/workingCopy.svelte.ts';
 import { isNative } from '#lib/native/platform.ts';
 import type { EpisodeEndReason } from '#lib/messages/vocabularyNames.ts';
 import { episodeDraftOf, type EpisodeDraft } from './episodeDraft.ts';
-import {
-  nextDoseDay,
-  otherReminderTimes,
-  readStoredCare,
-  scheduleDraftOf,
-  type ScheduleDraft,
-} from './scheduleDraft.ts';
+import { nextDoseDay, scheduleDraftOf, type ScheduleDraft } from './scheduleDraft.ts';
 import { findSilentSuccessor } from './silentSuccessor.ts';
+import { otherReminderTimes, readStoredCare } from './storedCare.ts';
 import { regimenTexts as texts } from './texts.ts';
 import type { RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import type { PauseDraft } from './pauseDraft.ts';
