@@ -284,6 +284,89 @@ test('a new part keeps a record that another device has deleted', async () => {
   expect((await exchange(one, other)).journal.tryouts).toEqual([]);
 });
 
+test.each([true, false])(
+  'an entry that goes with its last photo takes nothing along from another device (that merges first: %s)',
+  async (isOtherFirst) => {
+    const [one, other] = [await openDevice(), await openDevice()];
+    const [written, added, untouched] = [0, 1, 2].map((ago) => todayEpochDay() - ago);
+    const days = [written, added, untouched];
+    const photoIds: string[] = [];
+    for (const day of days) {
+      photoIds.push(...(await one.areas.entries.addPhotosToDay(day, [photo()])).photoIds);
+    }
+    await send(one, other);
+    later();
+    const [{ id }] = await other.areas.entries.entriesForDay(written);
+    await other.areas.entries.upsertEntry({ id, mood: 4, note: 'At last' });
+    const kept = await other.areas.entries.addPhotosToDay(added, [photo()]);
+    later();
+    for (const photoId of photoIds) await one.areas.photos.remove(photoId);
+    expect(await one.areas.entries.entriesBetween(untouched, written)).toEqual([]);
+
+    if (isOtherFirst) await send(one, other);
+    await exchange(other, one);
+    for (const { areas } of [one, other]) {
+      const entries = await Promise.all(days.map((day) => areas.entries.entriesForDay(day)));
+      expect(entries).toMatchObject([
+        [{ note: 'At last', photos: [] }],
+        [{ photos: [{ id: kept.photoIds[0] }] }],
+        [],
+      ]);
+    }
+  },
+);
+
+test('what is put beside an entry later takes no words from it that another device has written', async () => {
+  const [one, other] = [await openDevice(), await openDevice()];
+  const epochDay = todayEpochDay();
+  const id = await one.areas.entries.upsertEntry({ epochDay, mood: 3, note: 'Tired' });
+  const milestone = { name: 'Out', epochDay };
+  const milestoneId = await one.areas.milestones.upsertMilestone(milestone);
+  await send(one, other);
+  later();
+  await one.areas.entries.upsertEntry({ id, note: 'Tired, and then we danced' });
+  const told = { ...milestone, id: milestoneId, description: 'To Ola' };
+  await one.areas.milestones.upsertMilestone(told);
+  later();
+  const [there] = await other.areas.entries.entriesForDay(epochDay);
+  const { timestamp } = there;
+  await other.areas.entries.upsertEntry({
+    ...{ id: there.id, epochDay, timestamp, dims: {} },
+    attachPhotos: [photo()],
+  });
+  await other.areas.entries.setEntryStarred(there.id, true);
+  await other.areas.milestones.upsertMilestone({
+    ...{ ...milestone, id: milestoneId, description: '' },
+    photo: { action: 'replace', photo: photo() },
+  });
+
+  const { journal } = await exchange(other, one);
+  expect(journal.entries).toMatchObject([{ note: 'Tired, and then we danced', photos: [{}] }]);
+  expect(journal.milestones).toMatchObject([{ description: 'To Ola', photo: {} }]);
+  await one.areas.entries.setEntryStarred(id, true);
+  const starred = await exchange(one, other);
+  expect(starred.journal.entries).toMatchObject([{ starred: true }]);
+});
+
+test('a session that was stopped ends there, though another device saw it go on for days', async () => {
+  const [one, other] = [await openDevice(), await openDevice()];
+  const session = { kind: 'binder', startTimestamp: start } as const;
+  const id = await one.areas.wearSessions.upsertSession({ ...session, durationMs: null });
+  await send(one, other);
+  for (const [note, device] of Object.entries({ Tight: one, Long: other })) {
+    later(1 / 3);
+    const durationMs = Date.now() - start;
+    await device.areas.wearSessions.upsertSession({ ...session, id, durationMs, note });
+    later(4);
+  }
+  const { journal } = await exchange(one, other);
+  expect(journal.wearSessions).toMatchObject([{ durationMs: DAY / 3, note: 'Long' }]);
+
+  await other.areas.wearSessions.upsertSession({ ...session, id, durationMs: DAY / 2 });
+  const corrected = await exchange(one, other);
+  expect(corrected.journal.wearSessions).toMatchObject([{ durationMs: DAY / 2 }]);
+});
+
 test('an order that changes takes nothing from what another device has written', async () => {
   const [one, other] = [await openDevice(), await openDevice()];
   const { comfortItems } = one.areas;

@@ -247,6 +247,9 @@ test('an import that breaks off takes no file from another that runs meanwhile',
 test('a merge tells how much stays deleted, and the journal what came in', async () => {
   const device = await openFullDevice();
   const { areas } = device;
+  const { photoIds } = await areas.entries.addPhotosToDay(today - 9, [
+    { full: new Uint8Array(4), thumb: new Uint8Array(2) },
+  ]);
   const backup = await backUp(device);
   const merge = async (receipt: string) => {
     let count: number | undefined;
@@ -259,7 +262,8 @@ test('a merge tells how much stays deleted, and the journal what came in', async
   await areas.procedures.deleteProcedure((await areas.procedures.getProcedures())[0].id);
   await areas.roadmap.setGoalStatus('pl', 'pl-legal-opinions', 'unchecked');
   await areas.eraMutes.setEraMuted((await areas.eras.getEras())[0].id, false);
-  expect(await merge('second')).toBe(2);
+  await areas.photos.remove(photoIds[0]);
+  expect(await merge('second')).toBe(3);
   expect(await areas.archive.hasReceipt('second')).toBe(true);
   expect(await areas.archive.hasReceipt('first')).toBe(false);
 });

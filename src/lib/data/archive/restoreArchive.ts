@@ -6,6 +6,7 @@ import { adoptDoseZones } from '../care/doses/doseZones.ts';
 import { adoptWords } from '../care/doses/regimenWords.ts';
 import { settleOpenTimings } from '../care/labs/drawTiming.ts';
 import { emptyDraftSlots } from '../entries/draftSlots.ts';
+import { removeAllEmptied } from '../photos/emptiedEntries.ts';
 import { claimedBy, readMediaRows, unclaimedFileNames } from '../photos/fileClaims.ts';
 import { requestOrphanSweepRetry, sweepOrphanPhotos } from '../photos/orphanSweep.ts';
 import { upsertPreference, writePreferences } from '../prefs/preferenceStore.ts';
@@ -82,6 +83,7 @@ export const restoreArchive = async (
     if (mode === 'merge') {
       await mergeDoses(scope, journal, apply);
       await settleOpenTimings(scope);
+      await removeAllEmptied(scope);
       archive.onLeftDeleted?.(await countLeftDeleted(scope, journal));
       return;
     }

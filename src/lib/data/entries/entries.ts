@@ -9,7 +9,7 @@ import {
   type EntryMediaRef,
   type NormalizedPhoto,
 } from '../photos/mediaRows.ts';
-import { nowMs, randomUuid, STAMP } from '../tables/recordIdentity.ts';
+import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
 import { assertChanged } from '../tables/sqlRows.ts';
 import { isBadMoment } from './badMoments.ts';
 import { carriesTag, searchCondition, type EntrySearchFilters } from './entrySearch.ts';
@@ -218,12 +218,12 @@ export const makeEntriesArea = (
     ...makeTrashMethods(db, files),
     ...makeKeptDrafts(db),
 
+    /** Hardly later than what it stars: words that another device has written since must outdo it. */
     async setEntryStarred(id: number, starred: boolean) {
-      const result = await db.run(`UPDATE entry SET starred = ?, ${STAMP} WHERE id = ?`, [
-        starred ? 1 : 0,
-        nowMs(),
-        id,
-      ]);
+      const result = await db.run(
+        'UPDATE entry SET starred = ?1, updated_at = updated_at + (starred <> ?1) WHERE id = ?2',
+        [starred ? 1 : 0, id],
+      );
       assertChanged(result, `entry: ${id}`);
     },
 

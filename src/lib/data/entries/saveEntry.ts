@@ -17,7 +17,7 @@ import { indexEntryNote, indexNewNote } from './trash.ts';
 import { resolveDimensionIds, resolveTagIds } from './vocabularyIds.ts';
 import type { DosesArea } from '../care/doses/doses.ts';
 import type { PhotoStore } from '../photos/photoStore.ts';
-import type { TransactionScope } from '../sqlite/driver.ts';
+import type { SqlValue, TransactionScope } from '../sqlite/driver.ts';
 
 /** A field that is left out keeps what is stored. */
 export interface EntryUpsert extends EntryMediaChanges, EntrySideRecords {
@@ -142,6 +142,15 @@ const readStored = async (db: JournalDatabase, id: number) => {
   return entry;
 };
 
+const isStoredAs = (stored: StoredEntry, values: readonly SqlValue[]) => {
+  const { epoch_day, timestamp, mood, note, presentation_uuid } = stored;
+  const before = [epoch_day, timestamp, mood, note ?? '', presentation_uuid];
+  return before.every((value, index) => value === values[index]);
+};
+
+const changesContents = ({ dims = {}, tags, bodyRegions }: EntryUpsert) =>
+  Object.keys(dims).length > 0 || tags !== undefined || bodyRegions !== undefined;
+
 const updateEntry = async (tools: EntrySaveTools, id: number, input: EntryUpsert) => {
   const { db, files } = tools;
   const before = await readStored(db, id);
@@ -155,21 +164,21 @@ const updateEntry = async (tools: EntrySaveTools, id: number, input: EntryUpsert
     if (input.unsavedDraft) await endDraft(scope, input.unsavedDraft);
     // Read again: what this save leaves out may have been saved by another one just now.
     const stored = await readStored(scope, id);
-    const epochDay = input.epochDay ?? stored.epoch_day;
-    const note = input.note ?? stored.note ?? '';
+    const {
+      epochDay = stored.epoch_day,
+      timestamp = stored.timestamp,
+      mood = stored.mood,
+      note = stored.note ?? '',
+      presentationId = stored.presentation_uuid,
+    } = input;
     if (epochDay !== stored.epoch_day) await letPhotosFollow(scope, 'entry', id, epochDay);
+    const values = [epochDay, timestamp, requireMood(mood), note, presentationId];
+    // What is only put beside the entry must not outdo the words that another device brings.
+    const isChanged = changesContents(input) || !isStoredAs(stored, values);
     await scope.run(
-      `UPDATE entry SET epoch_day = ?, timestamp = ?, mood = ?, note = ?, presentation_uuid = ?,
-         ${STAMP} WHERE id = ?`,
-      [
-        epochDay,
-        input.timestamp ?? stored.timestamp,
-        requireMood(input.mood === undefined ? stored.mood : input.mood),
-        note,
-        input.presentationId === undefined ? stored.presentation_uuid : input.presentationId,
-        nowMs(),
-        id,
-      ],
+      `UPDATE entry SET epoch_day = ?, timestamp = ?, mood = ?, note = ?, presentation_uuid = ?
+         ${isChanged ? `, ${STAMP}` : ''} WHERE id = ?`,
+      [...values, ...(isChanged ? [nowMs()] : []), id],
     );
     await indexEntryNote(scope, id, note);
     await writeContent(scope, id);

@@ -64,7 +64,11 @@ export const captureDelete = async <Areas>(
   });
 
   if (freed.length > 0) requestOrphanSweepRetry();
-  const captured = { changes, guards: neededGuards(guards, changes), sentBefore };
+  const captured = {
+    changes: withoutPassing(changes),
+    guards: neededGuards(guards, changes),
+    sentBefore,
+  };
   return makeHandle(db, files, captured, freed);
 };
 
@@ -182,12 +186,22 @@ const leaveOutOwnerless = async (scope: TransactionScope, changes: readonly Capt
   }
 };
 
+const rowOf = ({ tbl, rid }: Pick<CapturedChange, 'tbl' | 'rid'>) => `${tbl}\n${rid}`;
+
+/** Rows that came and went during the delete: another one may have their row id by now. */
+const withoutPassing = (changes: readonly CapturedChange[]) => {
+  const ofRows = Map.groupBy(changes, rowOf);
+  return changes.filter((change) => {
+    const ofRow = ofRows.get(rowOf(change))!;
+    return ofRow[0].kind !== 'i' || ofRow.at(-1)!.kind !== 'd';
+  });
+};
+
 const neededGuards = (guards: readonly Guard[], changes: readonly CapturedChange[]) => {
-  const row = ({ tbl, rid }: { tbl: string; rid: number }) => `${tbl}\n${rid}`;
-  const deleted = new Set(changes.filter(({ kind }) => kind === 'd').map(row));
+  const deleted = new Set(changes.filter(({ kind }) => kind === 'd').map(rowOf));
   const last = new Map<string, Guard>();
   for (const guard of guards) {
-    if (!deleted.has(row(guard))) last.set(`${row(guard)}\n${guard.col}`, guard);
+    if (!deleted.has(rowOf(guard))) last.set(`${rowOf(guard)}\n${guard.col}`, guard);
   }
   return [...last.values()];
 };

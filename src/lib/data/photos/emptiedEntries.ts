@@ -1,7 +1,8 @@
 /** Photos added to a day without entries got one without a mood, which goes with the last of them. */
 import { UNSAVED_ENTRY_PREFIX } from '../tables/prefRows.ts';
+import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
 import { canAnythingComeBack } from './fileClaims.ts';
-import type { SqlStatements } from '../sqlite/driver.ts';
+import type { TransactionScope } from '../sqlite/driver.ts';
 
 /** What an entry may hold beside its own words. */
 export const ENTRY_PARTS = [
@@ -22,25 +23,37 @@ const NOTHING_UNSAVED = `NOT EXISTS (SELECT 1 FROM pref
   WHERE key GLOB '${UNSAVED_ENTRY_PREFIX}*' AND value ->> 'sealed' IS NOT NULL
     AND value ->> 'entryId' = entry.id)`;
 
-const remove = async (db: Pick<SqlStatements, 'run'>, entryId: number) => {
-  const unused = ENTRY_PARTS.map(
+const IS_EMPTY = `mood IS NULL AND ifnull(note, '') = '' AND presentation_uuid IS NULL
+  AND ${ENTRY_PARTS.map(
     (table) => `NOT EXISTS (SELECT 1 FROM ${table} WHERE entry_id = entry.id)`,
-  );
-  const { changes } = await db.run(
-    `DELETE FROM entry WHERE id = ? AND mood IS NULL AND ifnull(note, '') = ''
-       AND presentation_uuid IS NULL AND ${unused.join(' AND ')} AND ${NOTHING_UNSAVED}`,
-    [entryId],
-  );
-  return changes > 0;
-};
+  ).join(' AND ')} AND ${NOTHING_UNSAVED}`;
 
-export const removeIfEmptied = async (db: Pick<SqlStatements, 'run'>, entryId: number) => {
+/** Nobody has deleted the entry itself: what another device has put into it meanwhile must keep it. */
+const remove = (db: JournalDatabase, entryId: number) =>
+  inTransaction(db, async (scope) => {
+    const [emptied] = await scope.query<{ uuid: string }>(
+      `SELECT uuid FROM entry WHERE id = ? AND ${IS_EMPTY}`,
+      [entryId],
+    );
+    if (!emptied) return false;
+    await scope.run('DELETE FROM entry WHERE id = ?', [entryId]);
+    await scope.run("DELETE FROM deletion WHERE tbl = 'entry' AND row_key = ?", [emptied.uuid]);
+    return true;
+  });
+
+export const removeIfEmptied = async (db: JournalDatabase, entryId: number) => {
   if (canAnythingComeBack()) waiting.add(entryId);
   else await remove(db, entryId);
 };
 
+/** After a merge, which takes away the photos that another device has deleted. */
+export const removeAllEmptied = async (scope: TransactionScope) => {
+  const emptied = await scope.query<{ id: number }>(`SELECT id FROM entry WHERE ${IS_EMPTY}`);
+  for (const { id } of emptied) await removeIfEmptied(scope, id);
+};
+
 /** Once nothing can come back any more. Answers whether any went. */
-export const removeEmptiedMeanwhile = async (db: Pick<SqlStatements, 'run'>) => {
+export const removeEmptiedMeanwhile = async (db: JournalDatabase) => {
   if (canAnythingComeBack()) return false;
   let any = false;
   for (const id of [...waiting]) {

@@ -112,18 +112,24 @@ export const makeMilestonesArea = (db: JournalDatabase, files: PhotoStore) => {
     db.query<{ file_path: string }>('SELECT file_path FROM photo WHERE milestone_id = ?', [rowId]);
 
   const updateRow = async (scope: JournalDatabase, id: string, input: MilestoneUpsert) => {
-    const optional = optionalColumns(input);
+    const columns = [
+      ['name', input.name],
+      ['epoch_day', input.epochDay],
+      ['template_key', input.templateKey ?? null],
+      ...optionalColumns(input),
+    ] as const;
+    const names = columns.map(([name]) => name);
+    const values = columns.map(([, value]) => value);
+    const places = names.map(() => '?').join(', ');
+    // Another picture alone must not outdo the words that another device brings.
+    const [same] = await scope.query(
+      `SELECT 1 FROM milestone WHERE (${names.join(', ')}) IS (${places}) AND uuid = ?`,
+      [...values, id],
+    );
     const result = await scope.run(
-      `UPDATE milestone SET name = ?, epoch_day = ?, template_key = ?,
-         ${optional.map(([column]) => `${column} = ?, `).join('')}${STAMP} WHERE uuid = ?`,
-      [
-        input.name,
-        input.epochDay,
-        input.templateKey ?? null,
-        ...optional.map(([, value]) => value),
-        nowMs(),
-        id,
-      ],
+      `UPDATE milestone SET ${names.map((name) => `${name} = ?`).join(', ')}
+         ${same ? '' : `, ${STAMP}`} WHERE uuid = ?`,
+      [...values, ...(same ? [] : [nowMs()]), id],
     );
     assertChanged(result, `milestone: ${id}`);
   };

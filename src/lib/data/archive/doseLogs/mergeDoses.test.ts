@@ -551,3 +551,59 @@ test.each([true, false])(
     }
   },
 );
+
+test.each([true, false])(
+  'each dose of the later schedule rings, though the other one had fewer (phone first: %s)',
+  async (isPhoneFirst) => {
+    at(1);
+    await reschedule(phone, { dosesPerDay: 2 });
+    await remindAt(phone, '08:00', '20:00');
+    await send(phone, laptop);
+    at(2, '10:00');
+    await reschedule(laptop, { dosesPerDay: 1 });
+    at(2, '12:00');
+    await changeDose(phone, 4);
+    await bothWays(isPhoneFirst);
+    for (const { reminders } of [phone, laptop]) {
+      const rung = (await reminders.getReminders()).map(({ time }) => time);
+      expect(rung.toSorted()).toEqual(['08:00', '20:00']);
+    }
+  },
+);
+
+test.each([
+  { isPhoneFirst: true, hasSchedule: true },
+  { isPhoneFirst: false, hasSchedule: true },
+  { isPhoneFirst: true, hasSchedule: false },
+  { isPhoneFirst: false, hasSchedule: false },
+])(
+  'a blood test is timed by the last dose that was taken, though its device didn’t know of it: %o',
+  async ({ isPhoneFirst, hasSchedule }) => {
+    const injection = { drug: 'Testosterone', dose: 100, doseUnit: 'mg', route: 'im' };
+    const inject = () => phone.doses.upsertDose({ ...injection, timestamp: Date.now() });
+    if (hasSchedule) {
+      const episode = { ...(await episodeOf(phone)), ...injection, id: undefined };
+      await phone.doses.upsertSchedule({
+        episodeId: await phone.regimen.upsertEpisode(episode),
+        recurrence: { kind: 'everyNDays', everyNDays: 7 },
+        dosesPerDay: 1,
+        doseAmounts: null,
+        autoLogFromEpochDay: MONDAY,
+      });
+    }
+    await inject();
+    await send(phone, laptop);
+    at(9);
+    await inject();
+
+    at(15);
+    await open(laptop);
+    const timingOn = async ({ labs }: Device) => (await labs.getLatestResult())?.timing;
+    const draw = { epochDay: MONDAY + 13, drawTime: '09:00' };
+    await laptop.labs.upsertResult({ ...draw, analyte: 'testosterone', value: 500, unit: 'ng/dL' });
+    expect(await timingOn(laptop)).toMatchObject({ dayOfInterval: hasSchedule ? 7 : 14 });
+    await bothWays(isPhoneFirst);
+    expect(await timingOn(phone)).toMatchObject({ dayOfInterval: 5 });
+    expect(await timingOn(laptop)).toMatchObject({ dayOfInterval: 5 });
+  },
+);

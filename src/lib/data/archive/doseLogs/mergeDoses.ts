@@ -16,6 +16,7 @@ import { compareDoseLogs } from './compareDoseLogs.ts';
 import { isUntouched, type DoseRows, type LoggedDose } from './doseLog.ts';
 import { agreeOnNames } from './drugNames.ts';
 import { inOrder, newsOf, readWords } from './heardWords.ts';
+import { reopenMisledTimings } from './misledTimings.ts';
 import { keepChosenReminders, readChosenReminders } from './reminderTimes.ts';
 import type { TransactionScope } from '../../sqlite/driver.ts';
 import type { ArchiveJournal } from '../archiveSections.ts';
@@ -54,6 +55,7 @@ export const mergeDoses = async (
   await logDueDosesFrom(scope, undecidedFrom);
   await removeDeletedOnce(scope);
   await noteWordsNow(scope);
+  await reopenMisledTimings(scope, [here, goneHere], [journal, goneThere]);
 };
 
 /**

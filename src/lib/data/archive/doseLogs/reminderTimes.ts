@@ -13,7 +13,13 @@ import type { ArchiveJournal } from '../archiveSections.ts';
 import type { DoseRows } from './doseLog.ts';
 
 /** For each regimen the reminders of the device whose schedule holds. */
-type ChosenReminders = ReadonlyMap<string, DoseRows['reminders']>;
+type ChosenReminders = ReadonlyMap<string, Chosen>;
+
+interface Chosen {
+  readonly kept: DoseRows['reminders'];
+  /** By the other schedule there were fewer doses, and it had a reminder for each: the rest went with them. */
+  readonly hadFewer: boolean;
+}
 
 /** Before the merge: afterwards nobody can tell whose they were. */
 export const readChosenReminders = async (
@@ -22,22 +28,26 @@ export const readChosenReminders = async (
   there: ArchiveJournal,
 ): Promise<ChosenReminders> => {
   const logs = [{ ...here, reminders: await reminders.read(scope) }, there];
-  const chosen = new Map<string, DoseRows['reminders']>();
+  const chosen = new Map<string, Chosen>();
   for (const { episodeId } of here.doseSchedules) {
     const [ours, theirs] = logs.map((log) => {
       const own = log.reminders.filter(
         ({ autoSource }) => autoSource === doseReminderSource(episodeId),
       );
+      const schedule = log.doseSchedules.find((one) => one.episodeId === episodeId);
       return {
         own,
-        said: log.doseSchedules.find((one) => one.episodeId === episodeId)?.updatedAt ?? 0,
+        count: schedule?.dosesPerDay ?? 0,
+        said: schedule?.updatedAt ?? 0,
         // Other times alone don't change a schedule.
         set: Math.max(0, ...own.map(({ updatedAt = 0 }) => updatedAt)),
       };
     });
     if (ours.own.length === 0 || theirs.own.length === 0) continue;
     const isTheirs = theirs.said - ours.said || theirs.set - ours.set;
-    chosen.set(episodeId, (isTheirs > 0 ? theirs : ours).own);
+    const [holding, other] = isTheirs > 0 ? [theirs, ours] : [ours, theirs];
+    const hadFewer = other.count < holding.count && reminderTimes(other.own).length === other.count;
+    chosen.set(episodeId, { kept: holding.own, hadFewer });
   }
   return chosen;
 };
@@ -50,7 +60,7 @@ export const keepChosenReminders = async (scope: TransactionScope, chosen: Chose
      FROM dose_schedule s JOIN regimen_episode e ON e.id = s.episode_id`,
   );
   for (const { id: episodeId, count } of schedules) {
-    const kept = chosen.get(episodeId);
+    const { kept, hadFewer } = chosen.get(episodeId) ?? {};
     const own = all.filter(({ autoSource }) => autoSource === doseReminderSource(episodeId));
     if (!kept || own.length === 0) continue;
     const times = reminderTimes(own);
@@ -58,7 +68,7 @@ export const keepChosenReminders = async (scope: TransactionScope, chosen: Chose
     /** The other device has made another one of it: nobody has deleted it, and its dose must ring. */
     const isLost = (one: (typeof kept)[number]) =>
       !own.some((other) => reminderRuleKey(other) === reminderRuleKey(one)) &&
-      !deleted.has(one.id) &&
+      (hadFewer || !deleted.has(one.id)) &&
       all.every(({ id, autoSource }) => id !== one.id || autoSource === one.autoSource);
     const lost = reminderTimes(kept.filter(isLost));
     if (others.length === 0 && lost.length === 0) continue;

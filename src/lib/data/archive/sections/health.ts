@@ -295,6 +295,19 @@ const durationMs: Field<number | null> = {
   select: `min(duration_ms, ${LAST_INSTANT})`,
 };
 
+interface WearRow {
+  readonly startTimestamp: number;
+  readonly durationMs: number | null;
+  readonly updatedAt?: number;
+}
+
+/** A busy phone takes its time to save it. */
+const STOP_MS = 60_000;
+
+/** Not one whose length was typed in, or corrected since. */
+const wasStopped = ({ startTimestamp, durationMs, updatedAt = 0 }: WearRow) =>
+  durationMs !== null && Math.abs(startTimestamp + durationMs - updatedAt) < STOP_MS;
+
 export const wearSessions = tableSection({
   table: 'wear_session',
   orderBy: 'start_timestamp',
@@ -304,5 +317,23 @@ export const wearSessions = tableSection({
     startTimestamp: column('start_timestamp', timestamp),
     durationMs,
     note: column('note', orNull(text)),
+  },
+
+  /** On a device that hasn't heard of its end, a session seems to go on for days: the first stop holds. */
+  async prepare({ db, mode }, sessions) {
+    if (mode === 'replace') return sessions;
+    const here = await db.query<(typeof sessions)[number] & { readonly updatedAt: number }>(
+      `SELECT uuid AS id, kind, start_timestamp AS "startTimestamp", duration_ms AS "durationMs",
+         note, updated_at AS "updatedAt" FROM wear_session WHERE duration_ms IS NOT NULL`,
+    );
+    const stoppedHere = new Map(here.filter(wasStopped).map((session) => [session.id, session]));
+    return sessions.map((session) => {
+      const own = stoppedHere.get(session.id);
+      if (own?.startTimestamp !== session.startTimestamp || !wasStopped(session)) return session;
+      if (own.durationMs === session.durationMs) return session;
+      const later = own.updatedAt > session.updatedAt! ? own : session;
+      const durationMs = Math.min(own.durationMs!, session.durationMs!);
+      return { ...later, durationMs, updatedAt: later.updatedAt! + 1 };
+    });
   },
 });

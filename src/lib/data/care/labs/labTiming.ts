@@ -24,7 +24,7 @@ export interface OpenTiming {
   readonly route: string;
 }
 
-export const LAB_HOUR_MS = 3_600_000;
+const LAB_HOUR_MS = 3_600_000;
 
 /** Recognises a hormone by its own name, in English and Polish. */
 export const hormoneOfAnalyte = (name: string): Hormone | null => {
@@ -74,6 +74,18 @@ export const labTimingOfDose = (draw: Draw, dose: TimedDose | null): LabTiming |
   if (drawn === null && doseDay === draw.epochDay) return null;
   if (countsInDays(route)) return { route, dayOfInterval: draw.epochDay - doseDay + 1 };
   return drawn === null ? null : { route, hoursSinceDose: (drawn - timestamp) / LAB_HOUR_MS };
+};
+
+/** The day of the dose that a result was timed by. */
+export const dayOfTimedDose = (
+  draw: Draw,
+  timing: LabTiming | OpenTiming | null,
+): EpochDay | null => {
+  const drawn = labDrawTimestamp(draw);
+  if (!timing) return null;
+  if ('dayOfInterval' in timing) return draw.epochDay - timing.dayOfInterval + 1;
+  if (drawn === null || !('hoursSinceDose' in timing)) return null;
+  return epochDayOfTimestamp(drawn - timing.hoursSinceDose * LAB_HOUR_MS);
 };
 
 /** The first of the doses that can have been of the analyte's hormone. */

@@ -1,50 +1,92 @@
-/** Blood results wait for a dose again when the one that they were timed by turns out never to have been due. */
-import { epochDayOfTimestamp, type EpochDay } from '../../rules/epochDay.ts';
+/** Blood results wait for a dose again when they turn out to have been timed by the wrong one. */
+import { epochDayOfTimestamp, startOfDayTimestamp } from '../../rules/epochDay.ts';
 import {
+  dayOfTimedDose,
   hormoneOfAnalyte,
   hormoneOfDrug,
-  LAB_HOUR_MS,
   LAB_TIMING_COLUMNS,
   labReferenceTimestamp,
+  labTimingOfRow,
+  type Draw,
+  type LabTiming,
+  type OpenTiming,
   type TimedDose,
 } from './labTiming.ts';
+import type { Hormone } from '../../rules/classifyDrug.ts';
+import type { SqlValue } from '../../sqlite/driver.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
 
-type Gone = TimedDose & { readonly drug: string | null };
-
-interface TimedResult {
-  readonly id: number;
-  readonly epoch_day: EpochDay;
-  readonly draw_time: string | null;
-  readonly analyte: string;
-  readonly timing_route: string;
-  /** One of the two. */
-  readonly timing_hours: number | null;
-  readonly timing_day_of_interval: number | null;
+interface NamedDose extends TimedDose {
+  readonly drug?: string | null;
 }
 
-export const reopenTimings = async (scope: JournalDatabase, doses: readonly Gone[]) => {
+interface TimedResult extends Draw {
+  readonly id: number;
+  readonly savedAt: number;
+  readonly hormone: Hormone | null;
+  readonly timing: LabTiming | OpenTiming | null;
+}
+
+const reopen = async (
+  scope: JournalDatabase,
+  doses: readonly NamedDose[],
+  isWrong: (result: TimedResult) => boolean,
+) => {
   if (doses.length === 0) return;
   const first = doses.reduce((least, { timestamp }) => Math.min(least, timestamp), Infinity);
-  const results = await scope.query<TimedResult>(
-    `SELECT id, epoch_day, draw_time, analyte, ${LAB_TIMING_COLUMNS.join(', ')} FROM lab_result
+  const rows = await scope.query<Readonly<Record<string, SqlValue>>>(
+    `SELECT id, epoch_day, draw_time, analyte, updated_at, ${LAB_TIMING_COLUMNS.join(', ')}
+     FROM lab_result
      WHERE coalesce(timing_hours, timing_day_of_interval) IS NOT NULL AND epoch_day >= ?`,
     [epochDayOfTimestamp(first)],
   );
-  for (const { id, epoch_day: epochDay, draw_time: drawTime, analyte, ...timing } of results) {
-    const { timing_route: route, timing_hours: hours, timing_day_of_interval: day } = timing;
-    const drawn = labReferenceTimestamp({ epochDay, drawTime });
-    const takenDay =
-      day === null ? epochDayOfTimestamp(drawn - hours! * LAB_HOUR_MS) : epochDay - day + 1;
-    // A reminder may have told another hour than that at which the dose was logged.
-    const isTimedBy = (dose: Gone) =>
-      hormoneOfDrug(dose.drug ?? '') === hormoneOfAnalyte(analyte) &&
-      dose.route === route &&
-      epochDayOfTimestamp(dose.timestamp) === takenDay;
-    if (!doses.some(isTimedBy)) continue;
-    await scope.run(
-      'UPDATE lab_result SET timing_hours = NULL, timing_day_of_interval = NULL WHERE id = ?',
-      [id],
-    );
-  }
+  const wrong = rows
+    .map((row) => ({
+      id: Number(row.id),
+      epochDay: Number(row.epoch_day),
+      drawTime: row.draw_time as string | null,
+      savedAt: Number(row.updated_at),
+      hormone: hormoneOfAnalyte(String(row.analyte)),
+      timing: labTimingOfRow(row),
+    }))
+    .filter(isWrong);
+  await scope.run(
+    `UPDATE lab_result SET timing_hours = NULL, timing_day_of_interval = NULL
+     WHERE id IN (SELECT value FROM json_each(?))`,
+    [JSON.stringify(wrong.map(({ id }) => id))],
+  );
 };
+
+const isOf = (hormone: Hormone | null, { drug }: NamedDose) =>
+  hormone !== null && hormoneOfDrug(drug ?? '') === hormone;
+
+/** Of results that were timed by one of these doses, which nobody took. */
+export const reopenTimings = (scope: JournalDatabase, doses: readonly NamedDose[]) =>
+  reopen(scope, doses, ({ hormone, timing, ...draw }) => {
+    // A reminder may have told the hour: only the day is that of the dose.
+    const day = dayOfTimedDose(draw, timing);
+    return doses.some(
+      (dose) =>
+        epochDayOfTimestamp(dose.timestamp) === day &&
+        dose.route === timing?.route &&
+        isOf(hormone, dose),
+    );
+  });
+
+/** Of results that were timed by an earlier dose, though one of these had been logged by then. */
+export const reopenTimingsBefore = (
+  scope: JournalDatabase,
+  doses: readonly (NamedDose & { readonly updatedAt?: number })[],
+) =>
+  reopen(scope, doses, ({ hormone, timing, savedAt, ...draw }) => {
+    const day = dayOfTimedDose(draw, timing);
+    if (day === null) return false;
+    const [from, until] = [startOfDayTimestamp(day + 1), labReferenceTimestamp(draw)];
+    return doses.some(
+      (dose) =>
+        dose.timestamp >= from &&
+        dose.timestamp <= until &&
+        (dose.updatedAt ?? Infinity) < savedAt &&
+        isOf(hormone, dose),
+    );
+  });
