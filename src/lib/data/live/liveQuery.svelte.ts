@@ -5,7 +5,7 @@
 import { onDestroy, untrack } from 'svelte';
 import { tableGroupVersion, watchTableGroup } from './announcements.svelte.ts';
 import { answerLiveCall } from './askedAhead.ts';
-import { currentJournal } from './currentJournal.svelte.ts';
+import { currentJournal, whilePublished } from './currentJournal.svelte.ts';
 import { gateHiddenReads, getDoorActivity } from './hiddenReads.ts';
 import {
   enterLiveInstance,
@@ -200,8 +200,8 @@ const makeLiveQuery = <Value>(
         const key = liveCallKey(area, method, parameters);
         callKeys.push(key);
         const isOfScreen = !watchingOnly && subscribes && isActive();
-        if (!isOfScreen || key === undefined) return call();
-        return answerLiveCall(journal, key, { area, method, parameters }, call);
+        if (!isOfScreen || key === undefined) return whilePublished(call());
+        return whilePublished(answerLiveCall(journal, key, { area, method, parameters }, call));
       },
     );
     const result = (() => {

@@ -3,7 +3,11 @@ import faultyWorker from '../../../workers/faultyWorker.ts?worker&url';
 import { storageFullKind } from '../rules/storageFull.ts';
 import { isBusyError, runMigrations } from '../schema/migrations.ts';
 import { createWebDriver } from './webDriver.ts';
-import { closeAllDatabaseWorkers, openWorkerConnection } from './workerConnection.ts';
+import {
+  closeAllDatabaseWorkers,
+  openWorkerConnection,
+  prewarmDatabaseWorker,
+} from './workerConnection.ts';
 import { bytesToHex } from './driver.ts';
 import type { FaultyWorkerOrder } from '../../../workers/faultyWorker.ts';
 
@@ -199,6 +203,14 @@ test('a change is made once, also when the browser closes the files as it ends',
     files.closeAllAfter(Infinity);
   }
   expect(await driver.query(countNotes)).toEqual([{ count: 10 }]);
+});
+
+test('a worker that got no engine ahead of the key keeps no journal shut', async () => {
+  const name = newFile();
+  expectFaults().loseNextWorker();
+  await expect(prewarmDatabaseWorker(name)).rejects.toThrow('stopped');
+  const { driver } = createWebDriver(name, key);
+  expect(await driver.getUserVersion()).toBe(0);
 });
 
 test('an update that the browser cuts short by closing the files is worth another try', async () => {

@@ -157,8 +157,11 @@ export const prewarmDatabaseWorker = (path: string): Promise<void> => {
     try {
       const connection = openWorkerConnection();
       const attached = connection.post('attach', { path });
-      attached.catch(() => undefined);
       prewarmed = { path, connection, attached };
+      // Without its engine it never opens a journal: the next who asks starts another.
+      attached.catch(() => {
+        if (prewarmed?.connection === connection) void discardPrewarmedWorker();
+      });
     } catch (error) {
       return Promise.reject(error);
     }

@@ -1,4 +1,5 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { writeDeviceFile } from '../../../../test/device.ts';
 import { journal } from '#lib/data/journal.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { JOURNAL_FILE_NAME, poolDirectoryName } from '#lib/data/journal/journalStorage.ts';
@@ -40,7 +41,24 @@ beforeEach(async () => {
     if (effect.type === 'reopen-journal') void reopenJournalEffect(effect.dataKey);
   });
 });
-afterEach(() => sessionLock.lock());
+afterEach(async () => {
+  await sessionLock.lock();
+  vi.restoreAllMocks();
+});
+
+/** No journal opens until the room that is held back for this is given up. */
+const fillDevice = async () => {
+  await writeDeviceFile('spare-room', 'some');
+  const removals = vi.spyOn(FileSystemDirectoryHandle.prototype, 'removeEntry');
+  const send = Worker.prototype.postMessage;
+  vi.spyOn(Worker.prototype, 'postMessage').mockImplementation(function (this: Worker, message) {
+    const isFull = removals.mock.calls.every(([name]) => name !== 'spare-room');
+    const opens = Array.isArray(message) && message.some(({ op }) => op !== 'attach');
+    if (!isFull || !opens) return send.call(this, message);
+    const replies = message.map(({ id }) => ({ id, ok: false, error: 'QuotaExceededError: full' }));
+    this.dispatchEvent(new MessageEvent('message', { data: replies }));
+  });
+};
 
 test('a journal that disappears while it is locked does not come back as an empty one', async () => {
   await open(await setUpPinJournal('1234'), 'pin');
@@ -75,6 +93,7 @@ test('what was written is there again after a lock, and after a change of the wa
   await expect(unlockWithPin('1234', noCheck)).rejects.toThrow('unlocked by passphrase');
   // A key that was never typed back doesn't outlive the change.
   await expect(unlockWithRecoveryKey(recoveryKey, noCheck)).rejects.toThrow('no recovery key');
+  await fillDevice();
   await reopenAfterUnlock(await unlockWithPassphrase('a longer secret'));
   expect(await journal.entries.getEntry(id)).toMatchObject({ note: 'kept safe' });
 

@@ -291,6 +291,8 @@ const prepareAgain = async (driver: DatabaseDriver, fileOps: DatabaseFileOps) =>
     return needsTidying;
   } catch (error) {
     end(false);
+    // Otherwise it keeps the files from the next try.
+    await driver.close().catch(() => undefined);
     throw new JournalPrepareError(error, fileOps);
   }
 };
@@ -301,12 +303,14 @@ const reopenJournal = async (
   onDriver: (driver: DatabaseDriver) => void,
 ): Promise<DatabaseDriver> => {
   const { makeJournalFacade, makeJournalRegistry } = await loadRegistry();
+  const { driver, fileOps, needsTidying } = await withSpareRoom(async () => {
+    check();
+    const bundle = createJournalDriver(dataKey);
+    onDriver(bundle.driver);
+    return { ...bundle, needsTidying: await prepareAgain(bundle.driver, bundle.fileOps) };
+  });
   check();
   const photos = createPhotoStore(dataKey);
-  const { driver, fileOps } = createJournalDriver(dataKey);
-  onDriver(driver);
-  const needsTidying = await prepareAgain(driver, fileOps);
-  check();
   await loadReferenceData(makeJournalRegistry(driver, photos).areas, check);
   check();
   await attachStoredPreferences(driver, check);
