@@ -77,6 +77,19 @@ test('set to lock at once, the journal closes with the page and opens where it w
   await expect(page.locator('[data-calendar-month]')).toBeVisible();
 });
 
+// An error at the lock would be told as "Something went wrong last time" by the next start.
+test('a lock ends the choice of a stretch of time without an error', async ({ page }) => {
+  await setUpJournal(page);
+  await page.locator('[data-mood="4"]').click();
+  await page.locator('[data-save]').click();
+  await expect(page.locator('[data-save]')).toHaveCount(0);
+  await lockAfter(page, 'immediately');
+  await openPath(page, '/stats');
+  await page.locator('[data-span-rail] [role="slider"]').first().press('ArrowLeft');
+  await leaveApp(page);
+  await expect(lockScreen(page)).toBeVisible();
+});
+
 test('a locked page holds no word of the journal', async ({ page }) => {
   const note = 'Told Zosia today';
   await setUpJournal(page);
