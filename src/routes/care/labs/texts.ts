@@ -34,7 +34,7 @@ const en = {
   contextRecorded: 'Recorded when this result was saved, from the dose log.',
   noContext: 'No dosing context was recorded for this draw.',
   contextAwaitsDose:
-    "It isn't known yet when you took the last dose before this draw. Log the doses just before it and on its day, or mark them skipped. If your schedule has logged them, correct their times. Then the dosing context is filled in.",
+    "It isn't known yet when you took the last dose before this draw. Log the doses just before it and on its day, or mark them skipped. If your schedule has logged them, open each and save it with the right time. Then the dosing context is filled in.",
   contextNeedsTime:
     'An hours-since-dose figure needs the draw time. Day-of-interval, for injections, does not.',
 
@@ -108,7 +108,7 @@ const pl: typeof en = {
   contextRecorded: 'Ustalono przy zapisie tego wyniku, na podstawie zapisanych dawek.',
   noContext: 'Nie wiadomo, ile czasu minęło od dawki do tego pobrania.',
   contextAwaitsDose:
-    'Nie wiadomo jeszcze, o której była ostatnia dawka przed tym pobraniem. Zapisz dawki tuż sprzed pobrania i z jego dnia jako przyjęte albo pominięte. Jeśli zapisał je harmonogram, popraw ich godziny. Wtedy pojawi się tu czas od dawki.',
+    'Nie wiadomo jeszcze, o której była ostatnia dawka przed tym pobraniem. Zapisz dawki tuż sprzed pobrania i z jego dnia jako przyjęte albo pominięte. Jeśli zapisał je harmonogram, otwórz każdą i zapisz z właściwą godziną. Wtedy pojawi się tu czas od dawki.',
   contextNeedsTime:
     'Liczba godzin od dawki wymaga godziny pobrania. Przy zastrzykach wystarczy dzień.',
 

@@ -2,7 +2,16 @@
 import { nowMs, randomUuid, STAMP } from '../../tables/recordIdentity.ts';
 import { assertChanged } from '../../tables/sqlRows.ts';
 import { isPositiveAmount } from '../../tables/validation.ts';
-import { doseSiteColumns, type AutoLogSlot, type DoseEvent } from './doseEvent.ts';
+import { reopenTimings } from '../labs/reopenTimings.ts';
+import {
+  DOSE_COLUMNS,
+  doseSiteColumns,
+  toDoseEvent,
+  UNTOUCHED,
+  type AutoLogSlot,
+  type DoseEvent,
+  type DoseRow,
+} from './doseEvent.ts';
 import { assertDoseAmount } from './regimen.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
 
@@ -64,12 +73,23 @@ export const insertDose = async (
   return id;
 };
 
+/** A schedule only guessed when it was taken, or that it was: a blood test may have been timed by that. */
+const reopenGuessedTimings = async (db: JournalDatabase, dose: DoseUpsert, id: string) => {
+  const guessed = await db.query<DoseRow>(
+    `SELECT ${DOSE_COLUMNS} FROM dose_event
+     WHERE uuid = ? AND ${UNTOUCHED} AND (timestamp <> ? OR ? = 'skipped')`,
+    [id, dose.timestamp, dose.status ?? 'taken'],
+  );
+  await reopenTimings(db, guessed.map(toDoseEvent));
+};
+
 export const updateDose = async (
   db: JournalDatabase,
   dose: DoseUpsert,
   id: string,
 ): Promise<string> => {
   assertAmounts(dose);
+  await reopenGuessedTimings(db, dose, id);
   // A dose that the person saves as their own stops being tied to a schedule's slot.
   const keepsSlot = dose.source === 'schedule' && !dose.autoLogSlot;
   const result = await db.run(

@@ -350,6 +350,50 @@ test('an evening pill that its schedule has logged at noon was taken in the even
   expect(await hours()).toEqual(told);
 });
 
+test.each([
+  ['taken earlier', { timestamp: timestampOfDayAndTime(DAY, '20:00') }, 3],
+  ['skipped', { status: 'skipped' }, 25],
+] as const)(
+  'a result that was timed by a guess of the schedule follows when the dose turns out to be %s',
+  async (_, correction, hoursSinceDose) => {
+    vi.useFakeTimers({ toFake: ['Date'] });
+    onTestFinished(() => void vi.useRealTimers());
+    await prescribePill('22:00');
+    const id = await draw('estradiol', DAY, '23:00');
+    expect(await timingOf(id)).toEqual({ route: 'oral', hoursSinceDose: 1 });
+    const [logged] = await areas.doses.getDoses(DAY, DAY);
+    await areas.doses.upsertDose({ ...logged, ...correction });
+    await areas.labs.settleOpenTimings();
+    expect(await timingOf(id)).toEqual({ route: 'oral', hoursSinceDose });
+  },
+);
+
+test('a morning pill may be of a regimen that nobody has ended after a raise', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  await prescribePill('08:00');
+  await prescribePill('08:00', DAY + 1);
+  goTo(DAY + 5);
+  await areas.doses.autoLogDueDoses(DAY + 5, ROUTE_OPTIONS);
+  const id = await draw('estradiol', DAY + 4, '10:00');
+  expect(await areas.labs.getResultById(id)).toMatchObject({ timing: null, awaitsDose: true });
+});
+
+test('after a change to injections, no result waits for the last evening’s pill', async () => {
+  const pills = await prescribe('Estrofem', DAY - 9);
+  await areas.doses.upsertSchedule({
+    episodeId: pills,
+    recurrence: { kind: 'everyNDays', everyNDays: 1 },
+    dosesPerDay: 2,
+    doseAmounts: null,
+    autoLogFromEpochDay: null,
+  });
+  await take(DAY - 3, '20:00', 'oral', 'Estrofem');
+  await areas.regimen.endEpisode(pills, DAY - 2, null);
+  await take(DAY - 2, '09:00', 'im', 'Estradiol valerate');
+  expect(await timingOf(await draw('estradiol', DAY))).toEqual({ route: 'im', dayOfInterval: 3 });
+});
+
 test('a morning pill stays one when the next ones are taken in the evening', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());

@@ -55,8 +55,8 @@ export const findOpenDose = async (
     const takenDay = last ? epochDayOfTimestamp(last.timestamp) : episode.startEpochDay - 1;
     const first = Math.max(takenDay - scheduleTolerance(schedule) - 1, episode.startEpochDay);
     if (Math.max(takenDay, first) > draw.epochDay) continue;
-    // Whenever a dose is logged, all results that wait ask again: old regimens mustn't cost them time.
-    if (episode.endEpochDay !== null && episode.endEpochDay < first) continue;
+    // On its last day people change over: nobody will log what else was due then.
+    if (episode.endEpochDay !== null && episode.endEpochDay <= takenDay) continue;
 
     const times = schedule.times ?? defaultDoseReminderTimes(schedule.dosesPerDay);
     const momentsOn = (day: number) => times.map((time) => timestampOfDayAndTime(day, time));
@@ -80,12 +80,15 @@ export const findOpenDose = async (
           (dueAt(row.slot) <= until || mayBeDue(row)),
       );
     };
-    // Where two regimens of a drug run side by side, only the route tells whose dose is meant.
     const route = routeToLog(episode.route);
-    const isOpen = ({ slot, dose }: SlotRow) =>
-      (dose === null || guessed.has(dose.id)) &&
-      resolveDoseEpisode(episodes, { drug: episode.drug, route, timestamp: dueAt(slot) })
-        .episode === episode;
+    const logsFrom = schedule.autoLogFromEpochDay ?? Infinity;
+    const isOpen = ({ slot, dose }: SlotRow) => {
+      if (dose) return guessed.has(dose.id);
+      if (slot.epochDay >= logsFrom) return true;
+      // Where two regimens of a drug run side by side, only the route tells whose dose a person logs.
+      const wanted = { drug: episode.drug, route, timestamp: dueAt(slot) };
+      return resolveDoseEpisode(episodes, wanted).episode === episode;
+    };
 
     // Who stopped logging years ago has an open dose in the last weeks.
     for (let weeks = FIRST_WEEKS; ; weeks *= 4) {
