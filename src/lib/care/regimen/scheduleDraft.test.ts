@@ -78,7 +78,7 @@ test('a raised dose is proposed as often as the one before, and on the same days
     );
   const raised = { ...fresh(), doseAmounts: [{ dose: '2000', doseUnit: 'mg' }] };
   expect(draftAfter(20, 10)).toEqual({ ...raised, everyNDays: '10' });
-  expect(draftAfter(24, 10)).toEqual(raised);
+  expect(draftAfter(24, 10)).toEqual({ ...raised, everyNDays: '' });
   expect(draftAfter(24, 7)).toEqual({ ...raised, recurrenceKind: 'weekdays', weekdays: ['0'] });
   expect(draftAfter(24, 1, { dosesPerDay: 2 })).toEqual({
     ...raised,

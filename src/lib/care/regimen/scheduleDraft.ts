@@ -48,16 +48,15 @@ export const scheduleDraftOf = (episode: Episode, stored: StoredCare): ScheduleD
   const schedule = schedules.find(({ episodeId }) => episodeId === episode.id);
   const kept = reminders.filter(({ autoSource }) => autoSource === doseReminderSource(episode.id));
   const times = reminderTimes([...kept, ...remindersToAdopt(episode, stored)]);
-  const {
-    recurrence,
-    dosesPerDay: count = 1,
-    doseAmounts,
-  } = schedule ?? proposeSchedule(episode, stored) ?? {};
+  const known = schedule ?? proposeSchedule(episode, stored);
+  const { recurrence, dosesPerDay: count = 1, doseAmounts } = known ?? {};
+  const everyNDays = recurrence?.kind === 'everyNDays' ? recurrence.everyNDays : 1;
   // None of the person's own reminders may get lost by the proposal of a first schedule.
   const dosesPerDay = schedule ? count : Math.max(count, times.length);
   return {
     recurrenceKind: recurrence?.kind ?? 'everyNDays',
-    everyNDays: String(recurrence?.kind === 'everyNDays' ? recurrence.everyNDays : 1),
+    // An injection of every ten days must not be asked for, or logged, each day: the person says when.
+    everyNDays: known && !recurrence ? '' : String(everyNDays),
     weekdays: recurrence?.kind === 'weekdays' ? recurrence.weekdays.map(String) : [],
     dosesPerDay: String(dosesPerDay),
     doseAmounts: (doseAmounts ?? []).map(({ dose, doseUnit }) => ({

@@ -27,7 +27,7 @@ afterEach(() => void vi.useRealTimers());
 const start = async (
   drug: string,
   route = 'oral',
-  { dose, day, logsFrom } = { dose: 2, day: 0, logsFrom: 0 },
+  { dose = 2, day = 0, logsFrom = 0, everyNDays = 1 } = {},
 ) => {
   const id = await areas.regimen.upsertEpisode({
     drug,
@@ -42,7 +42,7 @@ const start = async (
   });
   await areas.doses.upsertSchedule({
     episodeId: id,
-    recurrence: { kind: 'everyNDays', everyNDays: 1 },
+    recurrence: { kind: 'everyNDays', everyNDays },
     dosesPerDay: 1,
     doseAmounts: [{ dose, doseUnit: 'mg' }],
     autoLogFromEpochDay: MONDAY + logsFrom,
@@ -67,6 +67,10 @@ const logged = async (read: 'getDoses' | 'getTakenDoses' = 'getDoses') =>
   (await areas.doses[read](MONDAY, MONDAY + 99)).map(
     ({ timestamp, drug, source }) =>
       `${epochDayOfTimestamp(timestamp) - MONDAY} ${drug}${source === 'schedule' ? '*' : ''}`,
+  );
+const amounts = async () =>
+  (await areas.doses.getDoses(MONDAY, MONDAY + 99)).map(({ status, dose }) =>
+    status === 'skipped' ? 0 : dose,
   );
 const isDueOn = async (day: number) =>
   (await areas.doses.getNextUncoveredSlot(MONDAY + day, MONDAY + day)) !== null;
@@ -201,10 +205,6 @@ test.each(['first', 'last', 'the next day'])(
     if (ended !== 'first') await end();
     await openDaily(9, 10);
 
-    const amounts = async () =>
-      (await areas.doses.getDoses(MONDAY, MONDAY + 99)).map(({ status, dose }) =>
-        status === 'skipped' ? 0 : dose,
-      );
     expect(await amounts()).toEqual([2, 2, 2, 2, 4, 4, 0, 4, 4, 4]);
 
     // It had been raised a day later.
@@ -213,6 +213,46 @@ test.each(['first', 'last', 'the next day'])(
     expect(await amounts()).toEqual([2, 2, 2, 2, 2, 4, 0, 4, 4, 4]);
   },
 );
+
+test.each([15, 23])(
+  'no weekly injection gets lost when a raise of day 14 is entered on day %i',
+  async (day) => {
+    const old = await start('Estradiol', 'im', { everyNDays: 7 });
+    await openDaily(1, day);
+    await areas.regimen.endEpisode(old, MONDAY + 13);
+    await start('Estradiol', 'im', { dose: 4, day: 14, logsFrom: day, everyNDays: 7 });
+    await openDaily(day + 1, 32);
+    expect(await amounts()).toEqual([2, 2, 4, 4, 4]);
+  },
+);
+
+test('the day on which an old regimen ends and the raised dose begins has one dose', async () => {
+  const old = await start('Estradiol');
+  await openDaily(1, 6);
+  await take('Estradiol');
+  await openDaily(7, 7);
+  await take('Estradiol');
+  await openDaily(8, 8);
+  await areas.regimen.endEpisode(old, MONDAY + 4);
+  const raised = await start('Estradiol', 'oral', { dose: 4, day: 4, logsFrom: 8 });
+  expect(await amounts()).toEqual([2, 2, 2, 2, 4, 4, 2, 2]);
+  expect(await isDueOn(4)).toBe(false);
+
+  // It had been raised a day later.
+  await change(raised, { startEpochDay: MONDAY + 5 });
+  expect(await amounts()).toEqual([2, 2, 2, 2, 2, 4, 2, 2]);
+});
+
+test('the first days of a raise that had begun later are the old regimen’s', async () => {
+  const old = await start('Estradiol');
+  await openDaily(1, 4);
+  await areas.regimen.endEpisode(old, MONDAY + 3);
+  const raised = await start('Estradiol', 'oral', { dose: 4, day: 4, logsFrom: 4 });
+  await openDaily(5, 8);
+  await change(old, { endEpochDay: MONDAY + 5 });
+  await change(raised, { startEpochDay: MONDAY + 6 });
+  expect(await amounts()).toEqual([2, 2, 2, 2, 2, 2, 4, 4]);
+});
 
 test('a schedule that is told to log weeks after the old one logs nothing of the time between', async () => {
   const old = await start('Estradiol');

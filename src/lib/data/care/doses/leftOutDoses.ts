@@ -38,6 +38,11 @@ export const readLeftOutDoses = async (scope: JournalDatabase): Promise<readonly
   return rows.map(({ value }) => JSON.parse(value) as LeftOutDose);
 };
 
+export const forgetLeftOut = (scope: JournalDatabase, ids: readonly string[]) =>
+  scope.run(`DELETE FROM pref WHERE key IN (SELECT '${PREFIX}' || value FROM json_each(?))`, [
+    JSON.stringify(ids),
+  ]);
+
 /** Of one regimen, or of all. */
 export const leaveOutDoses = async (scope: JournalDatabase, episodeId: string | null = null) => {
   await bringBackDoses(scope, episodeId);
@@ -48,6 +53,14 @@ export const leaveOutDoses = async (scope: JournalDatabase, episodeId: string | 
          FROM regimen_episode WHERE end_epoch_day IS NOT NULL
          UNION ALL
          SELECT uuid, 0, start_epoch_day - 1 FROM regimen_episode
+         UNION ALL
+         -- The day on which the next regimen takes over, if that logs it.
+         SELECT old.uuid, old.end_epoch_day, old.end_epoch_day
+         FROM regimen_episode old JOIN regimen_episode next
+           ON next.start_epoch_day = old.end_epoch_day AND next.id <> old.id AND next.hidden = 0
+             AND next.drug = old.drug COLLATE NOCASE AND next.route = old.route COLLATE NOCASE
+           JOIN dose_schedule ON episode_id = next.id
+             AND auto_log_from_epoch_day <= next.start_epoch_day
          UNION ALL
          SELECT e.uuid, p.start_epoch_day, p.end_epoch_day
          FROM dose_pause p JOIN regimen_episode e ON e.id = p.episode_id

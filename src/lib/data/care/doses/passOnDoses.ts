@@ -1,60 +1,109 @@
 /**
  * A raised dose is often entered some days late. Its old regimen then ends in the past, and what was logged
- * of it since goes. But those doses were taken, as the new regimen says: its schedule logs them, from the day
- * on which the old one left off.
+ * of it since goes, or was about to be logged. But those doses were taken, as the new regimen says: its
+ * schedule logs them, from the day on which the old one left off. A raise that had begun later gives its
+ * first days back.
  */
 import { rangeContainsDay } from '../../rules/dayRanges.ts';
 import { sameDrug } from '../../rules/drugKey.ts';
+import { todayEpochDay } from '../../rules/epochDay.ts';
 import { nowMs, STAMP } from '../../tables/recordIdentity.ts';
 import { logDueDosesFrom } from './autoLogDoses.ts';
+import { readMemory } from './autoLogMemory.ts';
+import { UNTOUCHED, type AutoLogSlot } from './doseEvent.ts';
 import { matchRoute, ROUTE_OPTIONS } from './doseRoutes.ts';
 import { readSchedules } from './doseSchedules.ts';
-import { readLeftOutDoses } from './leftOutDoses.ts';
+import { forgetLeftOut, leaveOutDoses, readLeftOutDoses } from './leftOutDoses.ts';
 import { makeRegimenArea } from './regimen.ts';
 import { correctFirstDay } from './regimenWords.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
 import type { ScheduleRecurrence } from './doseSchedule.ts';
-import type { RegimenEpisode } from './regimenEpisode.ts';
 
 /** The longest time from one dose to the next. */
 const daysBetween = (recurrence: ScheduleRecurrence) =>
   recurrence.kind === 'everyNDays' ? recurrence.everyNDays : 7;
 
-export const passOnDoses = async (scope: JournalDatabase) => {
+/** Longer ago, what a schedule has logged on its regimen's last day stays. */
+const RECENT_DAYS = 30;
+
+interface LostDose extends AutoLogSlot {
+  /** Of one that has been left out. */
+  readonly id?: string;
+  readonly drug: string | null;
+  readonly route: string;
+}
+
+/**
+ * What the schedules of old regimens had logged, or were about to, on days that aren't theirs any more. Of
+ * what the person logged themselves, nothing is lost, but it tells that the schedule went on.
+ */
+const readLostDoses = async (scope: JournalDatabase) => {
   const left = await readLeftOutDoses(scope);
-  if (left.length === 0) return;
+  const { settled } = await readMemory(scope);
+  const onLastDays = await scope.query<LostDose>(
+    `SELECT auto_log_episode_uuid AS "episodeId", auto_log_epoch_day AS "epochDay",
+       auto_log_index AS "indexInDay", dose_event.drug, dose_event.route
+     FROM regimen_episode e JOIN dose_event ON auto_log_episode_uuid = e.uuid
+       AND auto_log_epoch_day = end_epoch_day
+     WHERE end_epoch_day > ? AND status = 'taken' AND dose_event.updated_at = timestamp`,
+    [todayEpochDay() - RECENT_DAYS],
+  );
+  return {
+    lost: [
+      ...left.map(({ id, autoLogSlot, drug, route }) => ({ id, ...autoLogSlot, drug, route })),
+      ...(settled?.owed ?? []),
+      ...onLastDays,
+    ],
+    covered: settled?.covered ?? [],
+  };
+};
+
+export const passOnDoses = async (scope: JournalDatabase) => {
+  const { lost, covered } = await readLostDoses(scope);
+  if (lost.length === 0) return;
   const episodes = await makeRegimenArea(scope).getEpisodes();
   const schedules = await readSchedules(scope);
-  /** Once the old regimen had ended. */
-  const isFollowedBy = (id: string, next: RegimenEpisode) => {
-    const end = episodes.find((one) => one.id === id)?.endEpochDay ?? null;
-    return end !== null && end <= next.startEpochDay && id !== next.id;
-  };
   for (const { episodeId, autoLogFromEpochDay: logsFrom, recurrence } of schedules) {
-    const next = episodes.find(({ id }) => id === episodeId);
-    if (!next || logsFrom === null) continue;
-    const passedOn = left.filter(
-      ({ drug, route, autoLogSlot: slot }) =>
-        isFollowedBy(slot.episodeId, next) &&
-        sameDrug(drug ?? '', next.drug) &&
-        route === matchRoute(next.route, ROUTE_OPTIONS) &&
-        slot.epochDay < logsFrom &&
-        rangeContainsDay(next, slot.epochDay),
-    );
-    const days = passedOn.map(({ autoLogSlot }) => autoLogSlot.epochDay);
+    const own = episodes.find(({ id }) => id === episodeId);
+    if (!own || logsFrom === null) continue;
+    const findOther = (dose: LostDose) =>
+      episodes.find(({ id }) => id === dose.episodeId && id !== episodeId);
+    const isOfOwnDay = ({ drug, route, epochDay }: LostDose) =>
+      sameDrug(drug ?? '', own.drug) &&
+      route === matchRoute(own.route, ROUTE_OPTIONS) &&
+      rangeContainsDay(own, epochDay);
+    /** Once the old regimen had ended. */
+    const isPassedOn = (dose: LostDose) =>
+      (findOther(dose)?.endEpochDay ?? Infinity) <= own.startEpochDay && dose.epochDay < logsFrom;
+    /** The dose turned out to have been raised later: those days are the old regimen's after all. */
+    const isGivenBack = (dose: LostDose) =>
+      dose.epochDay < (findOther(dose)?.startEpochDay ?? -Infinity);
+    const isOwn = (dose: LostDose) => isOfOwnDay(dose) && (isPassedOn(dose) || isGivenBack(dose));
+
+    const taken = lost.filter(isOwn);
+    const days = [...taken, ...covered.filter(isOwn)].map(({ epochDay }) => epochDay);
     // Switched on much later, it was off in between. The next day is still meant as the same.
     const isSoon = logsFrom - Math.max(...days) <= daysBetween(recurrence) + 1;
-    if (days.length === 0 || !isSoon) continue;
+    if (taken.length === 0 || !isSoon) continue;
 
-    const from = Math.min(...days);
-    // What the person has made of others stands for the new regimen's.
+    const from = Math.min(...taken.map(({ epochDay }) => epochDay));
+    // What the person has made of others stands for this regimen's.
     await scope.run(
       `UPDATE dose_event SET auto_log_episode_uuid = NULL, auto_log_epoch_day = NULL,
          auto_log_index = NULL, ${STAMP}
-       WHERE auto_log_epoch_day >= ? AND auto_log_episode_uuid IN (SELECT value FROM json_each(?))`,
-      [nowMs(), from, JSON.stringify(passedOn.map(({ autoLogSlot }) => autoLogSlot.episodeId))],
+       WHERE auto_log_epoch_day BETWEEN ? AND ?
+         AND auto_log_episode_uuid IN (SELECT value FROM json_each(?)) AND NOT (${UNTOUCHED})`,
+      [
+        nowMs(),
+        from,
+        own.endEpochDay ?? Number.MAX_SAFE_INTEGER,
+        JSON.stringify(taken.map((dose) => dose.episodeId)),
+      ],
     );
-    await correctFirstDay(scope, episodeId, from);
+    const givenBack = taken.filter(isGivenBack).flatMap(({ id }) => id ?? []);
+    await forgetLeftOut(scope, givenBack);
+    if (from < logsFrom) await correctFirstDay(scope, episodeId, from);
     await logDueDosesFrom(scope, { [episodeId]: from });
+    await leaveOutDoses(scope);
   }
 };

@@ -125,7 +125,7 @@ export const makeRegimenArea = (
       const endsNow = await isEndingNow(scope, careChange);
       assertChanged(await change(scope), `regimen episode: ${id}`);
       await noteWordsNow(scope);
-      await leaveOutDoses(scope, id);
+      await leaveOutDoses(scope);
       await passOnDoses(scope);
       await syncDoseReminders(
         scope,
