@@ -348,6 +348,77 @@ test('what is put beside an entry later takes no words from it that another devi
   expect(starred.journal.entries).toMatchObject([{ starred: true }]);
 });
 
+test.each([true, false])(
+  'an entry that was trashed is there again with what another device has added since (that merges first: %s)',
+  async (isOtherFirst) => {
+    const [one, other] = [await openDevice(), await openDevice()];
+    const [trashed, kept] = [todayEpochDay(), todayEpochDay() - 1];
+    for (const epochDay of [trashed, kept]) {
+      await one.areas.entries.upsertEntry({ epochDay, mood: 3, note: 'Tired' });
+    }
+    await send(one, other);
+    later();
+    await other.areas.entries.addPhotosToDay(trashed, [photo()]);
+    // By a clock that is ahead for a moment.
+    later(2);
+    await one.areas.entries.addPhotosToDay(trashed, [photo()]);
+    later(-1);
+    for (const day of [trashed, kept]) {
+      const [{ id }] = await one.areas.entries.entriesForDay(day);
+      await one.areas.entries.deleteEntry(id);
+    }
+    later(5);
+    await other.areas.entries.addPhotosToDay(kept, [photo()]);
+
+    if (isOtherFirst) await send(one, other);
+    await exchange(one, other);
+    for (const { areas } of [one, other]) {
+      expect(await areas.entries.entriesForDay(trashed)).toEqual([]);
+      expect(await areas.entries.searchEntries('tired', [])).toMatchObject([{ photos: [{}] }]);
+    }
+  },
+);
+
+test.each([true, false])(
+  'a surgery keeps what two devices have told of it, day by day (the later one merges first: %s)',
+  async (isLaterFirst) => {
+    const [one, other] = [await openDevice(), await openDevice()];
+    const surgeryEpochDay = todayEpochDay();
+    const id = await one.areas.procedures.upsertProcedure({ name: 'Top', surgeryEpochDay });
+    const heal = ({ areas }: Device, notes: string) =>
+      areas.entries.upsertEntry({
+        ...{ epochDay: todayEpochDay(), mood: 3 },
+        procedureRecovery: { procedureId: id, notes },
+      });
+    const merge = () => (isLaterFirst ? exchange(one, other) : exchange(other, one));
+    await heal(one, 'Sore');
+    await send(one, other);
+    later();
+    await heal(one, 'Drain out');
+    later();
+    const moved = { id, name: 'Top', surgeryEpochDay: surgeryEpochDay - 1 };
+    await other.areas.procedures.upsertProcedure(moved);
+    later();
+    await heal(one, 'Less sore');
+    later();
+    await heal(other, 'First shower');
+    expect((await merge()).journal.procedures).toMatchObject([
+      {
+        notes: 'Sore\nDrain out\nLess sore\nFirst shower',
+        surgeryEpochDay: surgeryEpochDay - 1,
+      },
+    ]);
+
+    // What was heard before is changed, and doesn't come back.
+    await other.areas.procedures.setNotes(id, 'All is well');
+    later();
+    await one.areas.procedures.upsertProcedure({ ...moved, name: 'Top surgery' });
+    expect((await merge()).journal.procedures).toMatchObject([
+      { notes: 'All is well', name: 'Top surgery' },
+    ]);
+  },
+);
+
 test('a session that was stopped ends there, though another device saw it go on for days', async () => {
   const [one, other] = [await openDevice(), await openDevice()];
   const session = { kind: 'binder', startTimestamp: start } as const;

@@ -6,6 +6,7 @@ import { adoptDoseZones } from '../care/doses/doseZones.ts';
 import { adoptWords } from '../care/doses/regimenWords.ts';
 import { settleOpenTimings } from '../care/labs/drawTiming.ts';
 import { emptyDraftSlots } from '../entries/draftSlots.ts';
+import { restoreAddedTo } from '../entries/trash.ts';
 import { removeAllEmptied } from '../photos/emptiedEntries.ts';
 import { claimedBy, readMediaRows, unclaimedFileNames } from '../photos/fileClaims.ts';
 import { requestOrphanSweepRetry, sweepOrphanPhotos } from '../photos/orphanSweep.ts';
@@ -83,6 +84,7 @@ export const restoreArchive = async (
     if (mode === 'merge') {
       await mergeDoses(scope, journal, apply);
       await settleOpenTimings(scope);
+      await restoreAddedTo(scope);
       await removeAllEmptied(scope);
       archive.onLeftDeleted?.(await countLeftDeleted(scope, journal));
       return;

@@ -2,6 +2,7 @@
 import { timestampOfDayAndTime, todayEpochDay, type EpochDay } from '../rules/epochDay.ts';
 import { assertCycleEventKind } from '../health/cycleEventKinds.ts';
 import { assertEffectTypes } from '../health/personalEffects.ts';
+import { noteSurgeryChange } from '../health/surgeryChanges.ts';
 import { storePhotoFiles, type NormalizedPhoto } from '../photos/mediaRows.ts';
 import { nowMs, randomUuid, stampedBy } from '../tables/recordIdentity.ts';
 import { findRowIdByUuid } from '../tables/sqlRows.ts';
@@ -98,6 +99,7 @@ export const prepareSideRecords = async (
            notes = CASE notes WHEN '' THEN ?2 ELSE notes || char(10) || ?2 END WHERE id = ?3`,
         [now, procedureRecovery.notes, procedureRowId!],
       );
+      await noteSurgeryChange(scope, procedureRecovery.procedureId, 'notes');
     }
     for (const { effect, firstNoticedEpochDay } of effectMarkers) {
       // An effect noticed before keeps its day.

@@ -39,6 +39,27 @@ const purge = (
     return { ids, files };
   });
 
+/** What hangs off entries and is dated by itself. */
+const DATED_PARTS = ['photo', 'voice_recording', 'video_note', 'margin_note']
+  .map((table) => `SELECT '${table}' AS tbl, uuid, entry_id, updated_at FROM ${table}`)
+  .join(' UNION ALL ');
+
+/** After a merge: what one device has added to an entry since the other one trashed it keeps the entry. */
+export const restoreAddedTo = async (scope: TransactionScope) => {
+  const entries = await scope.query<{ id: number; note: string | null; moment: number }>(
+    `SELECT e.id, e.note, max(part.updated_at) AS moment
+     FROM entry e JOIN (${DATED_PARTS}) part ON part.entry_id = e.id
+     WHERE e.trashed_at IS NOT NULL AND part.updated_at > e.updated_at GROUP BY e.id`,
+  );
+  for (const { id, note, moment } of entries) {
+    await scope.run(
+      'UPDATE entry SET trashed_at = NULL, updated_at = max(updated_at, ?) WHERE id = ?',
+      [moment, id],
+    );
+    await indexEntryNote(scope, id, note ?? '');
+  }
+};
+
 export const makeTrashMethods = (db: JournalDatabase, files: PhotoStore) => ({
   async deleteEntry(id: number) {
     await inTransaction(db, async (scope) => {
@@ -50,6 +71,13 @@ export const makeTrashMethods = (db: JournalDatabase, files: PhotoStore) => ({
         [now, now, id],
       );
       if (changes === 0) return;
+      // What is in it was put there before, also if a clock ahead has dated that.
+      await scope.run(
+        `UPDATE entry SET updated_at = max(updated_at, last) FROM (
+           SELECT max(updated_at) AS last FROM (${DATED_PARTS}) WHERE entry_id = ?1
+         ) WHERE id = ?1 AND last IS NOT NULL`,
+        [id],
+      );
       await scope.run('DELETE FROM entry_fts WHERE rowid = ?', [id]);
       await beginTrashTime(scope, id);
     });
@@ -90,10 +118,7 @@ const readDecisions = (scope: TransactionScope, entries: readonly { readonly id:
   scope.query<Decision>(
     `WITH gone AS (
        SELECT 'entry' AS tbl, uuid, id AS entry_id, updated_at AS moment FROM entry
-       UNION ALL SELECT 'photo', uuid, entry_id, updated_at FROM photo
-       UNION ALL SELECT 'voice_recording', uuid, entry_id, updated_at FROM voice_recording
-       UNION ALL SELECT 'video_note', uuid, entry_id, updated_at FROM video_note
-       UNION ALL SELECT 'margin_note', uuid, entry_id, updated_at FROM margin_note
+       UNION ALL ${DATED_PARTS}
      )
      SELECT tbl, uuid AS "rowKey", max(moment) OVER (PARTITION BY entry_id) AS moment
      FROM gone WHERE entry_id IN (SELECT value FROM json_each(?))`,

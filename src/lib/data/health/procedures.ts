@@ -16,6 +16,7 @@ import { assertChanged, sqlFlag } from '../tables/sqlRows.ts';
 import { unlinkDocuments } from '../transition/documents.ts';
 import { makeMilestonesArea, type MilestonesArea } from '../transition/milestones.ts';
 import { makeChecklistsArea, type ChecklistOwner } from './checklists.ts';
+import { noteSurgeryChange } from './surgeryChanges.ts';
 import type { AppointmentsArea, Consult } from './appointments.ts';
 import type { NormalizedPhoto } from '../photos/mediaRows.ts';
 import type { PhotoStore } from '../photos/photoStore.ts';
@@ -142,6 +143,7 @@ export const makeProceduresArea = (
           [...values, ...archived, ...(cost ? costColumns(cost) : []), given.id],
         );
         assertChanged(result, `procedure: ${given.id}`);
+        await noteSurgeryChange(db, given.id, 'details');
         return given.id;
       }
       const id = randomUuid();
@@ -161,6 +163,7 @@ export const makeProceduresArea = (
         id,
       ]);
       assertChanged(result, `procedure: ${id}`);
+      await noteSurgeryChange(db, id, 'notes');
     },
 
     /** Its milestone and its documents stay as they were written, without the link. */

@@ -79,7 +79,7 @@ test('a backup becomes records of the journal, and what stays behind is named', 
 });
 
 test('another import adds only what is new, also after the diary’s CSV', async () => {
-  const { archive, entries, preview, bringIn } = await openDevice();
+  const { archive, entries, photos, preview, bringIn } = await openDevice();
   const csv = `full_date,time,mood,activities,note_title,note
 2024-12-24,7:05 AM,rad,Knitting,Eve,<p>snow &amp; tea</p>`;
   await archive.commitDaylioImport(await archive.previewDaylioImport(csv));
@@ -96,7 +96,12 @@ test('another import adds only what is new, also after the diary’s CSV', async
     audioCount: 0,
   };
   expect(await preview()).toMatchObject(nothing);
-  const [, { id }] = await entries.entriesForDay(epochDayOfYmd(2024, 12, 24)!);
+  const day = epochDayOfYmd(2024, 12, 24)!;
+  // What only held a photo goes with it.
+  for (const { id } of await photos.inJournal()) await photos.remove(id);
+  expect(await preview()).toMatchObject(nothing);
+  const [{ id }, ...others] = await entries.entriesForDay(day);
+  expect(others).toEqual([]);
   await entries.deleteEntry(id);
   await entries.purgeEntry(id);
   expect(await preview()).toMatchObject(nothing);

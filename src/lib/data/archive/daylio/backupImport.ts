@@ -245,18 +245,23 @@ const mapEntries = async (
     if (uuid === undefined || wasDeleted(uuid)) continue;
     const isHere = here.has('entry', uuid);
 
-    const found: ImportedAttachment[] = [];
+    const attached: ImportedAttachment[] = [];
     for (const assetId of new Set(entry.assetIds)) {
       const attachment = await attachments.find(assetId, { id: uuid, name, epochDay });
-      if (attachment && !isKnown(here, attachment)) found.push(attachment);
+      if (attachment) attached.push(attachment);
     }
+    const found = attached.filter((attachment) => !isKnown(here, attachment));
     // The diary's CSV brought the entry, but not its photos.
     if (isHere && found.length === 0) continue;
+    const isBare = !entry.moodId && !note && entry.tagIds.length === 0;
+    if (isBare && attached.length === 0) {
+      throw contradiction(`${name} has no mood, tags, note or attachment`);
+    }
+    // It went with the last of its photos.
+    if (isBare && found.length === 0) continue;
     if (!isHere) newCount += 1;
 
     const tagIds = entry.tagIds.map((id) => tags.ids.get(id)).filter((id) => id !== undefined);
-    const isEmpty = !entry.moodId && !note && entry.tagIds.length === 0 && found.length === 0;
-    if (isEmpty) throw contradiction(`${name} has no mood, tags, note or attachment`);
     allFound.push(...found);
     rows.push({
       uuid,
