@@ -118,6 +118,11 @@ export class EntrySaveController {
     return entryDraftFingerprint(untouched);
   }
 
+  /** All that a new entry holds is the face that it may have begun with. */
+  get holdsFaceOnly() {
+    return this.#fingerprint() === this.#untouched();
+  }
+
   /** Nothing is saved in the middle of an operation that changes the draft. */
   async prepare(operation: () => Promise<void>) {
     if (this.saving || this.isSaved) return;

@@ -161,23 +161,33 @@ test('words that nobody has saved in the evening are found the next day, and no 
   expect(await findNextDay()).toBe(evening);
 });
 
-test('a face tapped later the same day is not saved with words from before unseen', async () => {
-  page.url = new URL('https://app.example/entry/new/today?open=photos');
-  const open = async () => {
+test('a face tapped later the same day is not saved with words or a mode from before unseen', async () => {
+  const { id } = await journal.presentations.addPresentation('At work', 1);
+  const open = async (mood: number, query = '') => {
+    page.url = new URL(`https://app.example/entry/new/today${query}`);
     noteArrival({ type: 'link' });
+    handOnMood(mood);
     const screen = await render(NewEntryPage);
     await expect.poll(() => screen.container.querySelector('[data-save]:enabled')).toBeTruthy();
     return screen;
   };
-  handOnMood(1);
-  const before = await open();
+  const before = await open(1, '?open=photos');
   await userEvent.fill(before.container.querySelector('textarea')!, 'a bad morning');
   await expect.poll(keptWork).toBeTruthy();
   await before.unmount();
 
-  page.url = new URL('https://app.example/entry/new/today');
-  handOnMood(5);
-  const { container } = await open();
-  expect(container.querySelector('textarea')?.value).toBe('a bad morning');
-  expect(container.querySelector('[data-screen-subtitle]')!.textContent).toMatch(/great/i);
+  const words = await open(5);
+  expect(words.container.querySelector('textarea')?.value).toBe('a bad morning');
+  expect(words.container.querySelector('[data-screen-subtitle]')!.textContent).toMatch(/great/i);
+  words.container.querySelector<HTMLElement>('[data-save]')!.click();
+  await expect.poll(keptWork).toBeNull();
+  await words.unmount();
+
+  const marked = await open(2, '?open=tags');
+  const kept = keptWork();
+  marked.container.querySelector<HTMLElement>(`[data-mode="${id}"]`)!.click();
+  await expect.poll(keptWork).not.toBe(kept);
+  await marked.unmount();
+  const mode = (await open(5)).container.querySelector(`[data-mode="${id}"]`);
+  expect(mode?.getAttribute('aria-checked')).toBe('true');
 });
