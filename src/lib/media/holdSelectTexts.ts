@@ -17,7 +17,7 @@ const pl: typeof en = {
   deletePhotos: 'Usuń zdjęcia',
   deleteCountPhotos: (count) =>
     `Usunąć ${count} ${plural(count, { one: 'zdjęcie', few: 'zdjęcia', many: 'zdjęć', other: 'zdjęcia' })}?`,
-  deletedEverywhere: 'Usunięte zdjęcia znikną ze wszystkich miejsc, w których są dodane.',
+  deletedEverywhere: `Usunięte zdjęcia znikną ze wszystkich miejsc, w których są dodane. ${undoHint}`,
 };
 
 export const holdSelectTexts = LOCALE === 'pl' ? pl : en;

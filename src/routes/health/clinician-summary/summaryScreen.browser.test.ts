@@ -227,7 +227,7 @@ test('tables say what they stand for, and how much more there is on paper', asyn
   }
   const surgery = (name: string, surgeryEpochDay: number | null) =>
     journal.procedures.upsertProcedure({ name, surgeryEpochDay });
-  await surgery('First', today - 1);
+  await journal.procedures.addChecklistItem(await surgery('First', today - 1), 'Towels');
   await surgery('Second', today);
   await surgery('Third', today + 3);
   await surgery('Some day', null);
@@ -250,6 +250,8 @@ test('tables say what they stand for, and how much more there is on paper', asyn
   for (const timing of ['1 day since surgery', 'Surgery day', '3 days to go', 'no date set']) {
     expect(procedures).toContain(timing);
   }
+  // Where there are no notes, what stands below them is still there.
+  expect(procedures).toContain('Towels');
 });
 
 test('on paper long texts beside them cut neither amounts nor dates in two', async () => {

@@ -15,9 +15,12 @@ export const drawRows = ({ columns, rows }: DossierTable): HTMLTableRowElement[]
     return make('tr', look, ...cells.map((cell, column) => drawCell(cell, columns[column])));
   });
 
+const isEmpty = ({ text, more, note, lines = [] }: Cell) =>
+  text === NOTHING && !more && !note && lines.length === 0;
+
 const drawCell = (cell: Cell, column: DossierTable['columns'][number]) => {
   const look = [
-    cell.text === NOTHING && 'is-nothing',
+    isEmpty(cell) && 'is-nothing',
     column.wide && 'dossier-cell-wide',
     column.whole && 'is-whole',
     column.figures && 'has-figures',
