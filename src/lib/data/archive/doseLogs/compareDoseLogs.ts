@@ -55,9 +55,12 @@ export const compareDoseLogs = (
     if (lead > 0) drop(goneThere, findOutdated(here, there, id, newsHere));
     if (lead < 0) {
       drop(goneHere, findOutdated(there, here, id, newsThere));
-      // What was due before the change, and may still come late, is owed as it was.
       const openThere = there.openDay - there.toleranceOf(id);
-      undecidedFrom[id] = Math.max(there.dayOfLastChange(id), openThere);
+      // What was due before the change, and may still come late, is owed as it was. Of a new schedule
+      // nothing is owed here yet: it may have begun before the day on which it was entered.
+      undecidedFrom[id] = here.schedules.has(id)
+        ? Math.max(there.dayOfLastChange(id), openThere)
+        : openThere;
     }
     for (const { ours, theirs } of findContradictions(here, there, id)) {
       const holds = lead === 0 ? choosePlanned(here, ours, theirs) : lead > 0 ? ours : theirs;

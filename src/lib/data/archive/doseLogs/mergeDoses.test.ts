@@ -56,6 +56,15 @@ const changeDose = (device: Device, dose: number) =>
   reschedule(device, { doseAmounts: [{ dose, doseUnit: 'mg' }] });
 
 const episodeOf = async ({ regimen }: Device) => (await regimen.getEpisodes())[0];
+/** Entered today, as a regimen of its own that began on another day. */
+const raise = async (device: Device, day: number) => {
+  const { id, ...old } = await episodeOf(device);
+  await device.regimen.endEpisode(id, MONDAY + day - 1);
+  const raised = { ...old, dose: 4, startEpochDay: MONDAY + day };
+  const episodeId = await device.regimen.upsertEpisode(raised);
+  const doseAmounts = [{ dose: 4, doseUnit: 'mg' }];
+  await reschedule(device, { episodeId, doseAmounts, autoLogFromEpochDay: todayEpochDay() });
+};
 const end = async (device: Device) =>
   device.regimen.endEpisode((await episodeOf(device)).id, todayEpochDay());
 const resume = async (device: Device) =>
@@ -170,18 +179,7 @@ const stories: readonly [story: string, live: () => Promise<unknown>, expected: 
     'the dose was raised days ago',
     async () => {
       await openDaily(phone, 1, 4);
-      const { id, ...old } = await episodeOf(phone);
-      await phone.regimen.endEpisode(id, MONDAY + 1);
-      const raised = { ...old, dose: 4, startEpochDay: MONDAY + 2 };
-      const episodeId = await phone.regimen.upsertEpisode(raised);
-      const [schedule] = await phone.doses.getSchedules();
-      const doseAmounts = [{ dose: 4, doseUnit: 'mg' }];
-      await phone.doses.upsertSchedule({
-        ...schedule,
-        episodeId,
-        doseAmounts,
-        autoLogFromEpochDay: MONDAY + 4,
-      });
+      await raise(phone, 2);
     },
     '0: (2), 1: (2), 2: (4), 3: (4), 4: (4), 5: (4)',
   ],
@@ -293,6 +291,17 @@ test('a weekly dose that came late, past midnight, takes the place of the automa
   await send(laptop, phone);
   await send(phone, laptop);
   expect([await logOf(phone), await logOf(laptop)]).toEqual(['4: 2', '4: 2']);
+});
+
+test('a weekly dose that was raised days ago may still be logged late on both', async () => {
+  await reschedule(phone, { recurrence: { kind: 'everyNDays', everyNDays: 7 } });
+  await send(phone, laptop);
+  await openDaily(phone, 1, 9);
+  await raise(phone, 7);
+  await send(phone, laptop);
+  await openDaily(phone, 10, 12);
+  await openDaily(laptop, 10, 12);
+  expect([await logOf(phone), await logOf(laptop)]).toEqual(['0: (2), 7: (4)', '0: (2), 7: (4)']);
 });
 
 const bothWays = async (isPhoneFirst: boolean) => {

@@ -20,6 +20,7 @@ import {
   anyDay,
   epochDay,
   listOf,
+  mapOf,
   nonBlankText,
   number,
   oneOf,
@@ -144,7 +145,8 @@ const isCountMoment = (value: unknown) =>
   number(value.quantity) &&
   epochDay(value.recordedEpochDay) &&
   orNull(timestamp)(value.at) &&
-  optional(listOf(text))(value.dosesBefore);
+  optional(listOf(text))(value.dosesBefore) &&
+  optional(mapOf(listOf(text)))(value.dueTimes);
 
 const isPaidDay = (value: unknown) => isPlainRecord(value) && epochDay(value.epochDay);
 

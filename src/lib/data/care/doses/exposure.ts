@@ -1,6 +1,7 @@
 /** How much of each medication was taken in a span of days, and for how long each way of taking it. */
 import { drugKey } from '../../rules/drugKey.ts';
 import { epochDayOfTimestamp, type EpochDay } from '../../rules/epochDay.ts';
+import { matchRoute, ROUTE_OPTIONS } from './doseRoutes.ts';
 import { resolveDoseDrug, type RegimenEpisode } from './regimenEpisode.ts';
 import type { DoseEvent } from './doseEvent.ts';
 import type { DosesArea } from './doses.ts';
@@ -83,13 +84,16 @@ const regimenDaysWithin = (
     })
     .filter(({ days }) => days > 0);
 
+/** A way may be named in several words, but is one. */
+const wayOf = ({ route }: RegimenDays) => matchRoute(route, ROUTE_OPTIONS) ?? route.trim();
+
 /** Episodes that overlap are counted each for itself. */
 export const routeDays = (
   episodes: readonly RegimenEpisode[],
   from: EpochDay,
   to: EpochDay,
 ): RouteDays[] =>
-  [...Map.groupBy(regimenDaysWithin(episodes, from, to), ({ route }) => route)]
+  [...Map.groupBy(regimenDaysWithin(episodes, from, to), wayOf)]
     .map(([route, stretches]) => ({
       route,
       days: stretches.reduce((sum, { days }) => sum + days, 0),

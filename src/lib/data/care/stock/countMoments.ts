@@ -7,6 +7,7 @@
 import { epochDayOfTimestamp, type EpochDay } from '../../rules/epochDay.ts';
 import { writePrefRow } from '../../tables/prefRows.ts';
 import { nowMs } from '../../tables/recordIdentity.ts';
+import { makeDoseScheduleMethods } from '../doses/doseSchedules.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
 
 /** Among the preferences, before the id of the count. */
@@ -21,12 +22,13 @@ export interface CountMoment {
   readonly at: number;
   /** Doses have no seconds. These are of the same minute, and were logged before the count. */
   readonly dosesBefore: readonly string[];
+  /** When the doses of each regimen were due then: its reminders may be changed later. */
+  readonly dueTimes: Readonly<Record<string, readonly string[]>>;
 }
 
-interface StoredMoment extends Count {
+interface StoredMoment extends Count, Partial<Omit<CountMoment, 'at'>> {
   /** Null where the person entered a count of another day. */
   readonly at: number | null;
-  readonly dosesBefore?: readonly string[];
 }
 
 export const isSameCount = (one: Count, other: Count) =>
@@ -44,7 +46,8 @@ export const readCountMoments = async (db: JournalDatabase) => {
     const known = row?.value ? (JSON.parse(row.value) as StoredMoment) : undefined;
     const isKnown = known !== undefined && isSameCount(known, entry);
     const at = isKnown ? known.at : row ? ofOwnDay(entry, row.changed_at) : null;
-    return at === null ? null : { at, dosesBefore: (isKnown && known.dosesBefore) || [] };
+    const { dosesBefore = [], dueTimes = {} } = isKnown ? known : {};
+    return at === null ? null : { at, dosesBefore, dueTimes };
   };
 };
 
@@ -65,7 +68,13 @@ export const readNewMoment = async (
     'SELECT uuid FROM dose_event WHERE timestamp BETWEEN ? AND ?',
     [startOfMinute(at), at],
   );
-  return { at, dosesBefore: doses.map(({ uuid }) => uuid) };
+  const schedules = await makeDoseScheduleMethods(scope).getSchedules();
+  const dueTimes = schedules.flatMap(({ episodeId, times }) => (times ? [[episodeId, times]] : []));
+  return {
+    at,
+    dosesBefore: doses.map(({ uuid }) => uuid),
+    dueTimes: Object.fromEntries(dueTimes),
+  };
 };
 
 export const noteCountMoment = (

@@ -33,13 +33,13 @@ const take = (day: number, drug: string | null = 'Estradiol', status?: 'skipped'
     drug,
     status,
   });
-const prescribe = (drug: string, start = TODAY - 100, end: number | null = null) =>
+const prescribe = (drug: string, start = TODAY - 100, end: number | null = null, route = 'oral') =>
   areas.regimen.upsertEpisode({
     drug,
     ester: null,
     dose: 2,
     doseUnit: 'mg',
-    route: 'oral',
+    route,
     interval: '',
     startEpochDay: start,
     endEpochDay: end,
@@ -156,14 +156,14 @@ test.each([
 ])(
   'an injection of %s that is logged by itself, and a count at %s',
   async (time, countedAt, remaining) => {
-    await areas.doses.upsertSchedule({
+    const schedule = {
       episodeId: await prescribe('Estradiol', TODAY),
       recurrence: { kind: 'everyNDays', everyNDays: 7 },
       dosesPerDay: 1,
       doseAmounts: null,
       autoLogFromEpochDay: TODAY,
-      reminderTimes: [time],
-    });
+    } as const;
+    await areas.doses.upsertSchedule({ ...schedule, reminderTimes: [time] });
     goTo(countedAt);
     await count(4, 0);
     const project = async (day: number) => (await areas.stock.getProjections(day))[0].projection;
@@ -171,6 +171,10 @@ test.each([
     expect(await project(TODAY)).toMatchObject({ remaining: 4, runOutEpochDay });
     vi.setSystemTime(timestampOfDayAndTime(TODAY + 5, '08:00'));
     expect(await areas.doses.autoLogDueDoses(TODAY + 5, ROUTE_OPTIONS)).toBe(1);
+    expect(await project(TODAY + 5)).toMatchObject({ remaining, runOutEpochDay });
+    // Another hour from now on changes nothing about the count.
+    const other = time === '08:00' ? '21:00' : '08:00';
+    await areas.doses.upsertSchedule({ ...schedule, reminderTimes: [other] });
     expect(await project(TODAY + 5)).toMatchObject({ remaining, runOutEpochDay });
   },
 );
@@ -343,7 +347,7 @@ test('the most urgent order comes first; what lasts longer is left out', () => {
   ]);
 });
 
-test('totals name each drug once, and tell how many doses could not be told apart', async () => {
+test('totals name each drug and each route once, and tell how many doses could not be told apart', async () => {
   await prescribe('Estradiol');
   await take(TODAY);
   await take(TODAY - 1, 'estradiol ');
@@ -355,7 +359,7 @@ test('totals name each drug once, and tell how many doses could not be told apar
     regimenDays: [{ drug: 'Estradiol', days: 10 }],
     excludedDoses: 0,
   });
-  await prescribe('Progesterone');
+  await prescribe('Progesterone', undefined, undefined, 'Oral');
   expect(await areas.exposure.getCounters(TODAY - 9, TODAY)).toMatchObject({
     routeDays: [{ route: 'oral', days: 20 }],
     excludedDoses: 1,

@@ -225,11 +225,12 @@ export const makeStockArea = (
         regimens: regimensOf(entry.drug),
       };
       if (!moment) return { countedDay: entry.recordedEpochDay, takenBefore: 0, ...known };
-      const { at, dosesBefore } = moment;
+      const { at, dosesBefore, dueTimes } = moment;
       const countedDay = epochDayOfTimestamp(at);
+      const then = reminded.map((one) => ({ ...one, times: dueTimes[one.episodeId] ?? one.times }));
       const inCount = (await doses.getTakenDoses(countedDay, countedDay)).filter((dose) => {
         const isBefore =
-          momentTaken(dose, reminded) < startOfMinute(at) || dosesBefore.includes(dose.id);
+          momentTaken(dose, then) < startOfMinute(at) || dosesBefore.includes(dose.id);
         const { drug } = resolveDoseDrug(episodes, dose);
         return isBefore && dose.status !== 'skipped' && sameDrug(drug ?? '', entry.drug);
       });
