@@ -1,5 +1,6 @@
 /** The device that a browser test runs on: emptied, and a phone where the test asks for one. */
 import { vi } from 'vitest';
+import { DRAFTS_FOLDER } from '../src/lib/data/files/replaceFile.ts';
 import { startPhoneShell } from '../src/phone-shell/index.ts';
 import { openShellMemory } from '../src/phone-shell/memory.ts';
 
@@ -35,9 +36,10 @@ export const writeDeviceFile = async (name: string, text: string) => {
   await stream.close();
 };
 
+/** But for the folder in which workers write; the app sweeps it at its next start. */
 export const deviceFileNames = async () => {
   const names: string[] = [];
   const root = await navigator.storage.getDirectory();
-  for await (const name of root.keys()) names.push(name);
+  for await (const name of root.keys()) if (name !== DRAFTS_FOLDER) names.push(name);
   return names.sort();
 };

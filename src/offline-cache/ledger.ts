@@ -2,6 +2,7 @@
  * Windows can go on running an older release, and still load files that only its cache holds. So
  * each cache keeps a receipt of the windows that run its release, and goes when none is left.
  */
+import { assertRoomFor } from '#lib/shell/offline/room.ts';
 import { listShellCaches, receiptKey, shellCacheName, type Shell } from './shell.ts';
 import { isOcrGenerationPath } from './shellFiles.ts';
 
@@ -40,7 +41,9 @@ export const createShellLedger = (shell: Shell, windows: WindowList) => {
   };
   const writeReceipt = async (name: string, { clients, predecessors }: Receipt) => {
     const receipt: Receipt = { clients: [...new Set(clients)], predecessors };
-    await (await store.open(name)).put(key, new Response(JSON.stringify(receipt)));
+    const text = JSON.stringify(receipt);
+    await assertRoomFor(text.length);
+    await (await store.open(name)).put(key, new Response(text));
   };
   const listWindows = async () =>
     (await windows.matchAll({ type: 'window', includeUncontrolled: true })).map(({ id }) => id);
@@ -94,7 +97,9 @@ export const createShellLedger = (shell: Shell, windows: WindowList) => {
       const isKnown = name === current || own.predecessors.includes(name);
       const receipt = isKnown ? await readReceipt(name) : undefined;
       const clients = receipt?.clients.filter((id) => live.has(id));
-      if (receipt && clients) await writeReceipt(name, { ...receipt, clients });
+      if (receipt && clients && clients.length < receipt.clients.length) {
+        await writeReceipt(name, { ...receipt, clients });
+      }
       if (!clients || clients.length > 0) keep.add(name);
     }
     await pruneShellCache(shell, keep);

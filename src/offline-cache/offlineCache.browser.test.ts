@@ -146,27 +146,36 @@ test('what can not be stored as a whole changes nothing', async () => {
   await expect(store('1', 'mark of 1')).rejects.toThrow('of another release');
   expect(await answer('1', '/')).toBe('/ of 1');
 
-  const put = Cache.prototype.put;
-  const refuse = (isTooMuch: (request: RequestInfo | URL, size: number) => boolean) =>
-    vi.spyOn(Cache.prototype, 'put').mockImplementation(async function (this: Cache, ...entry) {
-      const { size } = await entry[1].clone().blob();
-      if (isTooMuch(entry[0], size)) throw new DOMException('full', 'QuotaExceededError');
-      await put.apply(this, entry);
-    });
   // Room for the release, but then none for the journal.
-  refuse((_, size) => size > 1e6);
+  const fillDevice = () => {
+    const { put } = IDBObjectStore.prototype;
+    vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (
+      this: IDBObjectStore,
+      value,
+      key,
+    ) {
+      if ((value as Uint8Array).length > 1e6) throw new DOMException('full', 'QuotaExceededError');
+      return put.call(this, value, key);
+    });
+  };
+  // A cache that finds the device full may cost the whole journal.
+  const puts = vi.spyOn(Cache.prototype, 'put');
+  fillDevice();
   await expect(store('2', 'mark of 2')).rejects.toThrow('full');
+  expect(puts).not.toHaveBeenCalled();
   expect(await versions()).toEqual(['1']);
-  refuse((request) => request instanceof Request && request.url.endsWith('/a.js'));
+  vi.mocked(IDBObjectStore.prototype.put).mockRestore();
+  puts.mockRejectedValueOnce(new DOMException('full', 'QuotaExceededError'));
   await expect(store('2', 'mark of 2')).rejects.toThrow('full');
   expect(await versions()).toEqual(['1']);
 
   // The browser was ended halfway, and then the device is full.
-  vi.mocked(Cache.prototype.put).mockRestore();
   await install('2', '/b.js');
-  refuse((_, size) => size > 1e6);
+  fillDevice();
   await expect(store('2', 'mark of 2')).rejects.toThrow('full');
   expect(await versions()).toEqual(['1']);
+  const databases = await indexedDB.databases();
+  expect(databases.map(({ name }) => name)).not.toContain('tavelind-room');
 });
 
 test('a newer release takes the text recognition over without loading it again', async () => {

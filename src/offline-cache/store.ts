@@ -1,5 +1,5 @@
 /** Fills a cache, with all files or none: a release that lacks one would break without a network. */
-import { SHELL_CACHE_PREFIX } from '#lib/shell/offline/protocol.ts';
+import { assertRoomFor } from '#lib/shell/offline/room.ts';
 import { receiptKey, type Shell } from './shell.ts';
 import { isOcrGenerationPath } from './shellFiles.ts';
 
@@ -31,19 +31,12 @@ const put = async (cache: Cache, files: readonly Loaded[]) => {
   );
 };
 
-export const storeFiles = async (cache: Cache, requests: readonly Request[]) =>
-  put(cache, await Promise.all(requests.map(load)));
+const sizeOf = (files: readonly Loaded[]) => files.reduce((sum, { body }) => sum + body.size, 0);
 
-/** Browsers don't say how much room there is, but refuse what is too large. */
-const assertRoomFor = async (store: CacheStorage, size: number) => {
-  const name = `${SHELL_CACHE_PREFIX}room`;
-  const cache = await store.open(name);
-  try {
-    await cache.put('/', new Response(new Uint8Array(size + ROOM_FOR_JOURNAL)));
-  } finally {
-    await cache.delete('/');
-    await store.delete(name);
-  }
+export const storeFiles = async (cache: Cache, requests: readonly Request[]) => {
+  const loaded = await Promise.all(requests.map(load));
+  await assertRoomFor(sizeOf(loaded));
+  await put(cache, loaded);
 };
 
 /** The start page is stored last, so with it all the rest is there. */
@@ -57,19 +50,18 @@ export const storeRelease = async (
   startPageMark: string,
 ) => {
   const { store, current, base } = shell;
-  const startPage = await load(new Request(`${base}/`, { cache: 'reload' }));
-  // In the middle of a release being published, the host can still give another one's page.
-  if (!(await startPage.body.text()).includes(startPageMark)) {
-    throw new Error('The start page is of another release');
-  }
-  const loaded = await Promise.all(files.map((file) => reuseOrLoad(file, shell)));
   // Also half of it, left by a browser that was ended, is no release: it only takes up room.
   const isNew = !(await isReleaseStored(shell));
   try {
-    await assertRoomFor(
-      store,
-      loaded.reduce((sum, { body }) => sum + body.size, 0),
-    );
+    // What is loaded takes room on the device, too, before it is stored.
+    await assertRoomFor(ROOM_FOR_JOURNAL);
+    const startPage = await load(new Request(`${base}/`, { cache: 'reload' }));
+    // In the middle of a release being published, the host can still give another one's page.
+    if (!(await startPage.body.text()).includes(startPageMark)) {
+      throw new Error('The start page is of another release');
+    }
+    const loaded = await Promise.all(files.map((file) => reuseOrLoad(file, shell)));
+    await assertRoomFor(sizeOf(loaded) + ROOM_FOR_JOURNAL);
     const cache = await store.open(current);
     // A release can come back: its old receipt would have it let go with its last old window.
     await cache.delete(receiptKey(shell));

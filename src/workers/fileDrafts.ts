@@ -1,6 +1,6 @@
 /**
- * Writes files of the private file area for pages that can't (Safari before 26): each in a folder of
- * its own, from where it is moved to its place in one step, also onto the file that stood there.
+ * Writes files of the private file area for pages that leave it to a worker: each in a folder of its
+ * own, from where it is moved to its place in one step, also onto the file that stood there.
  */
 import { DRAFTS_FOLDER, DRAFTS_LOCK } from '#lib/data/files/replaceFile.ts';
 import type { DraftReply, DraftRequest } from '#lib/data/files/workerDraft.ts';

@@ -3,6 +3,7 @@ import { makeBootMirror, readCachedAccessMode } from '#lib/data/prefs/bootCache.
 import { PREFERENCE_DEFAULTS } from '#lib/data/prefs/preferenceTables.ts';
 import { applyCachedBootPreferences } from '#lib/data/prefs/prefs.svelte.ts';
 import {
+  assertFilesCanBeMade,
   JOURNAL_FILE_NAME,
   legacyJournalFilesPresent,
   surveyNativeJournal,
@@ -17,6 +18,7 @@ import {
 } from './start/boot.svelte.ts';
 import { errorText } from './start/bootFailures.ts';
 import { offerBiometricsRearm } from './start/biometricsRearm.ts';
+import { resolveWebAccess, type WebAccessSurvey } from './keys/accessMode.ts';
 import { queueCredentialOperation } from './keys/credentialLock.ts';
 import {
   deviceBoundKeystoreExists,
@@ -158,6 +160,15 @@ const askForUsableCopy = async () => {
 };
 
 const surveyWeb = async () => {
+  let found = await lookForJournal();
+  if (resolveWebAccess(found) === 'needs-setup') {
+    await assertFilesCanBeMade();
+    found = await lookForJournal();
+  }
+  dispatchBootEvent({ type: 'web-surveyed', ...found });
+};
+
+const lookForJournal = async (): Promise<WebAccessSurvey> => {
   const [keystoreSecretSource, hasDeviceKey, legacyStoragePresent] = await Promise.all([
     readKeystoreSource(),
     deviceBoundKeystoreExists(),
@@ -165,13 +176,12 @@ const surveyWeb = async () => {
   ]);
   const hasAccess = keystoreSecretSource !== null || hasDeviceKey;
   const journalPresent = !hasAccess && (await journalPoolPresent());
-  dispatchBootEvent({
-    type: 'web-surveyed',
+  return {
     keystoreSecretSource,
     deviceBoundKeystoreExists: hasDeviceKey,
     legacyStoragePresent,
     journalPresent,
-  });
+  };
 };
 
 const surveyAndroid = async () => {

@@ -1,10 +1,13 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
-import { deviceFileNames, emptyDevice } from '../../../../test/device.ts';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { emptyDevice } from '../../../../test/device.ts';
 import { DRAFTS_FOLDER, replaceFile, sweepDrafts, type FileDraft } from './replaceFile.ts';
 
-/** Of two kinds of browser: one whose pages write files, and one where only a worker can. */
-const { prototype } = FileSystemFileHandle;
-const createWritable = Object.getOwnPropertyDescriptor(prototype, 'createWritable')!;
+/** Pages of some browsers write files themselves; this one leaves it to a worker. */
+const letPageWrite = () => {
+  const buckets = Object.getOwnPropertyDescriptor(Navigator.prototype, 'storageBuckets')!;
+  Reflect.deleteProperty(Navigator.prototype, 'storageBuckets');
+  onTestFinished(() => void Object.defineProperty(Navigator.prototype, 'storageBuckets', buckets));
+};
 
 const root = () => navigator.storage.getDirectory();
 const text = async (folder: FileSystemDirectoryHandle, name: string) =>
@@ -19,12 +22,12 @@ const leftovers = async () => {
 };
 
 beforeEach(emptyDevice);
-afterEach(() => Object.defineProperty(prototype, 'createWritable', createWritable));
 
 test.each(['page', 'worker'])(
   'a file that the %s writes is whole at every step',
   async (writer) => {
-    if (writer === 'worker') Reflect.deleteProperty(prototype, 'createWritable');
+    const byPage = vi.spyOn(FileSystemFileHandle.prototype, 'createWritable');
+    if (writer === 'page') letPageWrite();
     const folder = await (await root()).getDirectoryHandle('photos', { create: true });
     await replaceFile(folder, 'a', (draft) => draft.write('the old one, which is longer'));
 
@@ -49,11 +52,12 @@ test.each(['page', 'worker'])(
     await expect(failing).rejects.toThrow('locked meanwhile');
     expect(await text(folder, 'a')).toBe('the new one');
     expect(await leftovers()).toEqual([]);
+    expect(byPage).toHaveBeenCalledTimes(writer === 'page' ? 3 : 0);
+    byPage.mockRestore();
   },
 );
 
 test('what a write left that was cut short goes, and what is being written stays', async () => {
-  Reflect.deleteProperty(prototype, 'createWritable');
   await sweepDrafts();
   await write('old');
   const folder = await (await root()).getDirectoryHandle(DRAFTS_FOLDER);
@@ -66,8 +70,6 @@ test('what a write left that was cut short goes, and what is being written stays
   expect(await text(await root(), 'key.json')).toBe('new');
   expect(await leftovers()).toEqual(['from before']);
 
-  // The browser was updated since.
-  Object.defineProperty(prototype, 'createWritable', createWritable);
   await sweepDrafts();
-  expect(await deviceFileNames()).toEqual(['key.json']);
+  expect(await leftovers()).toEqual([]);
 });

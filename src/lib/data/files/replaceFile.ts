@@ -12,17 +12,23 @@ export interface FileDraft {
   abort(): Promise<void>;
 }
 
-/** Holds what is being written where the browser has no such stream. */
+/** Holds what a worker is writing. */
 export const DRAFTS_FOLDER = 'unfinished';
 /** Shared by those who write there: the sweep needs it alone. */
 export const DRAFTS_LOCK = 'tavelind-unfinished-files';
 
+/**
+ * Once a page's own stream finds the device full, Chromium may delete all that the app has stored, the
+ * open journal among it. What a worker writes it only refuses. Safari before 26 has no such stream.
+ */
+const pageMayWrite = () =>
+  'createWritable' in FileSystemFileHandle.prototype && !('storageBuckets' in navigator);
+
 const openDraft = async (folder: FileSystemDirectoryHandle, name: string): Promise<FileDraft> => {
-  if ('createWritable' in FileSystemFileHandle.prototype) {
+  if (pageMayWrite()) {
     const file = await folder.getFileHandle(name, { create: true });
     return (await file.createWritable()) as FileDraft;
   }
-  // Safari before 26.
   const { openDraftInWorker } = await import('./workerDraft.ts');
   return openDraftInWorker(folder, name);
 };

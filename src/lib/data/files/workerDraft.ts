@@ -1,4 +1,4 @@
-/** The page's end of a draft that a worker writes, for browsers whose pages can't write files. */
+/** The page's end of a draft that a worker writes, for browsers whose pages can't, or had better not. */
 import { startWorker } from '../../../boot/startWorker.ts';
 import draftsWorker from '../../../workers/fileDrafts.ts?worker&url';
 import type { FileDraft } from './replaceFile.ts';

@@ -6,6 +6,7 @@ export { openJournalDatabase, runHousekeeping } from './openPipeline.ts';
 export { poolDirectoryName } from '../sqlite/poolDirectory.ts';
 export { giveUpSpareRoom, keepSpareRoom, withSpareRoom } from '../sqlite/spareRoom.ts';
 export {
+  assertFilesCanBeMade,
   isNotFound,
   legacyJournalFilesPresent,
   windowCannotKeepFiles,

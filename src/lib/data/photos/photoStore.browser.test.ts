@@ -8,7 +8,10 @@ import { webPhotoFiles } from './webPhotoFiles.ts';
 const key = new Uint8Array(32).fill(3);
 const bytes = new Uint8Array([1, 2, 3, 4, 5]);
 
-afterEach(() => vi.unstubAllGlobals());
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
 
 test.each([
   ['web', () => webPhotoFiles('test-photos')],
@@ -43,38 +46,38 @@ test.each([
   expect(await store.list()).toEqual([]);
 });
 
+/** Instead of the workers that write files; what it answers has failed. */
+const answerSteps = (answer: (worker: Worker, step: string) => DOMException | undefined) => {
+  const { postMessage } = Worker.prototype;
+  vi.spyOn(Worker.prototype, 'postMessage').mockImplementation(function (this: Worker, request) {
+    const failure = answer(this, request.step);
+    if (!failure) return postMessage.call(this, request);
+    const { name, message } = failure;
+    const data = { id: request.id, error: { name, message } };
+    queueMicrotask(() => this.dispatchEvent(new MessageEvent('message', { data })));
+  });
+};
 test('a photo whose file the browser closes meanwhile is written by another worker', async () => {
-  const { prototype } = FileSystemFileHandle;
-  const createWritable = Object.getOwnPropertyDescriptor(prototype, 'createWritable')!;
-  Reflect.deleteProperty(prototype, 'createWritable');
-  let workers = 0;
-  const closed = { name: 'InvalidStateError', message: 'the file was closed' };
-  vi.stubGlobal(
-    'Worker',
-    class extends Worker {
-      readonly #isCutOff = (workers += 1) === 1;
-      override postMessage(request: { readonly id: number; readonly step: string }) {
-        if (!this.#isCutOff || request.step === 'discard') return super.postMessage(request);
-        const data = { id: request.id, error: closed };
-        queueMicrotask(() => this.dispatchEvent(new MessageEvent('message', { data })));
-      }
-    },
-  );
+  const workers = new Set<Worker>();
+  answerSteps((worker, step) => {
+    workers.add(worker);
+    const isCutOff = workers.size === 1 && step !== 'discard';
+    return isCutOff ? new DOMException('the file was closed', 'InvalidStateError') : undefined;
+  });
   const files = webPhotoFiles('test-photos');
   await files.write('a.jpg', bytes);
-  expect([workers, await files.read('a.jpg')]).toEqual([2, bytes]);
+  expect([workers.size, await files.read('a.jpg')]).toEqual([2, bytes]);
   await files.remove('a.jpg');
-  Object.defineProperty(prototype, 'createWritable', createWritable);
 });
 
 test('a write that fails leaves the file as it was, and no new one', async () => {
   const files = webPhotoFiles('test-photos');
   await files.write('a.jpg', bytes);
+  answerSteps((_, step) =>
+    step === 'write' ? new DOMException('disk full', 'QuotaExceededError') : undefined,
+  );
   for (const name of ['a.jpg', 'new.jpg']) {
-    const write = vi.spyOn(FileSystemWritableFileStream.prototype, 'write');
-    write.mockRejectedValueOnce(new DOMException('disk full', 'QuotaExceededError'));
     await expect(files.write(name, new Uint8Array(9))).rejects.toThrow('disk full');
-    write.mockRestore();
   }
   expect(await files.list()).toEqual(['a.jpg']);
   expect(await files.read('a.jpg')).toEqual(bytes);

@@ -29,6 +29,16 @@ export const legacyJournalFilesPresent = async (
   return false;
 };
 
+/**
+ * On a full or failing device a browser may say that there are no files at all. It fails to make one
+ * then, too, and can be believed if it does.
+ */
+export const assertFilesCanBeMade = async () => {
+  const root = await navigator.storage.getDirectory();
+  await root.getFileHandle('trial', { create: true });
+  await root.removeEntry('trial');
+};
+
 /** A private window offers the file area, but doesn't open it. */
 export const windowCannotKeepFiles = async (): Promise<boolean> => {
   if (!navigator.storage?.getDirectory) return false;

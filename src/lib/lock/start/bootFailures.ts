@@ -30,6 +30,8 @@ const KINDS_BY_TEXT: readonly [RegExp, BootFailureKind][] = [
   // The second is also what a wrong key finds where the last change was cut short.
   [/not a database|SQLITE_NOTADB|disk image is malformed|SQLITE_CORRUPT/i, 'unreadable'],
   [/database worker stopped|FTS5 is not available/i, 'engine'],
+  // All that Chromium says of its files where a device has no room left at all.
+  [/state cached in an interface object/, 'storage-full'],
   // Safari calls a file in use by another name.
   [/AccessHandle is active/, 'open-elsewhere'],
   // In the words of Chromium, Firefox and Safari.

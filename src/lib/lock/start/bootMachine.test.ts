@@ -128,6 +128,8 @@ test('a full disk is found through causes and collected errors', () => {
   expect(classifyBootFailure(full)).toBe('storage-full');
   const fromWorker = 'QuotaExceededError: No space available for this operation';
   expect(classifyBootFailure(fromWorker)).toBe('storage-full');
+  const fromChromium = 'An operation that depends on state cached in an interface object was made';
+  expect(classifyBootFailure(fromChromium, true)).toBe('storage-full');
   const both = new AggregateError([full, Object.assign(new Error(), { code: 'destination-full' })]);
   expect(storageFullKind(both)).toBe('destination');
   const circular = new Error('round and round');

@@ -7,10 +7,13 @@ import {
   SHELL_CACHE_PREFIX,
   type ClientRelease,
 } from './protocol.ts';
+import { assertRoomFor } from './room.ts';
 import { applyUpdate, pollForNewerRelease, trackRegistration } from './updates.ts';
 
 /** Any file of the app that is no script, so that nothing runs. */
 const NO_SCRIPT = '/manifest.webmanifest';
+
+const ROOM_FOR_WORKER = 4 * 2 ** 20;
 
 /** Absent where the browser keeps nothing, as in some private windows. */
 const findWorkers = () => navigator.serviceWorker as ServiceWorkerContainer | undefined;
@@ -34,6 +37,8 @@ export const registerOfflineCache = async () => {
 };
 
 const register = async (workers: ServiceWorkerContainer) => {
+  // What the browser stores of a new worker must not be what fills the device.
+  if (!(await workers.getRegistration())) await assertRoomFor(ROOM_FOR_WORKER);
   const registration = await workers.register(OFFLINE_WORKER, { updateViaCache: 'none' });
 
   const reportRelease = () => {
