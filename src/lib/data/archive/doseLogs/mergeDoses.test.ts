@@ -616,3 +616,36 @@ test.each([
     expect(await timingOn(laptop)).toMatchObject({ dayOfInterval: 5 });
   },
 );
+
+test.each([true, false])(
+  'a blood test follows a dose that turns out to be skipped on the other device, too (phone first: %s)',
+  async (isPhoneFirst) => {
+    const injection = { drug: 'Testosterone', dose: 100, doseUnit: 'mg', route: 'im' };
+    await phone.doses.upsertSchedule({
+      episodeId: await phone.regimen.upsertEpisode({
+        ...(await episodeOf(phone)),
+        ...injection,
+        id: undefined,
+      }),
+      recurrence: { kind: 'everyNDays', everyNDays: 7 },
+      dosesPerDay: 1,
+      doseAmounts: null,
+      autoLogFromEpochDay: MONDAY,
+    });
+    await openDaily(phone, 1, 12);
+    const draw = { epochDay: MONDAY + 9, drawTime: '09:00', analyte: 'testosterone' };
+    await phone.labs.upsertResult({ ...draw, value: 500, unit: 'ng/dL' });
+    await send(phone, laptop);
+    const timingOn = async ({ labs }: Device) => (await labs.getLatestResult())?.timing;
+    expect(await timingOn(laptop)).toMatchObject({ dayOfInterval: 3 });
+
+    at(13);
+    const doses = await phone.doses.getDoses(MONDAY + 7, MONDAY + 7);
+    const missed = doses.find(({ route }) => route === 'im')!;
+    await phone.doses.upsertDose({ ...missed, status: 'skipped' });
+    await phone.labs.settleOpenTimings();
+    await bothWays(isPhoneFirst);
+    expect(await timingOn(phone)).toMatchObject({ dayOfInterval: 10 });
+    expect(await timingOn(laptop)).toMatchObject({ dayOfInterval: 10 });
+  },
+);

@@ -11,6 +11,7 @@ import { currentTimeZone, type EpochDay } from '../../rules/epochDay.ts';
 import { nowMs } from '../../tables/recordIdentity.ts';
 import { deletions } from '../sections/deletions.ts';
 import { dosePauses, doseSchedules, regimenEpisodes, wordsOf } from '../sections/doses.ts';
+import { labResults } from '../sections/health.ts';
 import { reminders } from '../sections/stock.ts';
 import { compareDoseLogs } from './compareDoseLogs.ts';
 import { isUntouched, type DoseRows, type LoggedDose } from './doseLog.ts';
@@ -40,6 +41,7 @@ export const mergeDoses = async (
   );
   await removeUnnoticed(scope, [...goneHere]);
   const chosenReminders = await readChosenReminders(scope, here, journal);
+  const resultsHere = await labResults.read(scope);
   const { medicationStock, reminders } = journal;
   const doseEvents = journal.doseEvents.filter(({ id }) => !goneThere.has(id));
   await apply({ doseEvents, medicationStock, reminders });
@@ -55,7 +57,7 @@ export const mergeDoses = async (
   await logDueDosesFrom(scope, undecidedFrom);
   await removeDeletedOnce(scope);
   await noteWordsNow(scope);
-  await reopenMisledTimings(scope, [here, goneHere], [journal, goneThere]);
+  await reopenMisledTimings(scope, { ...here, labResults: resultsHere }, journal);
 };
 
 /**

@@ -1,30 +1,42 @@
 /** A blood test is timed by the doses that its device knows. The other one may have known better. */
+import { UNTOUCHED } from '../../care/doses/doseEvent.ts';
 import { reopenTimings, reopenTimingsBefore } from '../../care/labs/reopenTimings.ts';
-import { isAutomatic, type DoseRows } from './doseLog.ts';
+import { isAutomatic, isUntouched } from './doseLog.ts';
 import type { TransactionScope } from '../../sqlite/driver.ts';
+import type { ArchiveJournal } from '../archiveSections.ts';
 
-/** What a device had logged, and the ids of those doses that don't hold. */
-type Log = readonly [rows: Pick<DoseRows, 'doseEvents'>, gone: ReadonlySet<string>];
+/** What a device knew before the merge. */
+type Log = Pick<ArchiveJournal, 'doseEvents' | 'labResults'>;
 
 /** After the merge. */
 export const reopenMisledTimings = async (scope: TransactionScope, here: Log, there: Log) => {
-  const gone = [here, there].flatMap(([{ doseEvents }, ids]) =>
-    doseEvents.filter(({ id }) => ids.has(id)),
-  );
-  const loggedAnew = await scope.query<{ id: string }>(
-    'SELECT uuid AS id FROM dose_event WHERE uuid IN (SELECT value FROM json_each(?))',
-    [JSON.stringify(gone.map(({ id }) => id))],
-  );
-  const logged = new Set(loggedAnew.map(({ id }) => id));
-  await reopenTimings(
-    scope,
-    gone.filter(({ id }) => !logged.has(id)),
-  );
-  await reopenTimingsBefore(scope, [...findUnheard(here, there), ...findUnheard(there, here)]);
+  for (const [log, other] of [
+    [here, there],
+    [there, here],
+  ]) {
+    const results = findOwnResults(log, other);
+    if (results.size === 0) continue;
+    const [{ ids }] = await scope.query<{ ids: string }>(
+      `SELECT json_group_array(uuid) AS ids FROM dose_event WHERE ${UNTOUCHED}`,
+    );
+    const untouched = new Set(JSON.parse(ids) as readonly string[]);
+    // Taken back, or corrected by the person: the schedule had only guessed them.
+    const wrong = log.doseEvents.filter((dose) => isUntouched(dose) && !untouched.has(dose.id));
+    await reopenTimings(scope, wrong, results);
+    await reopenTimingsBefore(scope, findUnheard(other, log), results);
+  }
+};
+
+/** The ids of those that the device has timed itself. */
+const findOwnResults = ({ labResults }: Log, other: Log) => {
+  const timingOf = (result: ArchiveJournal['labResults'][number]) =>
+    [result.id, result.timingRoute, result.timingHours, result.timingDayOfInterval].join('\n');
+  const shared = new Set(other.labResults.map(timingOf));
+  return new Set(labResults.filter((one) => !shared.has(timingOf(one))).map(({ id }) => id));
 };
 
 /** What the person has logged on one device only. */
-const findUnheard = ([{ doseEvents }]: Log, [other]: Log) => {
+const findUnheard = ({ doseEvents }: Log, other: Log) => {
   const heard = new Set(other.doseEvents.map(({ id }) => id));
   return doseEvents.filter(
     (dose) => !isAutomatic(dose) && dose.status !== 'skipped' && !heard.has(dose.id),

@@ -132,6 +132,7 @@ const isUpToDate = ({ settled, notes }: Memory, { zone, openDay }: DoseClock) =>
 export const logDueDosesFrom = async (
   scope: JournalDatabase,
   days: Readonly<Record<string, EpochDay>>,
+  change?: CareChange,
 ) => {
   if (Object.keys(days).length === 0) return;
   const { settled = nothingSettled() } = await readMemory(scope);
@@ -142,7 +143,7 @@ export const logDueDosesFrom = async (
       doses.filter(({ episodeId, epochDay }) => !(epochDay >= days[episodeId])),
     ),
   });
-  await logDueDoses(scope);
+  await logDueDoses(scope, change);
 };
 
 /** After a merge: these regimens were logged anew from the first word that one of the devices hadn't heard. */

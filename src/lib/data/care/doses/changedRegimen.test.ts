@@ -10,25 +10,31 @@ import {
 } from '../../rules/epochDay.ts';
 import { openTestJournal } from '../../schema/openTestJournal.ts';
 import { ROUTE_OPTIONS } from './doseRoutes.ts';
+import type { DatabaseDriver } from '../../sqlite/driver.ts';
+import type { ScheduleRecurrence } from './doseSchedule.ts';
 import type { RegimenEpisode } from './regimenEpisode.ts';
 
 const MONDAY = epochDayFromIsoDate('2026-06-01')!;
 const at = (day: number, time = '10:00') =>
   void vi.setSystemTime(timestampOfDayAndTime(MONDAY + day, time));
 
+let db: DatabaseDriver;
 let areas: JournalAreas;
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   at(0, '09:00');
-  areas = makeJournalAreas(await openTestJournal(), makeMemoryPhotoStore());
+  db = await openTestJournal();
+  areas = makeJournalAreas(db, makeMemoryPhotoStore());
 });
 afterEach(() => void vi.useRealTimers());
 
 const start = async (
   drug: string,
   route = 'oral',
-  { dose = 2, day = 0, logsFrom = 0, everyNDays = 1 } = {},
+  { dose = 2, day = 0, logsFrom = 0, everyNDays = 1, weekday = -1 } = {},
 ) => {
+  const recurrence: ScheduleRecurrence =
+    weekday < 0 ? { kind: 'everyNDays', everyNDays } : { kind: 'weekdays', weekdays: [weekday] };
   const id = await areas.regimen.upsertEpisode({
     drug,
     ester: null,
@@ -42,7 +48,7 @@ const start = async (
   });
   await areas.doses.upsertSchedule({
     episodeId: id,
-    recurrence: { kind: 'everyNDays', everyNDays },
+    recurrence,
     dosesPerDay: 1,
     doseAmounts: [{ dose, doseUnit: 'mg' }],
     autoLogFromEpochDay: MONDAY + logsFrom,
@@ -263,3 +269,78 @@ test('a schedule that is told to log weeks after the old one logs nothing of the
   await openDaily(21, 21);
   expect(await logged()).toHaveLength(5);
 });
+
+test('a raise that had begun earlier doubles no dose from before its schedule asked for two a day', async () => {
+  const old = await start('Estradiol');
+  await openDaily(1, 4);
+  await areas.regimen.endEpisode(old, MONDAY + 3);
+  const raised = await start('Estradiol', 'oral', { dose: 4, day: 4, logsFrom: 4 });
+  await openDaily(5, 7);
+  const schedules = await areas.doses.getSchedules();
+  const schedule = schedules.find(({ episodeId }) => episodeId === raised)!;
+  await areas.doses.upsertSchedule({ ...schedule, dosesPerDay: 2 });
+  await openDaily(8, 8);
+  await change(old, { endEpochDay: MONDAY + 2 });
+  await change(raised, { startEpochDay: MONDAY + 3 });
+  expect(await amounts()).toEqual([2, 2, 2, 4, 4, 4, 4, 4, 4, 4]);
+});
+
+test('two regimens of a drug that run side by side keep their own doses', async () => {
+  await start('Estradiol');
+  const evening = await start('Estradiol', 'oral', { dose: 1 });
+  await openDaily(1, 4);
+  const both = await amounts();
+  expect(both).toEqual([2, 1, 2, 1, 2, 1, 2, 1]);
+  await change(evening, { startEpochDay: MONDAY + 2 });
+  expect(await amounts()).toEqual([2, 2, 2, 1, 2, 1]);
+  await change(evening, { startEpochDay: MONDAY });
+  expect(await amounts()).toEqual(both);
+});
+
+test('on its last day an old regimen keeps the dose that the next one has on other days', async () => {
+  const old = await start('Estradiol', 'im', { weekday: 0 });
+  await openDaily(1, 19);
+  await start('Estradiol', 'im', { dose: 4, day: 14, logsFrom: 14, weekday: 3 });
+  await areas.regimen.endEpisode(old, MONDAY + 14);
+  expect(await amounts()).toEqual([2, 2, 2]);
+});
+
+test('what the person has lived with since an older release left it out stays so', async () => {
+  const old = await start('Estradiol');
+  await openDaily(1, 8);
+  await areas.regimen.endEpisode(old, MONDAY + 3);
+  await db.run(
+    `UPDATE pref SET value = json_remove(value, '$.leftAt') WHERE key GLOB 'autoLogLeftOut:*'`,
+  );
+  await start('Estradiol', 'oral', { dose: 4, day: 4, logsFrom: 8 });
+  await change(old, { interval: 'daily' });
+  expect(await amounts()).toEqual([2, 2, 2, 2]);
+});
+
+test.each(['a pause that was a mistake', 'an end that was a mistake', 'a raise'])(
+  'a blood test that waited for its day’s pill goes on waiting after %s',
+  async (mistake) => {
+    const id = await start('Estradiol');
+    await openDaily(1, 7);
+    const draw = { epochDay: MONDAY + 6, drawTime: '10:00', analyte: 'estradiol', unit: 'pg/mL' };
+    await areas.labs.upsertResult({ ...draw, value: 100 });
+    const timing = async () => {
+      await areas.labs.settleOpenTimings();
+      return (await areas.labs.getLatestResult())?.timing;
+    };
+    expect(await timing()).toBeNull();
+    const range = { startEpochDay: MONDAY + 4, endEpochDay: MONDAY + 7 };
+    const pause = { episodeId: id, ...range, reason: 'planned' };
+    if (mistake.includes('pause')) {
+      const pauseId = await areas.doses.upsertPause(pause);
+      expect(await timing()).toMatchObject({ hoursSinceDose: 73 });
+      await areas.doses.deletePause(pauseId);
+    } else {
+      await areas.regimen.endEpisode(id, MONDAY + 3);
+      expect(await timing()).toMatchObject({ hoursSinceDose: 73 });
+      if (mistake === 'a raise') await start('Estradiol', 'oral', { dose: 4, day: 4, logsFrom: 7 });
+      else await change(id, { endEpochDay: null });
+    }
+    expect(await timing()).toBeNull();
+  },
+);

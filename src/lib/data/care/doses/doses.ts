@@ -2,6 +2,7 @@
 import { inTransaction, type JournalDatabase } from '../../tables/areaTable.ts';
 import { rangeContainsDay, type DaySpan } from '../../rules/dayRanges.ts';
 import { epochDayOfTimestamp, startOfDayTimestamp, type EpochDay } from '../../rules/epochDay.ts';
+import { reopenTimings } from '../labs/reopenTimings.ts';
 import { answerReminder, type AnsweredDose, type ReminderAnswer } from './answerReminder.ts';
 import { autoLogDueDoses, logDueDoses, noteFirstDay, noticeTimeZone } from './autoLogDoses.ts';
 import { noteDeletedDose, noteDeletedPause, readMemory } from './autoLogMemory.ts';
@@ -117,7 +118,7 @@ export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
         const id = await makeDoseScheduleMethods(scope).upsertSchedule(schedule);
         await noteFirstDay(scope, schedule);
         await noteWordsNow(scope);
-        await passOnDoses(scope);
+        await passOnDoses(scope, schedule.episodeId);
         return id;
       }),
 
@@ -128,7 +129,7 @@ export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
         await logDueDoses(scope, { takesOut });
         const id = await makeDoseScheduleMethods(scope).upsertPause(pause);
         await noteWordsNow(scope);
-        await leaveOutDoses(scope, pause.episodeId);
+        await reopenTimings(scope, await leaveOutDoses(scope, pause.episodeId));
         return id;
       }),
 

@@ -5,7 +5,10 @@
  */
 import { rangeContainsDay } from '../../rules/dayRanges.ts';
 import { sameDrug } from '../../rules/drugKey.ts';
+import { todayEpochDay } from '../../rules/epochDay.ts';
 import { writePrefRow } from '../../tables/prefRows.ts';
+import { nowMs } from '../../tables/recordIdentity.ts';
+import { reopenTimingsBefore } from '../labs/reopenTimings.ts';
 import { coverSlots, doseDistance, mayBelong } from './doseCover.ts';
 import {
   DOSE_COLUMNS,
@@ -17,11 +20,14 @@ import {
   type DoseRow,
 } from './doseEvent.ts';
 import { readScheduleRhythms } from './doseReminders.ts';
-import { dueMinutes, scheduleTolerance, type DoseSlot } from './doseSchedule.ts';
-import { makeDoseScheduleMethods } from './doseSchedules.ts';
+import { matchRoute, ROUTE_OPTIONS } from './doseRoutes.ts';
+import { dueMinutes, firstSlotDay, scheduleTolerance, type DoseSlot } from './doseSchedule.ts';
+import { makeDoseScheduleMethods, readSchedules } from './doseSchedules.ts';
+import { makeRegimenArea } from './regimen.ts';
 import { removeUnnoticed } from './removeUnnoticed.ts';
 import { insertDose } from './writeDose.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
+import type { RegimenEpisode } from './regimenEpisode.ts';
 
 const PREFIX = 'autoLogLeftOut:';
 
@@ -29,11 +35,17 @@ interface LeftOutDose extends DoseEvent {
   readonly autoLogSlot: AutoLogSlot;
   /** What the person logged after this one, they did without it. */
   readonly lastRow: number;
+  /** Older releases didn't remember it. */
+  readonly leftAt?: number;
 }
 
-export const readLeftOutDoses = async (scope: JournalDatabase): Promise<readonly LeftOutDose[]> => {
+export const readLeftOutSince = async (
+  scope: JournalDatabase,
+  since: number,
+): Promise<readonly LeftOutDose[]> => {
   const rows = await scope.query<{ value: string }>(
-    `SELECT value FROM pref WHERE key GLOB '${PREFIX}*'`,
+    `SELECT value FROM pref WHERE key GLOB '${PREFIX}*' AND value ->> 'leftAt' >= ?`,
+    [since],
   );
   return rows.map(({ value }) => JSON.parse(value) as LeftOutDose);
 };
@@ -43,7 +55,37 @@ export const forgetLeftOut = (scope: JournalDatabase, ids: readonly string[]) =>
     JSON.stringify(ids),
   ]);
 
-/** Of one regimen, or of all. */
+/** What the person has lived with for longer stays as it is, whatever they change now. */
+export const RECENT_DAYS = 30;
+
+/** Regimens with their last days, whose doses the next regimen logs. */
+const readDaysTakenOver = async (scope: JournalDatabase) => {
+  const episodes = await makeRegimenArea(scope).getEpisodes();
+  const schedules = await readSchedules(scope);
+  const logsFirstDay = (episode: RegimenEpisode) => {
+    const { id, startEpochDay: start } = episode;
+    const schedule = schedules.find((one) => one.episodeId === id);
+    return (
+      schedule !== undefined &&
+      (schedule.autoLogFromEpochDay ?? Infinity) <= start &&
+      firstSlotDay(schedule, episode) === start
+    );
+  };
+  const next = episodes.filter(logsFirstDay);
+  return episodes
+    .filter((old) =>
+      next.some(
+        (one) =>
+          one !== old &&
+          one.startEpochDay === old.endEpochDay &&
+          sameDrug(one.drug, old.drug) &&
+          matchRoute(one.route, ROUTE_OPTIONS) === matchRoute(old.route, ROUTE_OPTIONS),
+      ),
+    )
+    .map(({ id, endEpochDay }) => [id, endEpochDay] as const);
+};
+
+/** Of one regimen, or of all; gives those that went. */
 export const leaveOutDoses = async (scope: JournalDatabase, episodeId: string | null = null) => {
   await bringBackDoses(scope, episodeId);
   const rows = await scope.query<DoseRow>(
@@ -54,30 +96,27 @@ export const leaveOutDoses = async (scope: JournalDatabase, episodeId: string | 
          UNION ALL
          SELECT uuid, 0, start_epoch_day - 1 FROM regimen_episode
          UNION ALL
-         -- The day on which the next regimen takes over, if that logs it.
-         SELECT old.uuid, old.end_epoch_day, old.end_epoch_day
-         FROM regimen_episode old JOIN regimen_episode next
-           ON next.start_epoch_day = old.end_epoch_day AND next.id <> old.id AND next.hidden = 0
-             AND next.drug = old.drug COLLATE NOCASE AND next.route = old.route COLLATE NOCASE
-           JOIN dose_schedule ON episode_id = next.id
-             AND auto_log_from_epoch_day <= next.start_epoch_day
+         SELECT value ->> 0, value ->> 1, value ->> 1 FROM json_each(?)
+         WHERE value ->> 1 >= ?
          UNION ALL
          SELECT e.uuid, p.start_epoch_day, p.end_epoch_day
          FROM dose_pause p JOIN regimen_episode e ON e.id = p.episode_id
        ) JOIN dose_event ON auto_log_episode_uuid = episode AND auto_log_epoch_day >= from_day
        WHERE (to_day IS NULL OR auto_log_epoch_day <= to_day) AND episode = coalesce(?, episode))`,
-    [episodeId],
+    [JSON.stringify(await readDaysTakenOver(scope)), todayEpochDay() - RECENT_DAYS, episodeId],
   );
   const [{ lastRow }] = await scope.query<{ lastRow: number }>(
     'SELECT coalesce(max(id), 0) AS "lastRow" FROM dose_event',
   );
-  for (const dose of rows.map(toDoseEvent)) {
-    await writePrefRow(scope, PREFIX + dose.id, { ...dose, lastRow });
+  const doses = rows.map(toDoseEvent);
+  for (const dose of doses) {
+    await writePrefRow(scope, PREFIX + dose.id, { ...dose, lastRow, leftAt: nowMs() });
   }
   await removeUnnoticed(
     scope,
-    rows.map(({ uuid }) => uuid),
+    doses.map(({ id }) => id),
   );
+  return doses;
 };
 
 const bringBackDoses = async (scope: JournalDatabase, episodeId: string | null) => {
@@ -89,12 +128,14 @@ const bringBackDoses = async (scope: JournalDatabase, episodeId: string | null) 
   if (rows.length === 0) return;
   const rhythms = await readScheduleRhythms(scope);
   const pauses = await makeDoseScheduleMethods(scope).getPauses();
+  const takenOver = await readDaysTakenOver(scope);
   const back = rows.flatMap(({ value }): BackSlot[] => {
     const left = JSON.parse(value) as LeftOutDose;
     const { episodeId: id, epochDay, indexInDay } = left.autoLogSlot;
     const rhythm = rhythms.get(id);
     const isPaused = pauses.some((one) => one.episodeId === id && rangeContainsDay(one, epochDay));
     if (!rhythm || isPaused || !rangeContainsDay(rhythm, epochDay)) return [];
+    if (takenOver.some(([old, day]) => old === id && day === epochDay)) return [];
     const dosesPerDay = Math.max(rhythm.dosesPerDay, indexInDay + 1);
     const minute = dueMinutes({ dosesPerDay })[indexInDay];
     const slot = { epochDay, indexInDay, minute, isOnlyOfDay: dosesPerDay === 1 };
@@ -116,6 +157,7 @@ const bringBackDoses = async (scope: JournalDatabase, episodeId: string | null) 
     );
     if (isBack.length > 0 || isLogged(slot)) continue;
     await insertDose(scope, dose, dose.id, dose.timestamp);
+    await reopenTimingsBefore(scope, [dose]);
   }
 };
 

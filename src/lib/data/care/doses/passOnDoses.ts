@@ -6,14 +6,21 @@
  */
 import { rangeContainsDay } from '../../rules/dayRanges.ts';
 import { sameDrug } from '../../rules/drugKey.ts';
-import { todayEpochDay } from '../../rules/epochDay.ts';
+import { startOfDayTimestamp, todayEpochDay, type EpochDay } from '../../rules/epochDay.ts';
 import { nowMs, STAMP } from '../../tables/recordIdentity.ts';
+import { reopenTimingsBefore } from '../labs/reopenTimings.ts';
 import { logDueDosesFrom } from './autoLogDoses.ts';
 import { readMemory } from './autoLogMemory.ts';
-import { UNTOUCHED, type AutoLogSlot } from './doseEvent.ts';
+import {
+  DOSE_COLUMNS,
+  toDoseEvent,
+  UNTOUCHED,
+  type AutoLogSlot,
+  type DoseRow,
+} from './doseEvent.ts';
 import { matchRoute, ROUTE_OPTIONS } from './doseRoutes.ts';
 import { readSchedules } from './doseSchedules.ts';
-import { forgetLeftOut, leaveOutDoses, readLeftOutDoses } from './leftOutDoses.ts';
+import { forgetLeftOut, leaveOutDoses, readLeftOutSince, RECENT_DAYS } from './leftOutDoses.ts';
 import { makeRegimenArea } from './regimen.ts';
 import { correctFirstDay } from './regimenWords.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
@@ -22,9 +29,6 @@ import type { ScheduleRecurrence } from './doseSchedule.ts';
 /** The longest time from one dose to the next. */
 const daysBetween = (recurrence: ScheduleRecurrence) =>
   recurrence.kind === 'everyNDays' ? recurrence.everyNDays : 7;
-
-/** Longer ago, what a schedule has logged on its regimen's last day stays. */
-const RECENT_DAYS = 30;
 
 interface LostDose extends AutoLogSlot {
   /** Of one that has been left out. */
@@ -38,15 +42,16 @@ interface LostDose extends AutoLogSlot {
  * what the person logged themselves, nothing is lost, but it tells that the schedule went on.
  */
 const readLostDoses = async (scope: JournalDatabase) => {
-  const left = await readLeftOutDoses(scope);
+  const firstDay = todayEpochDay() - RECENT_DAYS;
+  const left = await readLeftOutSince(scope, startOfDayTimestamp(firstDay));
   const { settled } = await readMemory(scope);
   const onLastDays = await scope.query<LostDose>(
     `SELECT auto_log_episode_uuid AS "episodeId", auto_log_epoch_day AS "epochDay",
        auto_log_index AS "indexInDay", dose_event.drug, dose_event.route
      FROM regimen_episode e JOIN dose_event ON auto_log_episode_uuid = e.uuid
        AND auto_log_epoch_day = end_epoch_day
-     WHERE end_epoch_day > ? AND status = 'taken' AND dose_event.updated_at = timestamp`,
-    [todayEpochDay() - RECENT_DAYS],
+     WHERE end_epoch_day >= ? AND status = 'taken' AND dose_event.updated_at = timestamp`,
+    [firstDay],
   );
   return {
     lost: [
@@ -58,7 +63,8 @@ const readLostDoses = async (scope: JournalDatabase) => {
   };
 };
 
-export const passOnDoses = async (scope: JournalDatabase) => {
+/** Called when a regimen or its schedule has been changed. */
+export const passOnDoses = async (scope: JournalDatabase, changedId: string) => {
   const { lost, covered } = await readLostDoses(scope);
   if (lost.length === 0) return;
   const episodes = await makeRegimenArea(scope).getEpisodes();
@@ -76,9 +82,15 @@ export const passOnDoses = async (scope: JournalDatabase) => {
     const isPassedOn = (dose: LostDose) =>
       (findOther(dose)?.endEpochDay ?? Infinity) <= own.startEpochDay && dose.epochDay < logsFrom;
     /** The dose turned out to have been raised later: those days are the old regimen's after all. */
-    const isGivenBack = (dose: LostDose) =>
-      dose.epochDay < (findOther(dose)?.startEpochDay ?? -Infinity);
-    const isOwn = (dose: LostDose) => isOfOwnDay(dose) && (isPassedOn(dose) || isGivenBack(dose));
+    const isGivenBack = (dose: LostDose) => {
+      const start = findOther(dose)?.startEpochDay ?? -Infinity;
+      // Two that run side by side have their own doses.
+      return dose.epochDay < start && (own.endEpochDay ?? Infinity) <= start;
+    };
+    const isOwn = (dose: LostDose) =>
+      [episodeId, dose.episodeId].includes(changedId) &&
+      isOfOwnDay(dose) &&
+      (isPassedOn(dose) || isGivenBack(dose));
 
     const taken = lost.filter(isOwn);
     const days = [...taken, ...covered.filter(isOwn)].map(({ epochDay }) => epochDay);
@@ -103,7 +115,16 @@ export const passOnDoses = async (scope: JournalDatabase) => {
     const givenBack = taken.filter(isGivenBack).flatMap(({ id }) => id ?? []);
     await forgetLeftOut(scope, givenBack);
     if (from < logsFrom) await correctFirstDay(scope, episodeId, from);
-    await logDueDosesFrom(scope, { [episodeId]: from });
+    // What its own schedule has decided since stays, though it may have another rhythm by now.
+    const until = taken.some(isGivenBack) ? Infinity : logsFrom;
+    const takesOut = (id: string, day: EpochDay) => id === episodeId && day >= until;
+    await logDueDosesFrom(scope, { [episodeId]: from }, { takesOut });
     await leaveOutDoses(scope);
+    const logged = await scope.query<DoseRow>(
+      `SELECT ${DOSE_COLUMNS} FROM dose_event
+       WHERE auto_log_episode_uuid = ? AND auto_log_epoch_day >= ?`,
+      [episodeId, from],
+    );
+    await reopenTimingsBefore(scope, logged.map(toDoseEvent));
   }
 };

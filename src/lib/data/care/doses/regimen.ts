@@ -126,7 +126,7 @@ export const makeRegimenArea = (
       assertChanged(await change(scope), `regimen episode: ${id}`);
       await noteWordsNow(scope);
       await leaveOutDoses(scope);
-      await passOnDoses(scope);
+      await passOnDoses(scope, id);
       await syncDoseReminders(
         scope,
         todayEpochDay(),

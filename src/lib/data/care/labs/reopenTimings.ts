@@ -21,7 +21,7 @@ interface NamedDose extends TimedDose {
 }
 
 interface TimedResult extends Draw {
-  readonly id: number;
+  readonly id: string;
   readonly savedAt: number;
   readonly hormone: Hormone | null;
   readonly timing: LabTiming | OpenTiming | null;
@@ -35,14 +35,14 @@ const reopen = async (
   if (doses.length === 0) return;
   const first = doses.reduce((least, { timestamp }) => Math.min(least, timestamp), Infinity);
   const rows = await scope.query<Readonly<Record<string, SqlValue>>>(
-    `SELECT id, epoch_day, draw_time, analyte, updated_at, ${LAB_TIMING_COLUMNS.join(', ')}
+    `SELECT uuid, epoch_day, draw_time, analyte, updated_at, ${LAB_TIMING_COLUMNS.join(', ')}
      FROM lab_result
      WHERE coalesce(timing_hours, timing_day_of_interval) IS NOT NULL AND epoch_day >= ?`,
     [epochDayOfTimestamp(first)],
   );
   const wrong = rows
     .map((row) => ({
-      id: Number(row.id),
+      id: String(row.uuid),
       epochDay: Number(row.epoch_day),
       drawTime: row.draw_time as string | null,
       savedAt: Number(row.updated_at),
@@ -52,7 +52,7 @@ const reopen = async (
     .filter(isWrong);
   await scope.run(
     `UPDATE lab_result SET timing_hours = NULL, timing_day_of_interval = NULL
-     WHERE id IN (SELECT value FROM json_each(?))`,
+     WHERE uuid IN (SELECT value FROM json_each(?))`,
     [JSON.stringify(wrong.map(({ id }) => id))],
   );
 };
@@ -60,9 +60,14 @@ const reopen = async (
 const isOf = (hormone: Hormone | null, { drug }: NamedDose) =>
   hormone !== null && hormoneOfDrug(drug ?? '') === hormone;
 
-/** Of results that were timed by one of these doses, which nobody took. */
-export const reopenTimings = (scope: JournalDatabase, doses: readonly NamedDose[]) =>
-  reopen(scope, doses, ({ hormone, timing, ...draw }) => {
+/** Of results that were timed by one of these doses, which nobody took; `among` are the ids of some. */
+export const reopenTimings = (
+  scope: JournalDatabase,
+  doses: readonly NamedDose[],
+  among?: ReadonlySet<string>,
+) =>
+  reopen(scope, doses, ({ id, hormone, timing, ...draw }) => {
+    if (among && !among.has(id)) return false;
     // A reminder may have told the hour: only the day is that of the dose.
     const day = dayOfTimedDose(draw, timing);
     return doses.some(
@@ -77,16 +82,17 @@ export const reopenTimings = (scope: JournalDatabase, doses: readonly NamedDose[
 export const reopenTimingsBefore = (
   scope: JournalDatabase,
   doses: readonly (NamedDose & { readonly updatedAt?: number })[],
+  among?: ReadonlySet<string>,
 ) =>
-  reopen(scope, doses, ({ hormone, timing, savedAt, ...draw }) => {
+  reopen(scope, doses, ({ id, hormone, timing, savedAt, ...draw }) => {
     const day = dayOfTimedDose(draw, timing);
-    if (day === null) return false;
+    if (day === null || (among && !among.has(id))) return false;
     const [from, until] = [startOfDayTimestamp(day + 1), labReferenceTimestamp(draw)];
     return doses.some(
       (dose) =>
         dose.timestamp >= from &&
         dose.timestamp <= until &&
-        (dose.updatedAt ?? Infinity) < savedAt &&
+        (dose.updatedAt ?? dose.timestamp) < savedAt &&
         isOf(hormone, dose),
     );
   });
