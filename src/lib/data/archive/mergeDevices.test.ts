@@ -379,6 +379,29 @@ test.each([true, false])(
   },
 );
 
+test('what an older release has left in the trash of both devices stays there', async () => {
+  const [one, other] = [await openDevice(), await openDevice()];
+  const { entryId } = await one.areas.entries.addPhotosToDay(todayEpochDay(), [photo()]);
+  await one.areas.entries.deleteEntry(entryId);
+  // Starred on the other device since.
+  await one.db.run('UPDATE photo SET starred = 1, updated_at = updated_at + 9');
+  await send(one, other, 'replace');
+  const { journal } = await exchange(one, other);
+  expect(journal.entries).toMatchObject([{ trashedAt: start }]);
+});
+
+test('a photo is taken back to its entry, though that came with a merge in between', async () => {
+  const [one, other] = [await openDevice(), await openDevice()];
+  const { photoIds } = await one.areas.entries.addPhotosToDay(todayEpochDay(), [photo()]);
+  await send(one, other);
+  later();
+  const removal = await one.commands.undoable(({ photos }) => photos.remove(photoIds[0]));
+  await send(other, one);
+  await removal.undo();
+  const { journal } = await exchange(one, other);
+  expect(journal.entries).toMatchObject([{ photos: [{ id: photoIds[0] }] }]);
+});
+
 test.each([true, false])(
   'a surgery keeps what two devices have told of it, day by day (the later one merges first: %s)',
   async (isLaterFirst) => {
@@ -418,6 +441,24 @@ test.each([true, false])(
     ]);
   },
 );
+
+test('what an older release has written on a surgery stays beside what another device tells', async () => {
+  const [one, other] = [await openDevice(), await openDevice()];
+  const surgery = { name: 'Top', surgeryEpochDay: todayEpochDay() };
+  const id = await one.areas.procedures.upsertProcedure({ ...surgery, notes: 'Sore' });
+  await send(one, other);
+  later();
+  await other.areas.procedures.setNotes(id, 'Sore\nDrain out');
+  // It remembered no changes.
+  await other.db.run("DELETE FROM pref WHERE key GLOB 'surgeryChanges:*'");
+  later();
+  await one.areas.procedures.setNotes(id, 'Sore\nFirst shower');
+  later();
+  await other.areas.procedures.upsertProcedure({ ...surgery, id, archived: true });
+  expect((await exchange(one, other)).journal.procedures).toMatchObject([
+    { notes: 'Sore\nFirst shower\nDrain out', archived: true },
+  ]);
+});
 
 test('a session that was stopped ends there, though another device saw it go on for days', async () => {
   const [one, other] = [await openDevice(), await openDevice()];

@@ -6,8 +6,8 @@ import { adoptDoseZones } from '../care/doses/doseZones.ts';
 import { adoptWords } from '../care/doses/regimenWords.ts';
 import { settleOpenTimings } from '../care/labs/drawTiming.ts';
 import { emptyDraftSlots } from '../entries/draftSlots.ts';
-import { restoreAddedTo } from '../entries/trash.ts';
-import { removeAllEmptied } from '../photos/emptiedEntries.ts';
+import { keepAddedTo } from '../entries/trash.ts';
+import { watchForEmptied } from '../photos/emptiedEntries.ts';
 import { claimedBy, readMediaRows, unclaimedFileNames } from '../photos/fileClaims.ts';
 import { requestOrphanSweepRetry, sweepOrphanPhotos } from '../photos/orphanSweep.ts';
 import { upsertPreference, writePreferences } from '../prefs/preferenceStore.ts';
@@ -82,10 +82,12 @@ export const restoreArchive = async (
   await commit(target, { mode }, archive, check, onProgress, async (scope, journal, apply) => {
     if (archive.receipt) await writePrefRow(scope, RECEIPT_KEY, archive.receipt);
     if (mode === 'merge') {
+      const restoreAddedTo = await keepAddedTo(scope);
+      const removeEmptied = await watchForEmptied(scope);
       await mergeDoses(scope, journal, apply);
       await settleOpenTimings(scope);
-      await restoreAddedTo(scope);
-      await removeAllEmptied(scope);
+      await restoreAddedTo();
+      await removeEmptied();
       archive.onLeftDeleted?.(await countLeftDeleted(scope, journal));
       return;
     }

@@ -2,9 +2,9 @@
 import { timestampOfDayAndTime, todayEpochDay, type EpochDay } from '../rules/epochDay.ts';
 import { assertCycleEventKind } from '../health/cycleEventKinds.ts';
 import { assertEffectTypes } from '../health/personalEffects.ts';
-import { noteSurgeryChange } from '../health/surgeryChanges.ts';
+import { changeSurgery } from '../health/surgeryChanges.ts';
 import { storePhotoFiles, type NormalizedPhoto } from '../photos/mediaRows.ts';
-import { nowMs, randomUuid, stampedBy } from '../tables/recordIdentity.ts';
+import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
 import { findRowIdByUuid } from '../tables/sqlRows.ts';
 import { assertMood } from '../tables/validation.ts';
 import type { JournalDatabase } from '../tables/areaTable.ts';
@@ -94,12 +94,13 @@ export const prepareSideRecords = async (
       );
     }
     if (procedureRecovery?.notes?.trim()) {
-      await scope.run(
-        `UPDATE procedure SET ${stampedBy('?1')},
-           notes = CASE notes WHEN '' THEN ?2 ELSE notes || char(10) || ?2 END WHERE id = ?3`,
-        [now, procedureRecovery.notes, procedureRowId!],
+      await changeSurgery(
+        scope,
+        procedureRecovery.procedureId,
+        'notes',
+        "notes = CASE notes WHEN '' THEN '' ELSE notes || char(10) END || ?",
+        [procedureRecovery.notes],
       );
-      await noteSurgeryChange(scope, procedureRecovery.procedureId, 'notes');
     }
     for (const { effect, firstNoticedEpochDay } of effectMarkers) {
       // An effect noticed before keeps its day.

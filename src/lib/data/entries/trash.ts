@@ -44,20 +44,29 @@ const DATED_PARTS = ['photo', 'voice_recording', 'video_note', 'margin_note']
   .map((table) => `SELECT '${table}' AS tbl, uuid, entry_id, updated_at FROM ${table}`)
   .join(' UNION ALL ');
 
-/** After a merge: what one device has added to an entry since the other one trashed it keeps the entry. */
-export const restoreAddedTo = async (scope: TransactionScope) => {
-  const entries = await scope.query<{ id: number; note: string | null; moment: number }>(
+const findAddedTo = (scope: TransactionScope) =>
+  scope.query<{ id: number; note: string | null; moment: number }>(
     `SELECT e.id, e.note, max(part.updated_at) AS moment
      FROM entry e JOIN (${DATED_PARTS}) part ON part.entry_id = e.id
      WHERE e.trashed_at IS NOT NULL AND part.updated_at > e.updated_at GROUP BY e.id`,
   );
-  for (const { id, note, moment } of entries) {
-    await scope.run(
-      'UPDATE entry SET trashed_at = NULL, updated_at = max(updated_at, ?) WHERE id = ?',
-      [moment, id],
-    );
-    await indexEntryNote(scope, id, note ?? '');
-  }
+
+/**
+ * What one device has added to an entry since the other one trashed it keeps the entry. Runs before a
+ * merge, and what it gives after that: what older releases have left in the trash together stays there.
+ */
+export const keepAddedTo = async (scope: TransactionScope) => {
+  const left = new Map((await findAddedTo(scope)).map(({ id, moment }) => [id, moment]));
+  return async () => {
+    for (const { id, note, moment } of await findAddedTo(scope)) {
+      if (left.get(id) === moment) continue;
+      await scope.run(
+        'UPDATE entry SET trashed_at = NULL, updated_at = max(updated_at, ?) WHERE id = ?',
+        [moment, id],
+      );
+      await indexEntryNote(scope, id, note ?? '');
+    }
+  };
 };
 
 export const makeTrashMethods = (db: JournalDatabase, files: PhotoStore) => ({

@@ -46,10 +46,19 @@ export const removeIfEmptied = async (db: JournalDatabase, entryId: number) => {
   else await remove(db, entryId);
 };
 
-/** After a merge, which takes away the photos that another device has deleted. */
-export const removeAllEmptied = async (scope: TransactionScope) => {
-  const emptied = await scope.query<{ id: number }>(`SELECT id FROM entry WHERE ${IS_EMPTY}`);
-  for (const { id } of emptied) await removeIfEmptied(scope, id);
+/**
+ * Runs before a merge, which takes away the photos that another device has deleted, and what it gives
+ * after that. An emptied entry that the merge has only just brought goes at once: it would be in the way
+ * of the same one that can still come back here.
+ */
+export const watchForEmptied = async (scope: TransactionScope) => {
+  const [{ last }] = await scope.query<{ last: number }>(
+    'SELECT ifnull(max(id), 0) AS last FROM entry',
+  );
+  return async () => {
+    const emptied = await scope.query<{ id: number }>(`SELECT id FROM entry WHERE ${IS_EMPTY}`);
+    for (const { id } of emptied) await (id > last ? remove : removeIfEmptied)(scope, id);
+  };
 };
 
 /** Once nothing can come back any more. Answers whether any went. */
