@@ -77,10 +77,12 @@ export const createShellLedger = (shell: Shell, windows: WindowList) => {
     const receipt = await readReceipt(target);
     if (!receipt) return;
 
-    await writeReceipt(target, { ...receipt, clients: [...receipt.clients, id] });
+    if (!receipt.clients.includes(id)) {
+      await writeReceipt(target, { ...receipt, clients: [...receipt.clients, id] });
+    }
     for (const name of known.filter((other) => other !== target)) {
       const other = await readReceipt(name);
-      if (!other) continue;
+      if (!other?.clients.includes(id)) continue;
       await writeReceipt(name, { ...other, clients: other.clients.filter((one) => one !== id) });
     }
     await collect();

@@ -21,14 +21,17 @@ export const DRAFTS_LOCK = 'tavelind-unfinished-files';
  * Once a page's own stream finds the device full, Chromium may delete all that the app has stored, the
  * open journal among it. What a worker writes it only refuses. Safari before 26 has no such stream.
  */
-const pageMayWrite = () =>
-  'createWritable' in FileSystemFileHandle.prototype && !('storageBuckets' in navigator);
+const pageMayWrite = () => pageCanWrite() && !('storageBuckets' in navigator);
+const pageCanWrite = () => 'createWritable' in FileSystemFileHandle.prototype;
 
-const openDraft = async (folder: FileSystemDirectoryHandle, name: string): Promise<FileDraft> => {
-  if (pageMayWrite()) {
-    const file = await folder.getFileHandle(name, { create: true });
-    return (await file.createWritable()) as FileDraft;
-  }
+type OpenDraft = (folder: FileSystemDirectoryHandle, name: string) => Promise<FileDraft>;
+
+const openInPage: OpenDraft = async (folder, name) => {
+  const file = await folder.getFileHandle(name, { create: true });
+  return (await file.createWritable()) as FileDraft;
+};
+
+const openInWorker: OpenDraft = async (folder, name) => {
   const { openDraftInWorker } = await import('./workerDraft.ts');
   return openDraftInWorker(folder, name);
 };
@@ -39,13 +42,23 @@ export const replaceFile = async (
   name: string,
   fill: (draft: FileDraft) => Promise<unknown>,
 ) => {
-  const draft = await openDraft(folder, name);
+  const replace = async (open: OpenDraft) => {
+    const draft = await open(folder, name);
+    try {
+      await fill(draft);
+      await draft.close();
+    } catch (error) {
+      await draft.abort().catch(() => undefined);
+      throw error;
+    }
+  };
+  if (pageMayWrite()) return replace(openInPage);
   try {
-    await fill(draft);
-    await draft.close();
+    await replace(openInWorker);
   } catch (error) {
-    await draft.abort().catch(() => undefined);
-    throw error;
+    // Some builds of Chromium 122 and 123 move no file at all.
+    if ((error as Error).name !== 'NotAllowedError' || !pageCanWrite()) throw error;
+    await replace(openInPage);
   }
 };
 

@@ -70,6 +70,18 @@ test('a photo whose file the browser closes meanwhile is written by another work
   await files.remove('a.jpg');
 });
 
+test('where the browser moves no file into its place, the page writes it', async () => {
+  const files = webPhotoFiles('test-photos');
+  answerSteps((_, step) =>
+    step === 'place' ? new DOMException('not allowed', 'NotAllowedError') : undefined,
+  );
+  for (const content of [bytes, bytes.slice(1)]) {
+    await files.write('a.jpg', content);
+    expect(await files.read('a.jpg')).toEqual(content);
+  }
+  await files.remove('a.jpg');
+});
+
 test('a write that fails leaves the file as it was, and no new one', async () => {
   const files = webPhotoFiles('test-photos');
   await files.write('a.jpg', bytes);
