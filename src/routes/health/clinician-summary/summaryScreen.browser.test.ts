@@ -228,7 +228,7 @@ test('tables say what they stand for, and how much more there is on paper', asyn
   const surgery = (name: string, surgeryEpochDay: number | null) =>
     journal.procedures.upsertProcedure({ name, surgeryEpochDay });
   await journal.procedures.addChecklistItem(await surgery('First', today - 1), 'Towels');
-  await surgery('Second', today);
+  await journal.procedures.setNotes(await surgery('Second', today), 'No fever\nBleeding');
   await surgery('Third', today + 3);
   await surgery('Some day', null);
   await render(SummaryScreen);
@@ -252,6 +252,8 @@ test('tables say what they stand for, and how much more there is on paper', asyn
   }
   // Where there are no notes, what stands below them is still there.
   expect(procedures).toContain('Towels');
+  // What was told on two days isn't one sentence.
+  expect(find('[data-dossier-part="procedures"]')!.innerText).toContain('No fever\nBleeding');
 });
 
 test('on paper long texts beside them cut neither amounts nor dates in two', async () => {

@@ -96,6 +96,19 @@ const dayStates: Record<DayMark, string> = {
 };
 export const dayState = (mark: DayMark) => dayStates[mark];
 
+/**
+ * The surgery was moved, or the schedule was copied long before it: its first stage, with the most
+ * sessions, would be over too soon. Whoever has dilated by then began on purpose.
+ */
+export const beginsBeforeSurgery = (
+  { startEpochDay }: Pick<TaperPlan, 'startEpochDay'>,
+  sessions: readonly Pick<TaperSession, 'epochDay'>[],
+  surgeryDay: EpochDay | null,
+): boolean =>
+  surgeryDay !== null &&
+  startEpochDay < surgeryDay &&
+  !sessions.some(({ epochDay }) => epochDay >= startEpochDay && epochDay < surgeryDay);
+
 /** How often sessions are due by now. */
 export const describeStage = (plan: TaperPlan, day: EpochDay): string | null => {
   const stage = taperStageOnDay(plan, day);

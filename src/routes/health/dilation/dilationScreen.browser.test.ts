@@ -144,6 +144,28 @@ test('sessions are logged, corrected, deleted and brought back', async () => {
   await expect.poll(() => wordsOf('[data-dilation-today]')[0]).toMatch(/easy$/);
 });
 
+test('a schedule is to be looked at again once its surgery comes later, unless somebody has begun', async () => {
+  const id = await openWith();
+  await taper.upsertTaper({
+    procedureId: id,
+    startEpochDay: today - 2,
+    stages: [{ everyNDays: 1, timesPerDay: 3, days: 14 }],
+  });
+  await render(DilationScreen);
+  await expect.poll(() => wordsOf('[data-schedule]')[0]).toMatch(/3 times a day$/);
+  const notice = '[data-notice="dilation-before-surgery"]';
+  expect(find(notice)).toBeNull();
+
+  const surgery = { id, name: 'Surgery', kind: 'vaginoplasty' };
+  await procedures.upsertProcedure({ ...surgery, surgeryEpochDay: today + 20 });
+  await press(`${notice} button`);
+  await expect.poll(() => find('#dilation-start-day')).not.toBeNull();
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await expect.poll(() => find(notice)).not.toBeNull();
+  await taper.upsertSession({ epochDay: today - 1 });
+  await expect.poll(() => find(notice)).toBeNull();
+});
+
 test('a schedule that can’t be read is not taken for none', async () => {
   await openWith((areas) => {
     areas.taper.getTaper = () => Promise.reject(new Error('no'));

@@ -7,6 +7,8 @@ const en = {
   copyIt: "Copy it from your surgeon's schedule.",
   addSchedule: 'Add your schedule',
 
+  beginsBeforeSurgery: 'The schedule begins before the surgery',
+  checkDayToBegin: 'Check the day your surgeon says to begin.',
   editSchedule: 'Edit schedule',
   startDay: 'Start day',
   dayToBegin: 'The day your surgeon says to begin.',
@@ -45,6 +47,8 @@ const pl: typeof en = {
   copyIt: 'Przepisz go z zaleceń od chirurga.',
   addSchedule: 'Dodaj harmonogram',
 
+  beginsBeforeSurgery: 'Harmonogram zaczyna się przed operacją',
+  checkDayToBegin: 'Sprawdź, od którego dnia chirurg zaleca zacząć.',
   editSchedule: 'Edytuj harmonogram',
   startDay: 'Pierwszy dzień',
   dayToBegin: 'Dzień, od którego chirurg zaleca zacząć.',

@@ -42,8 +42,10 @@ const linesOf = ({ notes }: Surgery) => (notes === '' ? [] : notes.split('\n'));
 const joinNotes = (later: Surgery, earlier: Surgery) => {
   const [lines, others] = [linesOf(later), linesOf(earlier)];
   const parting = lines.findIndex((line, index) => line !== others[index]);
-  const unheard = others.filter((line) => !lines.includes(line));
-  return lines.toSpliced(parting < 0 ? lines.length : parting, 0, ...unheard).join('\n');
+  const at = parting < 0 ? lines.length : parting;
+  const since = lines.slice(at);
+  const unheard = others.slice(at).filter((line) => !since.includes(line));
+  return lines.toSpliced(at, 0, ...unheard).join('\n');
 };
 
 /** Both devices come to the same. */
