@@ -15,6 +15,7 @@ import { labResults } from '../sections/health.ts';
 import { reminders } from '../sections/stock.ts';
 import { compareDoseLogs } from './compareDoseLogs.ts';
 import { isUntouched, type DoseRows, type LoggedDose } from './doseLog.ts';
+import { findDosesOutside } from './dosesOutside.ts';
 import { agreeOnNames } from './drugNames.ts';
 import { inOrder, newsOf, readWords } from './heardWords.ts';
 import { reopenMisledTimings } from './misledTimings.ts';
@@ -53,7 +54,7 @@ export const mergeDoses = async (
   await leaveLastDays(scope, leftDays);
   if (replay) await takeReplayed(scope, replay);
   await removeLeftOut(scope);
-  await leaveOutDoses(scope);
+  await leaveOutDoses(scope, findDosesOutside(here, journal));
   await logDueDosesFrom(scope, undecidedFrom);
   await removeDeletedOnce(scope);
   await noteWordsNow(scope);

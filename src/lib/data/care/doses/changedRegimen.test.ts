@@ -317,6 +317,39 @@ test('what the person has lived with since an older release left it out stays so
   expect(await amounts()).toEqual([2, 2, 2, 2]);
 });
 
+test('doses that an older release had left after an end or in a pause stay, whatever changes or is merged', async () => {
+  const ended = await start('Estradiol');
+  const paused = await start('Progesterone');
+  await openDaily(1, 9);
+  const before = await logged();
+  await db.exec(`
+    UPDATE regimen_episode SET end_epoch_day = ${MONDAY + 5}, updated_at = ${Date.now()}
+      WHERE drug = 'Estradiol';
+    INSERT INTO dose_pause (episode_id, start_epoch_day, end_epoch_day, reason, updated_at, uuid)
+      SELECT id, ${MONDAY + 2}, ${MONDAY + 4}, 'planned', ${Date.now()}, 'pause'
+      FROM regimen_episode WHERE drug = 'Progesterone';`);
+  await areas.doses.upsertSchedule((await areas.doses.getSchedules())[0]);
+  await change(ended, { interval: 'daily' });
+  await change(paused, { interval: 'daily' });
+  expect(await logged()).toEqual(before);
+  await change(paused, { endEpochDay: MONDAY + 7 });
+  const left = before.filter((dose) => dose !== '8 Progesterone*');
+  expect(await logged()).toEqual(left);
+
+  const here = areas;
+  const there = makeJournalAreas(await openTestJournal(), makeMemoryPhotoStore());
+  for (const [from, to] of [
+    [here, there],
+    [there, here],
+  ]) {
+    const { journal } = await from.archive.snapshot();
+    const files = (async function* () {})();
+    await to.archive.merge({ journal: JSON.parse(JSON.stringify(journal)), files });
+    areas = to;
+    expect((await logged()).sort()).toEqual(left.toSorted());
+  }
+});
+
 test.each(['a pause that was a mistake', 'an end that was a mistake', 'a raise'])(
   'a blood test that waited for its day’s pill goes on waiting after %s',
   async (mistake) => {

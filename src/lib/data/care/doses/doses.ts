@@ -18,7 +18,7 @@ import { compareScheduleWithDoses, daysAround, matchDosesToSlots } from './doseS
 import { answeredElsewhere, noteCorrectedDose, noteDoseZone, withOwnClocks } from './doseZones.ts';
 import { makeRegimenArea, type RegimenArea } from './regimen.ts';
 import { episodesActiveAt } from './regimenEpisode.ts';
-import { leaveOutDoses } from './leftOutDoses.ts';
+import { leaveOutDoses, readDosesOutside } from './leftOutDoses.ts';
 import { passOnDoses } from './passOnDoses.ts';
 import { noteWordsNow } from './regimenWords.ts';
 import { assertAmountTaken, insertDose, updateDose, type DoseUpsert } from './writeDose.ts';
@@ -115,10 +115,11 @@ export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
     upsertSchedule: (schedule: DoseScheduleUpsert): Promise<string> =>
       inTransaction(db, async (scope) => {
         await logDueDoses(scope);
+        const outside = await readDosesOutside(scope);
         const id = await makeDoseScheduleMethods(scope).upsertSchedule(schedule);
         await noteFirstDay(scope, schedule);
         await noteWordsNow(scope);
-        await passOnDoses(scope, schedule.episodeId);
+        await passOnDoses(scope, schedule.episodeId, outside);
         return id;
       }),
 
@@ -127,9 +128,10 @@ export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
         const takesOut = (episodeId: string, day: EpochDay) =>
           episodeId === pause.episodeId && rangeContainsDay(pause, day);
         await logDueDoses(scope, { takesOut });
+        const outside = await readDosesOutside(scope, pause.episodeId);
         const id = await makeDoseScheduleMethods(scope).upsertPause(pause);
         await noteWordsNow(scope);
-        await reopenTimings(scope, await leaveOutDoses(scope, pause.episodeId));
+        await reopenTimings(scope, await leaveOutDoses(scope, outside, pause.episodeId));
         return id;
       }),
 
@@ -139,9 +141,10 @@ export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
         const pause = (await methods.getPauses()).find((one) => one.id === id);
         if (pause) await noteDeletedPause(scope, pause);
         await noteWordsNow(scope);
+        const outside = await readDosesOutside(scope, pause?.episodeId);
         await methods.deletePause(id);
         await noteWordsNow(scope);
-        if (pause) await leaveOutDoses(scope, pause.episodeId);
+        if (pause) await leaveOutDoses(scope, outside, pause.episodeId);
       }),
 
     getDoses: (from: EpochDay, to: EpochDay) => readDoses(SPAN, spanInstants(from, to)),

@@ -85,9 +85,11 @@ const readDaysTakenOver = async (scope: JournalDatabase) => {
     .map(({ id, endEpochDay }) => [id, endEpochDay] as const);
 };
 
-/** Of one regimen, or of all; gives those that went. */
-export const leaveOutDoses = async (scope: JournalDatabase, episodeId: string | null = null) => {
-  await bringBackDoses(scope, episodeId);
+/** What schedules have logged on days that aren't their regimen's, of one regimen or of all. */
+export const readDosesOutside = async (
+  scope: JournalDatabase,
+  episodeId: string | null = null,
+): Promise<readonly DoseEvent[]> => {
   const rows = await scope.query<DoseRow>(
     `SELECT ${DOSE_COLUMNS} FROM dose_event WHERE ${UNTOUCHED} AND uuid IN (
        SELECT uuid FROM (
@@ -105,10 +107,24 @@ export const leaveOutDoses = async (scope: JournalDatabase, episodeId: string | 
        WHERE (to_day IS NULL OR auto_log_epoch_day <= to_day) AND episode = coalesce(?, episode))`,
     [JSON.stringify(await readDaysTakenOver(scope)), todayEpochDay() - RECENT_DAYS, episodeId],
   );
+  return rows.map(toDoseEvent);
+};
+
+/**
+ * Of one regimen, or of all; gives those that went. Older releases left such doses where they were: those
+ * that stood `outside` before the change have been taken for right since, and stay.
+ */
+export const leaveOutDoses = async (
+  scope: JournalDatabase,
+  outside: readonly Pick<DoseEvent, 'id'>[],
+  episodeId: string | null = null,
+) => {
+  await bringBackDoses(scope, episodeId);
+  const stays = new Set(outside.map(({ id }) => id));
+  const doses = (await readDosesOutside(scope, episodeId)).filter(({ id }) => !stays.has(id));
   const [{ lastRow }] = await scope.query<{ lastRow: number }>(
     'SELECT coalesce(max(id), 0) AS "lastRow" FROM dose_event',
   );
-  const doses = rows.map(toDoseEvent);
   for (const dose of doses) {
     await writePrefRow(scope, PREFIX + dose.id, { ...dose, lastRow, leftAt: nowMs() });
   }

@@ -16,6 +16,7 @@ import {
   toDoseEvent,
   UNTOUCHED,
   type AutoLogSlot,
+  type DoseEvent,
   type DoseRow,
 } from './doseEvent.ts';
 import { matchRoute, ROUTE_OPTIONS } from './doseRoutes.ts';
@@ -63,8 +64,12 @@ const readLostDoses = async (scope: JournalDatabase) => {
   };
 };
 
-/** Called when a regimen or its schedule has been changed. */
-export const passOnDoses = async (scope: JournalDatabase, changedId: string) => {
+/** Called when a regimen or its schedule has been changed, with what stood outside the regimens before. */
+export const passOnDoses = async (
+  scope: JournalDatabase,
+  changedId: string,
+  outside: readonly DoseEvent[],
+) => {
   const { lost, covered } = await readLostDoses(scope);
   if (lost.length === 0) return;
   const episodes = await makeRegimenArea(scope).getEpisodes();
@@ -119,7 +124,7 @@ export const passOnDoses = async (scope: JournalDatabase, changedId: string) => 
     const until = taken.some(isGivenBack) ? Infinity : logsFrom;
     const takesOut = (id: string, day: EpochDay) => id === episodeId && day >= until;
     await logDueDosesFrom(scope, { [episodeId]: from }, { takesOut });
-    await leaveOutDoses(scope);
+    await leaveOutDoses(scope, outside);
     const logged = await scope.query<DoseRow>(
       `SELECT ${DOSE_COLUMNS} FROM dose_event
        WHERE auto_log_episode_uuid = ? AND auto_log_epoch_day >= ?`,

@@ -115,18 +115,20 @@ export const makeRegimenArea = (
     change: (scope: JournalDatabase) => Promise<{ changes: number; lastInsertRowid: number }>,
   ) => {
     // Fetched first: a transaction that waits for a file would hold up every other write.
-    const [{ syncDoseReminders }, { leaveOutDoses }, { passOnDoses }] = await Promise.all([
-      import('./doseReminders.ts'),
-      import('./leftOutDoses.ts'),
-      import('./passOnDoses.ts'),
-    ]);
+    const [{ syncDoseReminders }, { leaveOutDoses, readDosesOutside }, { passOnDoses }] =
+      await Promise.all([
+        import('./doseReminders.ts'),
+        import('./leftOutDoses.ts'),
+        import('./passOnDoses.ts'),
+      ]);
     await inTransaction(db, async (scope) => {
       await logDueDoses(scope, careChange);
       const endsNow = await isEndingNow(scope, careChange);
+      const outside = await readDosesOutside(scope);
       assertChanged(await change(scope), `regimen episode: ${id}`);
       await noteWordsNow(scope);
-      await leaveOutDoses(scope);
-      await passOnDoses(scope, id);
+      await leaveOutDoses(scope, outside);
+      await passOnDoses(scope, id, outside);
       await syncDoseReminders(
         scope,
         todayEpochDay(),
