@@ -14,11 +14,12 @@ import {
   type DoseEvent,
   type DoseRow,
 } from '../doses/doseEvent.ts';
+import { routeToLog } from '../doses/doseRoutes.ts';
 import { IS_TAKEN, makeDosesArea } from '../doses/doses.ts';
 import { dueTimesOn, remindedMoment, withReminderDays } from '../doses/doseTimes.ts';
 import { withOwnClocks } from '../doses/doseZones.ts';
 import { makeRegimenArea } from '../doses/regimen.ts';
-import { drugAttributionSpans } from '../doses/regimenEpisode.ts';
+import { drugAttributionSpans, type RegimenEpisode } from '../doses/regimenEpisode.ts';
 import {
   canBeTimed,
   hormoneOfAnalyte,
@@ -104,6 +105,21 @@ const whenTaken = (dose: DoseEvent, isGuessed: boolean, { schedules }: DoseRecor
   return { timestamp: written, certainFrom: endOfDay, lacksTime: true };
 };
 
+/**
+ * On the day of a change from gel to injections, the old schedule may have logged an evening's gel that nobody
+ * took. Until the next injection, all results would be timed by it.
+ */
+const isOfChangeover = ({ autoLogSlot: slot }: DoseEvent, episodes: readonly RegimenEpisode[]) => {
+  const old = episodes.find(({ id }) => id === slot?.episodeId);
+  if (!old || old.endEpochDay !== slot?.epochDay) return false;
+  return episodes.some(
+    ({ drug, route, startEpochDay }) =>
+      startEpochDay === old.endEpochDay &&
+      hormoneOfDrug(drug) === hormoneOfDrug(old.drug) &&
+      routeToLog(route) !== routeToLog(old.route),
+  );
+};
+
 /** By how much the clocks of two places can differ. */
 const FARTHEST_MS = 26 * 3_600_000;
 /** More than anybody takes in that time. */
@@ -146,6 +162,7 @@ const findLastDose = async (
   const [latest] = (await withOwnClocks(db, rows.map(toDoseEvent)))
     .map((one) => ({ ...one, ...whenTaken(one, guessed.has(one.id), care) }))
     .filter(({ certainFrom }) => certainFrom <= until)
+    .filter((one) => !guessed.has(one.id) || !isOfChangeover(one, episodes))
     .sort((a, b) => b.timestamp - a.timestamp);
   const dose = latest ? pickDoseForAnalyte(draw.analyte, [latest], episodes) : null;
   lastDoses.set(draw.analyte, { from: latest?.certainFrom ?? -Infinity, to: until, dose });

@@ -295,6 +295,53 @@ test("last evening's pill after midnight isn't this morning's, which is still wa
   expect(await timingOf(id)).toEqual({ route: 'oral', hoursSinceDose: 1.5 });
 });
 
+test.each([
+  ['08:00', 0.5],
+  ['10:00', 24.5],
+])(
+  'without a reminder, an early draw waits for the log to tell of that day’s pill, taken at %s',
+  async (time, hoursSinceDose) => {
+    await areas.doses.upsertSchedule({
+      episodeId: await prescribe('Estradiol', DAY - 1),
+      recurrence: { kind: 'everyNDays', everyNDays: 1 },
+      dosesPerDay: 1,
+      doseAmounts: null,
+      autoLogFromEpochDay: null,
+    });
+    await take(DAY - 1, '08:00', 'oral', 'Estradiol');
+    const id = await draw('estradiol', DAY, '08:30');
+    expect(await areas.labs.getResultById(id)).toMatchObject({ timing: null, awaitsDose: true });
+    await take(DAY, time, 'oral', 'Estradiol');
+    await areas.labs.settleOpenTimings();
+    expect(await timingOf(id)).toEqual({ route: 'oral', hoursSinceDose });
+  },
+);
+
+test.each([
+  ['08:00', 2],
+  ['10:30', 26],
+])(
+  'beside a regimen that nobody has ended after a raise, a draw waits for its day’s pill, logged at %s',
+  async (time, hoursSinceDose) => {
+    for (const start of [DAY - 9, DAY - 2]) {
+      await areas.doses.upsertSchedule({
+        episodeId: await prescribe('Estradiol', start),
+        recurrence: { kind: 'everyNDays', everyNDays: 1 },
+        dosesPerDay: 1,
+        doseAmounts: null,
+        autoLogFromEpochDay: null,
+        reminderTimes: ['08:00'],
+      });
+    }
+    await take(DAY - 1, '08:00', 'oral', 'Estradiol');
+    const id = await draw('estradiol', DAY, '10:00');
+    expect(await areas.labs.getResultById(id)).toMatchObject({ timing: null, awaitsDose: true });
+    await take(DAY, time, 'oral', 'Estradiol');
+    await areas.labs.settleOpenTimings();
+    expect(await timingOf(id)).toEqual({ route: 'oral', hoursSinceDose });
+  },
+);
+
 /** Logged by its schedule until the day of the draw. */
 const prescribePill = async (reminderTime: string | null, from = DAY - 2) => {
   goTo(from);
@@ -392,6 +439,19 @@ test('after a change to injections, no result waits for the last evening’s pil
   await areas.regimen.endEpisode(pills, DAY - 2, null);
   await take(DAY - 2, '09:00', 'im', 'Estradiol valerate');
   expect(await timingOf(await draw('estradiol', DAY))).toEqual({ route: 'im', dayOfInterval: 3 });
+});
+
+test('after a change to injections that is told later, no result is timed by that evening’s pill', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const pills = await prescribePill('22:00');
+  await areas.regimen.endEpisode(pills, DAY);
+  await prescribe('Estradiol valerate', DAY, 'im');
+  await take(DAY, '12:00', 'im', 'Estradiol valerate');
+  expect(await timingOf(await draw('estradiol', DAY + 1))).toEqual({
+    route: 'im',
+    dayOfInterval: 2,
+  });
 });
 
 test('a morning pill stays one when the next ones are taken in the evening', async () => {

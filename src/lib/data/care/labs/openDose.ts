@@ -2,9 +2,11 @@
  * The last dose that was due before a blood draw, as long as the log doesn't tell whether it was
  * taken. Reckoned from the dose before it, a trough would read as a peak, or the other way round.
  */
+import { sameDrug } from '../../rules/drugKey.ts';
 import { epochDayOfTimestamp, timestampOfDayAndTime, type EpochDay } from '../../rules/epochDay.ts';
 import { defaultDoseReminderTimes } from '../../rules/reminderRules.ts';
 import { nearestMoment } from '../doses/answerReminder.ts';
+import { wallTimeOf, type DoseEvent } from '../doses/doseEvent.ts';
 import { routeToLog } from '../doses/doseRoutes.ts';
 import { scheduleTolerance, type DosePause, type DoseSlot } from '../doses/doseSchedule.ts';
 import { matchDosesToSlots, type SlotRow } from '../doses/doseSlots.ts';
@@ -61,9 +63,11 @@ export const findOpenDose = async (
     const times = schedule.times ?? defaultDoseReminderTimes(schedule.dosesPerDay);
     const momentsOn = (day: number) => times.map((time) => timestampOfDayAndTime(day, time));
     const dueAt = ({ epochDay, indexInDay }: DoseSlot) => momentsOn(epochDay)[indexInDay];
-    /** Only the schedule tells of it, or will, and not at what time of its day it was taken. */
+    /** Without a reminder, the first of a day may be taken at any hour. */
+    const isAtAnyHour = ({ indexInDay }: DoseSlot) => !schedule.times && indexInDay === 0;
+    /** At most the schedule tells of it, or will, and not at what time of its day it was taken. */
     const mayBeDue = ({ slot, dose }: SlotRow) =>
-      (dose ? guessed.has(dose.id) : schedule.autoLogFromEpochDay !== null) &&
+      (dose ? guessed.has(dose.id) : schedule.autoLogFromEpochDay !== null || isAtAnyHour(slot)) &&
       !dueTimesOn(schedule, slot.epochDay);
     const findDue = async (from: EpochDay) => {
       const logged = await doses.getDosesForSlots(from, draw.epochDay);
@@ -73,30 +77,39 @@ export const findOpenDose = async (
       const lastDay = covered?.epochDay ?? takenDay;
       const nearest = last ? nearestMoment(momentsOn(lastDay), last.timestamp) : -1;
       const lastPlace = covered?.indexInDay ?? nearest;
-      return rows.filter(
+      const due = rows.filter(
         (row) =>
           (row.slot.epochDay > lastDay ||
             (row.slot.epochDay === lastDay && row.slot.indexInDay > lastPlace)) &&
           (dueAt(row.slot) <= until || mayBeDue(row)),
       );
+      return { due, logged };
     };
     const route = routeToLog(episode.route);
     const logsFrom = schedule.autoLogFromEpochDay ?? Infinity;
-    const isOpen = ({ slot, dose }: SlotRow) => {
+    const isOpen = ({ slot, dose }: SlotRow, logged: readonly DoseEvent[]) => {
       if (dose) return guessed.has(dose.id);
       if (slot.epochDay >= logsFrom) return true;
       // Where two regimens of a drug run side by side, only the route tells whose dose a person logs.
       const wanted = { drug: episode.drug, route, timestamp: dueAt(slot) };
-      return resolveDoseEpisode(episodes, wanted).episode === episode;
+      const { episode: meant, ambiguous } = resolveDoseEpisode(episodes, wanted);
+      if (!ambiguous) return meant === episode;
+      // Maybe nobody has ended the old one after a raise: then people log one dose for both.
+      return !logged.some(
+        (one) =>
+          sameDrug(one.drug ?? episode.drug, episode.drug) &&
+          Math.abs(wallTimeOf(one).day - slot.epochDay) <= scheduleTolerance(schedule),
+      );
     };
 
     // Who stopped logging years ago has an open dose in the last weeks.
     for (let weeks = FIRST_WEEKS; ; weeks *= 4) {
       const from = Math.max(first, draw.epochDay - 7 * weeks);
-      const due = await findDue(from);
+      const { due, logged } = await findDue(from);
       // The log may begin later than the regimen: then nobody will add all that was taken before.
       if (!last && due.length > 1) break;
-      if (due.some(isOpen) && (last || from === first)) return { route };
+      const hasOpen = due.some((row) => isOpen(row, logged));
+      if (hasOpen && (last || from === first)) return { route };
       if (from === first) break;
     }
   }
