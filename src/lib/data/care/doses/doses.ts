@@ -21,7 +21,13 @@ import { episodesActiveAt } from './regimenEpisode.ts';
 import { leaveOutDoses, readDosesOutside } from './leftOutDoses.ts';
 import { passOnDoses } from './passOnDoses.ts';
 import { noteWordsNow } from './regimenWords.ts';
-import { assertAmountTaken, insertDose, updateDose, type DoseUpsert } from './writeDose.ts';
+import {
+  assertAmountTaken,
+  insertDose,
+  readGuessed,
+  updateDose,
+  type DoseUpsert,
+} from './writeDose.ts';
 import type { RouteOption } from './doseRoutes.ts';
 
 const SPAN = 'timestamp >= ? AND timestamp < ?';
@@ -178,7 +184,9 @@ export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
       inTransaction(db, async (scope) => {
         const dose = await makeDosesArea(scope, regimen).getDoseById(id);
         if (dose) await noteDeletedDose(scope, dose);
+        const guessed = await readGuessed(scope, id);
         await scope.run('DELETE FROM dose_event WHERE uuid = ?', [id]);
+        await reopenTimings(scope, guessed);
       }),
 
     async lastWriteEpochDay(day: EpochDay): Promise<EpochDay | null> {

@@ -6,6 +6,7 @@ import { todayEpochDay, type EpochDay } from '../../rules/epochDay.ts';
 import { nowMs, randomUuid, STAMP } from '../../tables/recordIdentity.ts';
 import { assertChanged } from '../../tables/sqlRows.ts';
 import { isNonNegativeAmount } from '../../tables/validation.ts';
+import { reopenTimings } from '../labs/reopenTimings.ts';
 import { noteWordsNow } from './regimenWords.ts';
 import type { CareChange } from './autoLogDoses.ts';
 import type { RegimenEpisode } from './regimenEpisode.ts';
@@ -127,7 +128,7 @@ export const makeRegimenArea = (
       const outside = await readDosesOutside(scope);
       assertChanged(await change(scope), `regimen episode: ${id}`);
       await noteWordsNow(scope);
-      await leaveOutDoses(scope, outside);
+      await reopenTimings(scope, await leaveOutDoses(scope, outside));
       await passOnDoses(scope, id, outside);
       await syncDoseReminders(
         scope,

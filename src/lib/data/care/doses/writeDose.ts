@@ -2,7 +2,7 @@
 import { nowMs, randomUuid, STAMP } from '../../tables/recordIdentity.ts';
 import { assertChanged } from '../../tables/sqlRows.ts';
 import { isPositiveAmount } from '../../tables/validation.ts';
-import { reopenTimings } from '../labs/reopenTimings.ts';
+import { reopenTimings, reopenTimingsBefore } from '../labs/reopenTimings.ts';
 import {
   DOSE_COLUMNS,
   doseSiteColumns,
@@ -73,14 +73,23 @@ export const insertDose = async (
   return id;
 };
 
+/** The dose, if nobody has touched it since a schedule wrote it. */
+export const readGuessed = async (db: JournalDatabase, id: string): Promise<DoseEvent[]> => {
+  const rows = await db.query<DoseRow>(
+    `SELECT ${DOSE_COLUMNS} FROM dose_event WHERE uuid = ? AND ${UNTOUCHED}`,
+    [id],
+  );
+  return rows.map(toDoseEvent);
+};
+
 /** A schedule only guessed when it was taken, or that it was: a blood test may have been timed by that. */
 const reopenGuessedTimings = async (db: JournalDatabase, dose: DoseUpsert, id: string) => {
-  const guessed = await db.query<DoseRow>(
-    `SELECT ${DOSE_COLUMNS} FROM dose_event
-     WHERE uuid = ? AND ${UNTOUCHED} AND (timestamp <> ? OR ? = 'skipped')`,
-    [id, dose.timestamp, dose.status ?? 'taken'],
+  const guessed = (await readGuessed(db, id)).filter(
+    ({ timestamp }) => timestamp !== dose.timestamp || dose.status === 'skipped',
   );
-  await reopenTimings(db, guessed.map(toDoseEvent));
+  await reopenTimings(db, guessed);
+  // It may have been taken before a draw that had seemed to come first.
+  if (guessed.length > 0) await reopenTimingsBefore(db, [dose]);
 };
 
 export const updateDose = async (

@@ -10,8 +10,9 @@ import type { JournalAreas } from '../../journal/journalRegistry.ts';
 
 let areas: JournalAreas;
 let db: Awaited<ReturnType<typeof openJournal>>['db'];
+let commands: Awaited<ReturnType<typeof openJournal>>['commands'];
 beforeEach(async () => {
-  ({ areas, db } = await openJournal());
+  ({ areas, db, commands } = await openJournal());
 });
 
 // In January, when no place changes its clocks.
@@ -414,6 +415,50 @@ test.each([
     expect(await timingOf(id)).toEqual({ route: 'oral', hoursSinceDose });
   },
 );
+
+test('a result follows a pill that turns out to have been taken before the draw', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  await prescribePill('09:00');
+  const id = await draw('estradiol', DAY, '08:30');
+  expect(await timingOf(id)).toEqual({ route: 'oral', hoursSinceDose: 23.5 });
+  const [logged] = await areas.doses.getDoses(DAY, DAY);
+  await areas.doses.upsertDose({ ...logged, timestamp: timestampOfDayAndTime(DAY, '07:00') });
+  await areas.labs.settleOpenTimings();
+  expect(await timingOf(id)).toEqual({ route: 'oral', hoursSinceDose: 1.5 });
+});
+
+test('a result follows when the doses before it go with a regimen that had ended earlier, or one by one', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const episodeId = await prescribePill('22:00', DAY - 5);
+  const id = await draw('estradiol', DAY, '08:00');
+  const hours = async () => {
+    await areas.labs.settleOpenTimings();
+    const timing = await timingOf(id);
+    return timing && 'hoursSinceDose' in timing ? timing.hoursSinceDose : null;
+  };
+  expect(await hours()).toBe(10);
+  const [last] = await areas.doses.getDoses(DAY - 1, DAY - 1);
+  const undo = await commands.undoable((inside) => inside.doses.deleteDose(last.id));
+  expect(await hours()).toBeNull();
+  await undo.undo();
+  expect(await hours()).toBe(10);
+
+  await areas.regimen.endEpisode(episodeId, DAY - 3);
+  expect(await hours()).toBe(58);
+  // It was a raise, whose schedule logs those days after all, though not at which hours.
+  const raised = await prescribe('Estradiol', DAY - 2);
+  await areas.doses.upsertSchedule({
+    episodeId: raised,
+    recurrence: { kind: 'everyNDays', everyNDays: 1 },
+    dosesPerDay: 1,
+    doseAmounts: [{ dose: 4, doseUnit: 'mg' }],
+    autoLogFromEpochDay: DAY + 1,
+    reminderTimes: ['22:00'],
+  });
+  expect(await areas.labs.getResultById(id)).toMatchObject({ timing: null, awaitsDose: true });
+});
 
 test('a morning pill may be of a regimen that nobody has ended after a raise', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
