@@ -17,13 +17,13 @@ const isOnToday = () => whereabouts.path === '/' && (navigating.to?.url.pathname
 
 /** Each answers whether it has led elsewhere. */
 const leadToUnsavedWords = async (): Promise<boolean> => {
-  const { findUnsavedEarlierDay } = await import('#lib/entry/unsavedEntries.ts');
-  const day = await findUnsavedEarlierDay();
-  if (day === undefined) return false;
+  const { findUnsavedWords } = await import('#lib/entry/unsavedEntries.ts');
+  const path = await findUnsavedWords();
+  if (!path) return false;
   // From an open entry, a tapped notification would lead to the question whether to discard it.
   if (isNative()) await (await import('#lib/phone/phone.ts')).openWhatWaits();
   if (!isOnToday()) return false;
-  await replaceRoute(`/entry/new/${day}`);
+  await replaceRoute(path);
   return true;
 };
 

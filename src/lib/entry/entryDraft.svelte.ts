@@ -140,6 +140,15 @@ export class EntryDraft {
     );
   }
 
+  /** The last with something on it, also for who went back from there to the faces. */
+  get furthestStep(): EntryStep {
+    const { tryoutFeltSense, doseLog, procedureRecovery, cycleEvent } = this;
+    const others = [tryoutFeltSense, doseLog, procedureRecovery, cycleEvent, ...this.effectMarkers];
+    if (this.note.trim() !== '') return 'writing';
+    if (Object.keys(this.bodyRegions).length > 0 || others.some(Boolean)) return 'body';
+    return this.tags.length > 0 || this.presentationId ? 'marks' : 'today';
+  }
+
   setDim(key: string, value: number) {
     this.dims = { ...this.dims, [key]: value };
   }

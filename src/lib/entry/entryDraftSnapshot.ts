@@ -42,6 +42,8 @@ export interface EntryDraftSnapshot extends Kept {
   readonly openSection: EntrySectionKey | null;
   /** Of a new entry; older versions kept none. */
   readonly step?: EntryStep | null;
+  /** Of a new entry that has one. */
+  readonly starred?: boolean;
   /** Of an existing entry; older versions kept none. */
   readonly begun?: EntryContent;
   /** By which the journal knows its copy of it; older versions kept none. */

@@ -108,15 +108,20 @@ test('words written while kept text is looked for count as unsaved, and stand be
   expect((await writeEarly()).draft.note).toBe('a long night\n\nearly');
 });
 
-test('a face tapped on the way here outlasts a lock, and goes with the person', async () => {
+test('a face tapped on the way here outlasts a lock with its star, and goes with the person', async () => {
   const taken = await resumed({ seedMood: 2 });
   taken.establishBaseline();
+  taken.starred = true;
   expect(taken.guardOptions.holding()).toBe(false);
   taken.mirror();
   await expect.poll(() => draftSlots().length).toBe(1);
   taken.dispose(true);
+  const another = await resumed({ seedMood: 4, hasArrived: true });
+  expect(another.starred).toBe(false);
+  another.dispose(true);
   const back = await resumed();
   expect(back.draft.mood).toBe(2);
+  expect(back.starred).toBe(true);
   back.dispose(false);
   expect(draftSlots()).toEqual([]);
 });

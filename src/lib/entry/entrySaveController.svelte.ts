@@ -170,6 +170,9 @@ export class EntrySaveController {
     const { mood, note } = this.draft;
     this.#baseline ??= this.#untouched();
     if (resumeEntryDraft(this.draft, snapshot)) showToast(recordTexts.changedSince);
+    // Who comes for another face doesn't mean the one that was starred before.
+    const isAnother = this.inputs.hasArrived && this.holdsFaceOnly;
+    if (snapshot.starred && !isAnother) this.starred = true;
     const isWritten = entryId === undefined && note !== this.begunNote;
     if (isWritten && !this.draft.note.includes(note)) {
       this.draft.note = [this.draft.note, note].filter(Boolean).join('\n\n');
@@ -223,8 +226,15 @@ export class EntrySaveController {
   mirror() {
     // What is being saved has been kept; kept once more, it would outlive the save.
     if (this.isSaved || this.saving || !this.#mirrorRead || this.#dropped) return;
-    if (this.isWorthKeeping) void this.inputs.draftStore.write(snapshotEntryDraft(this.draft));
+    if (this.isWorthKeeping) this.#keep();
     else this.inputs.draftStore.clear();
+  }
+
+  /** An existing entry has its star already. */
+  #keep() {
+    const starred = this.inputs.entryId === undefined && this.starred;
+    const snapshot = { ...snapshotEntryDraft(this.draft), ...(starred && { starred }) };
+    void this.inputs.draftStore.write(snapshot);
   }
 
   acceptDiscard() {
@@ -313,7 +323,7 @@ export class EntrySaveController {
       this.inputs.draftStore.clear();
     } else if (!this.#mirrorRead && !this.saving && this.#isBegun()) {
       // Until the work from before has been read, what is new has been kept nowhere.
-      void this.inputs.draftStore.write(snapshotEntryDraft(this.draft));
+      this.#keep();
     }
   }
 }

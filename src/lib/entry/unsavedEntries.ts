@@ -11,11 +11,17 @@ export const openUnsavedEntries = () =>
     copies: journal.entries,
   });
 
-/** Nobody who writes in the evening, and finds the app ended in the morning, looks for their words there. */
-export const findUnsavedEarlierDay = async () => {
+/**
+ * The screen of words that were never saved. Nobody who writes in the evening, and finds the app ended in
+ * the morning, looks for their words there; nor in an entry that shows what it said before.
+ */
+export const findUnsavedWords = async (): Promise<string | undefined> => {
   const today = todayEpochDay();
-  const kept = await openUnsavedEntries().read(
-    ({ id, epochDay, note }) => id === undefined && epochDay < today && note.trim() !== '',
-  );
-  return kept?.epochDay;
+  const kept = await openUnsavedEntries().read(({ id, epochDay, note, begun }) => {
+    const isMissed = id === undefined ? epochDay < today : note !== begun?.note;
+    return isMissed && note.trim() !== '';
+  });
+  if (kept?.id === undefined) return kept ? `/entry/new/${kept.epochDay}` : undefined;
+  const isInTrash = !(await journal.entries.getEntry(kept.id));
+  return isInTrash ? undefined : `/entry/${kept.id}`;
 };

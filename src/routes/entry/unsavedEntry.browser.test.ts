@@ -3,7 +3,9 @@ import { page as browserPage, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { journal } from '#lib/data/journal.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
-import { findUnsavedEarlierDay } from '#lib/entry/unsavedEntries.ts';
+import { createEntryDraft } from '#lib/entry/entryDraft.svelte.ts';
+import { snapshotEntryDraft } from '#lib/entry/entryDraftSnapshot.ts';
+import { findUnsavedWords, openUnsavedEntries } from '#lib/entry/unsavedEntries.ts';
 import { formatEpochDay } from '#lib/kit/format/days.ts';
 import { arrive, mayGoTo, page } from '#lib/kit/record/route.test.svelte.ts';
 import { currentBoot, dispatchBootEvent } from '#lib/lock/start/boot.svelte.ts';
@@ -145,7 +147,7 @@ test('words that nobody has saved in the evening are found the next day, and no 
   const findNextDay = async () => {
     vi.useFakeTimers({ toFake: ['Date'] });
     vi.setSystemTime(Date.now() + 24 * 60 * 60 * 1000);
-    return findUnsavedEarlierDay().finally(() => vi.useRealTimers());
+    return findUnsavedWords().finally(() => vi.useRealTimers());
   };
   page.url = new URL('https://app.example/entry/new/today?open=photos');
   handOnMood(4);
@@ -157,8 +159,23 @@ test('words that nobody has saved in the evening are found the next day, and no 
   await userEvent.fill(screen.container.querySelector('textarea')!, 'written in bed');
   await expect.poll(keptWork).not.toBe(before);
   await screen.unmount();
-  expect(await findUnsavedEarlierDay()).toBeUndefined();
-  expect(await findNextDay()).toBe(evening);
+  expect(await findUnsavedWords()).toBeUndefined();
+  expect(await findNextDay()).toBe(`/entry/new/${evening}`);
+});
+
+test('words added to an entry are found in it at the next start, but not in the trash', async () => {
+  const day = todayEpochDay();
+  const id = await journal.entries.upsertEntry({ epochDay: day, mood: 3, note: 'Morning' });
+  const draft = createEntryDraft(day, await journal.entries.getEntry(id));
+  const editor = openUnsavedEntries();
+  draft.mood = 4;
+  await editor.write(snapshotEntryDraft(draft));
+  expect(await findUnsavedWords()).toBeUndefined();
+  draft.note = 'Morning, and evening';
+  await editor.write(snapshotEntryDraft(draft));
+  expect(await findUnsavedWords()).toBe(`/entry/${id}`);
+  await journal.entries.deleteEntry(id);
+  expect(await findUnsavedWords()).toBeUndefined();
 });
 
 test('a face tapped later the same day is not saved with words or a mode from before unseen', async () => {
@@ -174,6 +191,10 @@ test('a face tapped later the same day is not saved with words or a mode from be
   const before = await open(1, '?open=photos');
   await userEvent.fill(before.container.querySelector('textarea')!, 'a bad morning');
   await expect.poll(keptWork).toBeTruthy();
+  // On the way back to the faces, too.
+  const written = keptWork();
+  before.container.querySelector<HTMLElement>('[data-screen-back]')!.click();
+  await expect.poll(keptWork).not.toBe(written);
   await before.unmount();
 
   const words = await open(5);
