@@ -38,3 +38,14 @@ test('a Polish paper that doesn’t bring its fonts keeps its letters', async ()
     '/pdf-fonts/LiberationSans-Regular.ttf',
   ]);
 });
+
+test('without a network and a kept renderer, a PDF fails instead of loading for ever', async () => {
+  class Unreachable extends Worker {
+    constructor() {
+      super('data:text/javascript,throw new Error("unreachable")', { type: 'module' });
+    }
+  }
+  vi.stubGlobal('Worker', Unreachable);
+  await expect(openPdfDocument(writePdf())).rejects.toThrow('unreachable');
+  vi.unstubAllGlobals();
+});

@@ -72,13 +72,9 @@ export const openPdfDocument = async (bytes: Uint8Array): Promise<PdfDocumentHan
     data: bytes.slice(),
     worker: port,
   });
-  const close = async () => {
-    try {
-      await task.destroy();
-    } finally {
-      port.destroy();
-      worker.terminate();
-    }
+  const stop = () => {
+    port.destroy();
+    worker.terminate();
   };
 
   try {
@@ -103,10 +99,11 @@ export const openPdfDocument = async (bytes: Uint8Array): Promise<PdfDocumentHan
           page.cleanup();
         }
       },
-      close,
+      close: () => task.destroy().finally(stop),
     };
   } catch (error) {
-    await close();
+    // The document itself would first wait for an answer, which a worker that didn't start never gives.
+    stop();
     throw error;
   }
 };
