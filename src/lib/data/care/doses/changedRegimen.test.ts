@@ -220,12 +220,17 @@ test.each(['first', 'last', 'the next day'])(
   },
 );
 
-test.each([15, 23])(
-  'no weekly injection gets lost when a raise of day 14 is entered on day %i',
-  async (day) => {
+test.each([
+  [15, 15],
+  [23, 23],
+  [17, 18],
+])(
+  'no weekly injection gets lost when the old regimen’s end on day 13 is entered on day %i, and a raise on day %i',
+  async (endedOn, day) => {
     const old = await start('Estradiol', 'im', { everyNDays: 7 });
-    await openDaily(1, day);
+    await openDaily(1, endedOn);
     await areas.regimen.endEpisode(old, MONDAY + 13);
+    await openDaily(endedOn, day);
     await start('Estradiol', 'im', { dose: 4, day: 14, logsFrom: day, everyNDays: 7 });
     await openDaily(day + 1, 32);
     expect(await amounts()).toEqual([2, 2, 4, 4, 4]);
@@ -247,6 +252,35 @@ test('the day on which an old regimen ends and the raised dose begins has one do
   // It had been raised a day later.
   await change(raised, { startEpochDay: MONDAY + 5 });
   expect(await amounts()).toEqual([2, 2, 2, 2, 2, 4, 2, 2]);
+});
+
+test('the next raise brings back no dose of the day on which the one before began', async () => {
+  const old = await start('Estradiol');
+  await openDaily(1, 3);
+  await areas.regimen.endEpisode(old, MONDAY + 1);
+  const raised = await start('Estradiol', 'oral', { dose: 4, day: 1, logsFrom: 3 });
+  await openDaily(4, 6);
+  await areas.regimen.endEpisode(raised, MONDAY + 6);
+  await start('Estradiol', 'oral', { dose: 6, day: 6, logsFrom: 6 });
+  await openDaily(7, 7);
+  expect(await amounts()).toEqual([2, 4, 4, 4, 4, 4, 6]);
+});
+
+test('what was logged by hand while both regimens ran isn’t doubled once the old one has ended', async () => {
+  const old = await start('Estradiol');
+  await openDaily(1, 3);
+  await take('Estradiol');
+  const raised = await start('Estradiol', 'oral', { dose: 4, day: 3, logsFrom: 3 });
+  await openDaily(4, 5);
+  await areas.regimen.endEpisode(old, MONDAY + 2);
+  expect(await amounts()).toEqual([2, 2, 2, 2, 4]);
+
+  // A later word on the old one changes nothing, though two a day are due by now.
+  const schedules = await areas.doses.getSchedules();
+  const schedule = schedules.find(({ episodeId }) => episodeId === raised)!;
+  await areas.doses.upsertSchedule({ ...schedule, dosesPerDay: 2 });
+  await change(old, { interval: 'daily' });
+  expect(await amounts()).toEqual([2, 2, 2, 2, 4]);
 });
 
 test('the first days of a raise that had begun later are the old regimen’s', async () => {

@@ -62,8 +62,14 @@ export const RECENT_DAYS = 30;
 const readDaysTakenOver = async (scope: JournalDatabase) => {
   const episodes = await makeRegimenArea(scope).getEpisodes();
   const schedules = await readSchedules(scope);
+  // Once it has ended, its schedule doesn't tell any more from which day on it has logged.
+  const firstDoses = await scope.query<{ id: string }>(
+    `SELECT e.uuid AS id FROM regimen_episode e JOIN dose_event
+       ON auto_log_episode_uuid = e.uuid AND auto_log_epoch_day = start_epoch_day`,
+  );
   const logsFirstDay = (episode: RegimenEpisode) => {
     const { id, startEpochDay: start } = episode;
+    if (firstDoses.some((one) => one.id === id)) return true;
     const schedule = schedules.find((one) => one.episodeId === id);
     return (
       schedule !== undefined &&

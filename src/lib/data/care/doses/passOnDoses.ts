@@ -24,6 +24,7 @@ import { readSchedules } from './doseSchedules.ts';
 import { forgetLeftOut, leaveOutDoses, readLeftOutSince, RECENT_DAYS } from './leftOutDoses.ts';
 import { makeRegimenArea } from './regimen.ts';
 import { correctFirstDay } from './regimenWords.ts';
+import { removeUnnoticed } from './removeUnnoticed.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
 import type { ScheduleRecurrence } from './doseSchedule.ts';
 
@@ -39,10 +40,10 @@ interface LostDose extends AutoLogSlot {
 }
 
 /**
- * What the schedules of old regimens had logged, or were about to, on days that aren't theirs any more. Of
- * what the person logged themselves, nothing is lost, but it tells that the schedule went on.
+ * What the schedules of old regimens had logged, or were about to, on days that aren't theirs any more. What
+ * the person logged themselves isn't lost, and isn't logged again, but tells that the schedule went on.
  */
-const readLostDoses = async (scope: JournalDatabase) => {
+const readLostDoses = async (scope: JournalDatabase): Promise<readonly LostDose[]> => {
   const firstDay = todayEpochDay() - RECENT_DAYS;
   const left = await readLeftOutSince(scope, startOfDayTimestamp(firstDay));
   const { settled } = await readMemory(scope);
@@ -54,14 +55,13 @@ const readLostDoses = async (scope: JournalDatabase) => {
      WHERE end_epoch_day >= ? AND status = 'taken' AND dose_event.updated_at = timestamp`,
     [firstDay],
   );
-  return {
-    lost: [
-      ...left.map(({ id, autoLogSlot, drug, route }) => ({ id, ...autoLogSlot, drug, route })),
-      ...(settled?.owed ?? []),
-      ...onLastDays,
-    ],
-    covered: settled?.covered ?? [],
-  };
+  return [
+    ...left.map(({ id, autoLogSlot, drug, route }) => ({ id, ...autoLogSlot, drug, route })),
+    ...(settled?.owed ?? []),
+    // A regimen may have ended while its last injection could still come late.
+    ...(settled?.covered ?? []).filter(({ epochDay }) => epochDay >= firstDay),
+    ...onLastDays,
+  ];
 };
 
 /** Called when a regimen or its schedule has been changed, with what stood outside the regimens before. */
@@ -70,7 +70,7 @@ export const passOnDoses = async (
   changedId: string,
   outside: readonly DoseEvent[],
 ) => {
-  const { lost, covered } = await readLostDoses(scope);
+  const lost = await readLostDoses(scope);
   if (lost.length === 0) return;
   const episodes = await makeRegimenArea(scope).getEpisodes();
   const schedules = await readSchedules(scope);
@@ -83,9 +83,10 @@ export const passOnDoses = async (
       sameDrug(drug ?? '', own.drug) &&
       route === matchRoute(own.route, ROUTE_OPTIONS) &&
       rangeContainsDay(own, epochDay);
-    /** Once the old regimen had ended. */
+    /** Once the old regimen had ended. If that is entered only now, both have logged for a while. */
     const isPassedOn = (dose: LostDose) =>
-      (findOther(dose)?.endEpochDay ?? Infinity) <= own.startEpochDay && dose.epochDay < logsFrom;
+      (findOther(dose)?.endEpochDay ?? Infinity) <= own.startEpochDay &&
+      (dose.epochDay < logsFrom || dose.episodeId === changedId);
     /** The dose turned out to have been raised later: those days are the old regimen's after all. */
     const isGivenBack = (dose: LostDose) => {
       const start = findOther(dose)?.startEpochDay ?? -Infinity;
@@ -98,12 +99,12 @@ export const passOnDoses = async (
       (isPassedOn(dose) || isGivenBack(dose));
 
     const taken = lost.filter(isOwn);
-    const days = [...taken, ...covered.filter(isOwn)].map(({ epochDay }) => epochDay);
+    const days = taken.map(({ epochDay }) => epochDay);
     // Switched on much later, it was off in between. The next day is still meant as the same.
     const isSoon = logsFrom - Math.max(...days) <= daysBetween(recurrence) + 1;
     if (taken.length === 0 || !isSoon) continue;
 
-    const from = Math.min(...taken.map(({ epochDay }) => epochDay));
+    const from = Math.min(...days);
     // What the person has made of others stands for this regimen's.
     await scope.run(
       `UPDATE dose_event SET auto_log_episode_uuid = NULL, auto_log_epoch_day = NULL,
@@ -120,9 +121,23 @@ export const passOnDoses = async (
     const givenBack = taken.filter(isGivenBack).flatMap(({ id }) => id ?? []);
     await forgetLeftOut(scope, givenBack);
     if (from < logsFrom) await correctFirstDay(scope, episodeId, from);
+    // What the person logged while both ran stood for the old one's doses: now it does for these.
+    const shared = taken.filter(
+      (dose) => !dose.id && isPassedOn(dose) && dose.epochDay >= logsFrom,
+    );
+    const doubled = await scope.query<{ id: string; day: EpochDay }>(
+      `SELECT uuid AS id, auto_log_epoch_day AS day FROM dose_event WHERE ${UNTOUCHED}
+         AND auto_log_episode_uuid = ? AND auto_log_epoch_day IN (SELECT value FROM json_each(?))`,
+      [episodeId, JSON.stringify(shared.map(({ epochDay }) => epochDay))],
+    );
+    await removeUnnoticed(
+      scope,
+      doubled.map(({ id }) => id),
+    );
     // What its own schedule has decided since stays, though it may have another rhythm by now.
     const until = taken.some(isGivenBack) ? Infinity : logsFrom;
-    const takesOut = (id: string, day: EpochDay) => id === episodeId && day >= until;
+    const takesOut = (id: string, day: EpochDay) =>
+      id === episodeId && day >= until && !doubled.some((dose) => dose.day === day);
     await logDueDosesFrom(scope, { [episodeId]: from }, { takesOut });
     await leaveOutDoses(scope, outside);
     const logged = await scope.query<DoseRow>(
