@@ -31,16 +31,30 @@ const openDraft = async (name: string) => {
     const folder = await root.getDirectoryHandle(DRAFTS_FOLDER, { create: true });
     const file = (await folder.getFileHandle(name, { create: true })) as WorkerFile;
     const open = await file.createSyncAccessHandle();
-    return { root, folder, file, open, letGo, end: 0 };
+    return { folder, file, open, letGo, end: 0 };
   } catch (error) {
     letGo();
     throw error;
   }
 };
 
+const findFolder = async (path: readonly string[]) => {
+  let folder = await navigator.storage.getDirectory();
+  for (const part of path) folder = await folder.getDirectoryHandle(part);
+  return folder;
+};
+
+const empty = async (folder: FileSystemDirectoryHandle, name: string) => {
+  const file = (await folder.getFileHandle(name)) as WorkerFile;
+  const open = await file.createSyncAccessHandle();
+  open.truncate(0);
+  open.close();
+};
+
 const drafts = new Map<string, ReturnType<typeof openDraft>>();
 
 const run = async (request: DraftRequest) => {
+  if (request.step === 'empty') return empty(await findFolder(request.path), request.name);
   const { draft: name } = request;
   const opening = drafts.get(name) ?? openDraft(name);
   drafts.set(name, opening);
@@ -58,9 +72,7 @@ const run = async (request: DraftRequest) => {
     case 'place': {
       draft.open.flush();
       draft.open.close();
-      let folder = draft.root;
-      for (const part of request.path) folder = await folder.getDirectoryHandle(part);
-      await draft.file.move(folder, request.name);
+      await draft.file.move(await findFolder(request.path), request.name);
       drafts.delete(name);
       return draft.letGo();
     }
@@ -68,6 +80,7 @@ const run = async (request: DraftRequest) => {
       drafts.delete(name);
       draft.open.close();
       draft.letGo();
+      await empty(draft.folder, name).catch(() => undefined);
       await draft.folder.removeEntry(name);
   }
 };

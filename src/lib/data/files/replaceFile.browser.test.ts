@@ -1,6 +1,12 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { emptyDevice } from '../../../../test/device.ts';
-import { DRAFTS_FOLDER, replaceFile, sweepDrafts, type FileDraft } from './replaceFile.ts';
+import {
+  DRAFTS_FOLDER,
+  removeFile,
+  replaceFile,
+  sweepDrafts,
+  type FileDraft,
+} from './replaceFile.ts';
 
 /** Pages of some browsers write files themselves; this one leaves it to a worker. */
 const letPageWrite = () => {
@@ -72,4 +78,20 @@ test('what a write left that was cut short goes, and what is being written stays
 
   await sweepDrafts();
   expect(await leftovers()).toEqual([]);
+});
+
+test('a file is emptied before it goes, as Chromium takes its size off what it never counted', async () => {
+  await write('four');
+  const sizes: number[] = [];
+  const { removeEntry } = FileSystemDirectoryHandle.prototype;
+  vi.spyOn(FileSystemDirectoryHandle.prototype, 'removeEntry').mockImplementation(async function (
+    this: FileSystemDirectoryHandle,
+    name,
+  ) {
+    sizes.push((await (await this.getFileHandle(name)).getFile()).size);
+    await removeEntry.call(this, name);
+  });
+  onTestFinished(() => void vi.restoreAllMocks());
+  await removeFile(await root(), 'key.json');
+  expect(sizes).toEqual([0]);
 });

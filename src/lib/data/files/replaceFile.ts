@@ -62,12 +62,32 @@ export const replaceFile = async (
   }
 };
 
+/**
+ * Chromium takes what is deleted off the room that the app is said to use, but never adds what a worker
+ * has written. Below nothing it says 4 GB from its next start on: a small device then lets nothing be
+ * written any more, and on others the app looks like the one to delete. An emptied file takes nothing off.
+ */
+export const removeFile = async (folder: FileSystemDirectoryHandle, name: string) => {
+  if (!pageMayWrite()) {
+    await import('./workerDraft.ts')
+      .then(({ emptyInWorker }) => emptyInWorker(folder, name))
+      .catch(() => undefined);
+  }
+  await folder.removeEntry(name);
+};
+
 /** Removes what a write has left that was cut short, also one from before the browser's update. */
 export const sweepDrafts = () =>
   navigator.locks.request(DRAFTS_LOCK, { ifAvailable: true }, async (alone) => {
     if (!alone) return;
     const root = await navigator.storage.getDirectory();
-    await root.removeEntry(DRAFTS_FOLDER, { recursive: true }).catch((error: Error) => {
-      if (error.name !== 'NotFoundError') throw error;
-    });
+    try {
+      const names: string[] = [];
+      const folder = await root.getDirectoryHandle(DRAFTS_FOLDER);
+      for await (const name of folder.keys()) names.push(name);
+      for (const name of names) await removeFile(folder, name);
+      await root.removeEntry(DRAFTS_FOLDER, { recursive: true });
+    } catch (error) {
+      if ((error as Error).name !== 'NotFoundError') throw error;
+    }
   });

@@ -8,7 +8,8 @@ type DraftStep =
   | { readonly step: 'truncate'; readonly size: number }
   /** The folders from the root to the file's own, and its name. */
   | { readonly step: 'place'; readonly path: readonly string[]; readonly name: string }
-  | { readonly step: 'discard' };
+  | { readonly step: 'discard' }
+  | { readonly step: 'empty'; readonly path: readonly string[]; readonly name: string };
 
 export type DraftRequest = DraftStep & { readonly id: number; readonly draft: string };
 
@@ -61,13 +62,21 @@ const ask = (draft: string, step: DraftStep) =>
     worker.postMessage({ id, draft, ...step } satisfies DraftRequest);
   });
 
+/** Safari can't send a folder to a worker. */
+const pathTo = async (folder: FileSystemDirectoryHandle) => {
+  const path = await (await navigator.storage.getDirectory()).resolve(folder);
+  if (!path) throw new DOMException('no folder of the private file area', 'NotFoundError');
+  return path;
+};
+
+export const emptyInWorker = async (folder: FileSystemDirectoryHandle, name: string) =>
+  ask(crypto.randomUUID(), { step: 'empty', path: await pathTo(folder), name });
+
 export const openDraftInWorker = async (
   folder: FileSystemDirectoryHandle,
   name: string,
 ): Promise<FileDraft> => {
-  // Safari can't send a folder to a worker.
-  const path = await (await navigator.storage.getDirectory()).resolve(folder);
-  if (!path) throw new DOMException('no folder of the private file area', 'NotFoundError');
+  const path = await pathTo(folder);
   const draft = crypto.randomUUID();
   return {
     write(data) {

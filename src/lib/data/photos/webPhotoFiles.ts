@@ -1,5 +1,5 @@
 /** The raw files on the web, in a folder of the browser's private file area. */
-import { replaceFile } from '../files/replaceFile.ts';
+import { removeFile, replaceFile } from '../files/replaceFile.ts';
 import { isNotFound } from '../sqlite/storageProbes.ts';
 import type { PhotoStore } from './photoStore.ts';
 
@@ -64,7 +64,7 @@ export const webPhotoFiles = (directory = PHOTOS_DIRECTORY): PhotoStore => {
       return Promise.all(names.map(async (name) => (await readFile(name, from))?.size));
     },
 
-    remove: async (name) => void (await noneIfMissing((await folder()).removeEntry(name))),
+    remove: async (name) => void (await noneIfMissing(removeFile(await folder(), name))),
 
     async list() {
       const names: string[] = [];

@@ -2,7 +2,7 @@
  * Some room that the journal holds on this device, to give it up once the device is full. Without any,
  * a browser opens no store of keys, and a journal with a PIN stays shut. Deleting takes room, too.
  */
-import { replaceFile } from '../files/replaceFile.ts';
+import { removeFile, replaceFile } from '../files/replaceFile.ts';
 import { storageFullKind } from '../rules/storageFull.ts';
 
 const FILE = 'spare-room';
@@ -43,7 +43,7 @@ const giveUp = async () => {
   try {
     const { root, file } = await look();
     if (!file?.size) return false;
-    await root.removeEntry(FILE);
+    await removeFile(root, FILE);
     await root.getFileHandle(FILE, { create: true });
     return true;
   } catch {

@@ -49,11 +49,12 @@ export const makeRoomOnFullDevice = async () => {
 const inStore = async <Value>(
   mode: IDBTransactionMode,
   ask: (store: IDBObjectStore) => IDBRequest<Value>,
+  options?: IDBTransactionOptions,
 ): Promise<Value> => {
   const database = await openDatabase();
   try {
     return await new Promise<Value>((resolve, reject) => {
-      const transaction = database.transaction(STORE, mode);
+      const transaction = database.transaction(STORE, mode, options);
       const request = ask(transaction.objectStore(STORE));
       request.onerror = () =>
         reject(request.error ?? new Error('the browser key-store request failed'));
@@ -76,7 +77,9 @@ export interface DeviceKeyRecord<Value> {
 
 export const deviceKeyRecord = <Value = CryptoKey>(name: string): DeviceKeyRecord<Value> => ({
   load: async () => ((await inStore('readonly', (store) => store.get(name))) as Value) ?? null,
-  save: async (value) => void (await inStore('readwrite', (store) => store.put(value, name))),
+  // The file that needs the key follows at once: should the power fail then, it must not be alone.
+  save: async (value) =>
+    void (await inStore('readwrite', (store) => store.put(value, name), { durability: 'strict' })),
   remove: async () => void (await inStore('readwrite', (store) => store.delete(name))),
 });
 
