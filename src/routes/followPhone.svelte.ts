@@ -58,9 +58,11 @@ export const followPhone = () => {
   });
 
   $effect(() => {
-    if (!whereabouts.journalShowing) return;
+    const behindLock = whereabouts.locked;
+    if (!whereabouts.journalShowing && !behindLock) return;
     const context = {
       settingUp,
+      behindLock,
       navigate: (path: string) => void goto(path),
       preferences: pick(
         'remindersEnabled',

@@ -293,6 +293,21 @@ test('once stopped, nothing more reaches the phone', async () => {
   expect(phone.sync).not.toHaveBeenCalled();
 });
 
+test('a reminder that is saved as the journal locks still reaches the phone, and nothing else happens', async () => {
+  start();
+  await expect.poll(titles).toEqual([]);
+  const saving = remind('Water');
+  stop();
+  actions = [taken('a', 'Estradiol')];
+  route = '/settings/reminders';
+  start({ behindLock: true });
+  await saving;
+  await expect.poll(titles).toEqual(['Water']);
+  dispatchEvent(new Event('focus'));
+  await wait();
+  expect([actions.length, route]).toEqual([1, '/settings/reminders']);
+});
+
 test('whoever would lead the person elsewhere hears when a tapped notification has done so', async () => {
   route = '/settings/reminders';
   start();

@@ -27,6 +27,8 @@ export interface PhoneSyncContext {
   readonly preferences: ReminderPreferences;
   /** The person is still being welcomed: nothing may lead them away. */
   readonly settingUp: boolean;
+  /** The journal stays open there, and the phone still has to hear of what was changed last. */
+  readonly behindLock?: boolean;
   navigate(path: string): void;
 }
 
@@ -34,10 +36,14 @@ let current: PhoneSyncContext | undefined;
 const isOver = (context: PhoneSyncContext) => current !== context;
 
 /** What a lock or a new start interrupts is no failure: the next start does it again. */
-const job = (failure: string, work: (context: PhoneSyncContext) => Promise<unknown>) => {
+const job = (
+  failure: string,
+  work: (context: PhoneSyncContext) => Promise<unknown>,
+  { behindLock = false } = {},
+) => {
   const run = async () => {
     const context = current;
-    if (!context) return;
+    if (!context || (context.behindLock && !behindLock)) return;
     try {
       await work(context);
     } catch (error) {
@@ -47,7 +53,7 @@ const job = (failure: string, work: (context: PhoneSyncContext) => Promise<unkno
   return coalescing(run, (error) => console.error(failure, error));
 };
 
-const resyncReminders = job('Could not sync Android reminder schedules', async (context) => {
+const tellReminders = async (context: PhoneSyncContext) => {
   const today = todayEpochDay();
   const [reminders, latestEntryEpochDay, areaStates, episodes, schedules] = await Promise.all([
     journal.reminders.getReminders(),
@@ -68,6 +74,10 @@ const resyncReminders = job('Could not sync Android reminder schedules', async (
     latestEntryEpochDay,
   });
   await nativeReminders.sync(payload);
+};
+
+const resyncReminders = job('Could not sync Android reminder schedules', tellReminders, {
+  behindLock: true,
 });
 
 /** For what changes neither the journal nor a preference. */
@@ -86,7 +96,7 @@ const replayDoseActions = job('Could not apply dose reminder actions', async (co
     }
   }
   // Behind a lock screen nobody would read what was logged. The next time, it is told as known.
-  if (outcomes.length === 0 || !current) return;
+  if (outcomes.length === 0 || !current || current.behindLock) return;
   await nativeReminders.clearDoseActions({ ids: outcomes.map(({ id }) => id) });
   for (const outcome of outcomesToTell(outcomes)) confirmDoseAction(outcome, context.navigate);
 });
@@ -171,8 +181,16 @@ type LaunchHook = { __launchRouteFromNative?: () => void };
 /** Gives the way to stop; a new start stops the one before. */
 export const startPhoneSync = (context: PhoneSyncContext): (() => void) => {
   current = context;
+  const stop = () => {
+    if (isOver(context)) return;
+    current = undefined;
+    removeEventListener('focus', onReturn);
+    document.removeEventListener('visibilitychange', onReturn);
+    delete (globalThis as LaunchHook).__launchRouteFromNative;
+  };
   followWrites();
   resyncReminders();
+  if (context.behindLock) return stop;
   replayDoseActions();
   openWhatWaits();
   reconcileStockReminders();
@@ -182,12 +200,5 @@ export const startPhoneSync = (context: PhoneSyncContext): (() => void) => {
   addEventListener('focus', onReturn);
   document.addEventListener('visibilitychange', onReturn);
   (globalThis as LaunchHook).__launchRouteFromNative = openWhatWaits;
-
-  return () => {
-    if (isOver(context)) return;
-    current = undefined;
-    removeEventListener('focus', onReturn);
-    document.removeEventListener('visibilitychange', onReturn);
-    delete (globalThis as LaunchHook).__launchRouteFromNative;
-  };
+  return stop;
 };

@@ -1,6 +1,11 @@
 /** The reminders that a person can expect to hear. */
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
-import { doseReminderSource, type Reminder } from '#lib/data/rules/reminderRules.ts';
+import {
+  doseReminderSource,
+  nextReminderFiring,
+  type Reminder,
+} from '#lib/data/rules/reminderRules.ts';
+import { isQuietTime, type QuietHours } from './quietHours.ts';
 import type { Journal } from '#lib/data/journal.ts';
 
 /** Those of a regimen that is over are kept, in case its last day was wrong, but no phone rings for them. */
@@ -15,3 +20,9 @@ export const readRingingReminders = async ({
     .map(({ id }) => doseReminderSource(id));
   return all.filter(({ autoSource }) => !silent.some((source) => source === autoSource));
 };
+
+/** Would ring again, but for the quiet hours. */
+export const isSilenced = (reminder: Reminder, quietHours: QuietHours): boolean =>
+  reminder.enabled &&
+  isQuietTime(reminder.time, quietHours) &&
+  nextReminderFiring(reminder, new Date()) !== null;

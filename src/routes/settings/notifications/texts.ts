@@ -19,6 +19,7 @@ const en = {
   quietHoursHint: 'No notifications during these hours.',
   from: 'From',
   until: 'Until',
+  silenced: (times: string) => `You have reminders at ${times}. The phone won't show them then.`,
   hideTitles: 'Hide sensitive titles',
   hideTitlesHint: 'Hides reminder names and details.',
 };
@@ -44,6 +45,7 @@ const pl: typeof en = {
   quietHoursHint: 'W tych godzinach nie ma powiadomień.',
   from: 'Od',
   until: 'Do',
+  silenced: (times) => `Masz przypomnienia na te godziny: ${times}. Telefon ich wtedy nie pokaże.`,
   hideTitles: 'Ukrywaj poufne tytuły',
   hideTitlesHint: 'Ukrywa nazwy i szczegóły przypomnień.',
 };

@@ -20,7 +20,7 @@ let phone: ReturnType<typeof enterPhone>;
 
 beforeEach(async () => {
   document.documentElement.dataset.a11yMotion = 'reduce';
-  prefs.quietHoursEnabled = false;
+  Object.assign(prefs, { quietHoursEnabled: false, checkInEnabled: false });
   phone = enterPhone();
   await openJournal();
 });
@@ -124,6 +124,24 @@ test('a new one without a name is called after its drug, and saved once', async 
   await expect.element(save).toBeEnabled();
   await save.click();
   expect(await journal.reminders.getReminders()).toHaveLength(1);
+});
+
+test('whoever turns quiet hours on hears which reminders the phone won’t show', async () => {
+  await fortnightly();
+  Object.assign(prefs, { checkInEnabled: true, checkInTime: '22:15', quietHoursStart: '22:00' });
+  const { unmount } = await render(NotificationsScreen);
+  await page.getByRole('switch', { name: 'Quiet hours' }).click();
+  const silenced = () => document.querySelector('[data-silenced]')?.textContent;
+  await expect.poll(silenced).toContain(' at 22:15.');
+  prefs.quietHoursEnd = '09:30';
+  await expect.poll(silenced).toContain(' at 09:00, 22:15.');
+  await unmount();
+
+  await render(RemindersScreen);
+  const told = page.getByText(/That is in your quiet hours/);
+  await expect.poll(() => told.elements()).toHaveLength(2);
+  await page.getByRole('switch', { name: 'Enable Injection' }).click();
+  await expect.poll(() => told.elements()).toHaveLength(1);
 });
 
 test('notices and notifications each have their switch', async () => {
