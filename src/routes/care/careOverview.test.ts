@@ -59,6 +59,15 @@ const lanes = async () =>
     ],
   );
 
+test('a regimen that nobody has ended after a raise, or that two devices brought, is known as such', async () => {
+  await schedule(await prescribe('Estradiol', -30), 1);
+  await schedule(await prescribe('Estradiol', -3, { dose: 4 }), 1);
+  await schedule(await prescribe('Estradiol', -2, { route: 'patch' }), 4);
+  await prescribe('estradiol', -1);
+  const { lanes: shown } = await loadCareOverview(journal, TODAY);
+  expect(shown.map(({ hasSuccessor }) => hasSuccessor)).toEqual([true, false, false, false]);
+});
+
 test('each regimen that runs today tells its last dose, and the next that is still open', async () => {
   const estradiol = await prescribe('Estradiol', -300);
   await schedule(estradiol, 1, 2);

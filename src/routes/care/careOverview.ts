@@ -1,5 +1,6 @@
 /** What is taken now, with its doses and its stock: all that the screen shows, read at one moment. */
 import { DOSE_LOOKAHEAD_DAYS } from '#lib/areas/forwardLines.ts';
+import { matchRoute, ROUTE_OPTIONS } from '#lib/data/care/doses/doseRoutes.ts';
 import { doseTotals, type DoseTotal } from '#lib/data/care/doses/exposure.ts';
 import {
   episodesOnDay,
@@ -35,6 +36,8 @@ export interface CareLane {
   /** Null while the stock lasts long, or nobody counted it. */
   readonly runOut: RunOut | null;
   readonly totals: readonly DoseTotal[];
+  /** A later one of the same drug and route expects its own doses beside it: this one may be over. */
+  readonly hasSuccessor: boolean;
 }
 
 export interface CareOverview {
@@ -69,9 +72,14 @@ export const loadCareOverview = async (
     ),
   );
 
+  const scheduleOf = ({ id }: RegimenEpisode) =>
+    schedules.find(({ episodeId }) => episodeId === id);
+  const routeOf = ({ route }: RegimenEpisode) => matchRoute(route, ROUTE_OPTIONS) ?? route;
   const lanes = running.map((episode, index): CareLane => {
     const isOfDrug = ({ drug }: { readonly drug: string }) => sameDrug(drug, episode.drug);
-    const schedule = schedules.find(({ episodeId }) => episodeId === episode.id);
+    const isSuccessor = (later: RegimenEpisode) =>
+      isOfDrug(later) && routeOf(later) === routeOf(episode) && scheduleOf(later) !== undefined;
+    const schedule = scheduleOf(episode);
     return {
       episode,
       takingSince: takingSinceDay(episodes, episode),
@@ -79,6 +87,7 @@ export const loadCareOverview = async (
       ...findOpenDoseDays(episodes, recent, schedule, pauses, today, schedules),
       runOut: runOuts.find(({ entry }) => isOfDrug(entry)) ?? null,
       totals: totals.filter(isOfDrug),
+      hasSuccessor: schedule !== undefined && running.slice(index + 1).some(isSuccessor),
     };
   });
   return { lanes, latestLab, stock: counted };
