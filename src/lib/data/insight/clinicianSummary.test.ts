@@ -79,6 +79,20 @@ test('a drug that is left out is gone from regimen, doses and sums, however it i
   ]);
 });
 
+test('patches that give so much a day aren’t summed up to one that gives many times as much', async () => {
+  await addEpisode('Estradiol', FROM, { route: 'patch', dose: 100, doseUnit: 'µg/24 h' });
+  const patch = { route: 'patch', dose: 100, drug: 'Estradiol' } as const;
+  for (const [day, doseUnit] of [...['µg/24 h', 'mcg per day', 'µg na dobę'], 'mg'].entries()) {
+    const timestamp = timestampOfDayAndTime(FROM + day, '08:00');
+    await areas.doses.upsertDose({ ...patch, timestamp, doseUnit });
+  }
+  const { exposure } = await summarise();
+  expect(exposure).toMatchObject({
+    doseTotals: [{ doseUnit: 'mg', total: 100 }],
+    routeDays: [{ route: 'patch', days: TO - FROM + 1 }],
+  });
+});
+
 test('effects of the span are told, and noticed changes of any time, unless they are hidden', async () => {
   const sideEffect = (name: string, epochDay: number, resolvedEpochDay: number | null) =>
     areas.sideEffects.upsertSideEffect({ name, severity: null, epochDay, resolvedEpochDay });

@@ -14,6 +14,7 @@ import { sameDrug } from '../rules/drugKey.ts';
 import { todayEpochDay, type EpochDay } from '../rules/epochDay.ts';
 import { listFinishedAreas } from '../rules/finishableAreas.ts';
 import type { DoseEvent } from '../care/doses/doseEvent.ts';
+import type { DoseSchedule } from '../care/doses/doseSchedule.ts';
 import type { DosesArea } from '../care/doses/doses.ts';
 import type { makeExposureArea } from '../care/doses/exposure.ts';
 import type { makeLabsArea } from '../care/labs/labs.ts';
@@ -29,7 +30,7 @@ import type { makeAreaStatesArea } from '../prefs/areaStates.ts';
 interface SummaryAreas {
   readonly areaStates: Pick<ReturnType<typeof makeAreaStatesArea>, 'getAreaStates'>;
   readonly regimen: Pick<RegimenArea, 'getEpisodes'>;
-  readonly doses: Pick<DosesArea, 'getTakenDoses'>;
+  readonly doses: Pick<DosesArea, 'getTakenDoses' | 'getSchedules'>;
   readonly labs: Pick<ReturnType<typeof makeLabsArea>, 'getResultsInRange'>;
   readonly exposure: ReturnType<typeof makeExposureArea>;
   readonly sideEffects: Pick<ReturnType<typeof makeSideEffectsArea>, 'getSideEffects'>;
@@ -60,6 +61,7 @@ export interface ClinicianRegimenSection {
   /** Those of the history that cover the last day. */
   readonly current: readonly RegimenEpisode[];
   readonly doses: readonly DoseEvent[];
+  readonly schedules: readonly DoseSchedule[];
 }
 
 export interface NoticedChangeRow {
@@ -89,9 +91,10 @@ interface SummaryContext extends SummaryAreas, DaySpan {
 
 const readRegimen = async (context: SummaryContext): Promise<ClinicianRegimenSection> => {
   const { regimen, doses, fromEpochDay, toEpochDay, isKept } = context;
-  const [episodes, logged] = await Promise.all([
+  const [episodes, logged, schedules] = await Promise.all([
     regimen.getEpisodes(),
     doses.getTakenDoses(fromEpochDay, toEpochDay),
+    doses.getSchedules(),
   ]);
   const history = episodes
     .filter((episode) => rangeOverlaps(episode, fromEpochDay, toEpochDay))
@@ -103,6 +106,7 @@ const readRegimen = async (context: SummaryContext): Promise<ClinicianRegimenSec
       const { drug } = resolveDoseDrug(episodes, dose);
       return drug === null || isKept({ drug });
     }),
+    schedules,
   };
 };
 

@@ -92,6 +92,7 @@ export const CLINICIAN_SUMMARY_TABLES = [
   ...AREA_STATE_READ_GROUPS,
   'regimen',
   'dose',
+  'reminder',
   'lab',
   'sideEffect',
   'personalEffect',

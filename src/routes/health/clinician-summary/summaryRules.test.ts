@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { regimenBlocks } from './dossier/medicationBlocks.ts';
 import {
   excludedClinicianDrugs,
   regimenDrugNames,
@@ -52,6 +53,42 @@ test.each([
 ])('beside %s the ester %j is shown as %j', (drug, ester, note) => {
   expect(regimenEsterNote(drug, ester)).toBe(note);
 });
+
+const everyDays = (everyNDays: number) => ({ kind: 'everyNDays', everyNDays }) as const;
+test.each([
+  ['', everyDays(1), 2, '2 times a day'],
+  ['', everyDays(1), 1, 'daily'],
+  ['', everyDays(14), 1, 'every 14 days'],
+  ['', { kind: 'weekdays', weekdays: [0, 3] } as const, 1, 'Mon, Thu'],
+  ['twice a week', everyDays(3), 1, 'twice a week'],
+])(
+  'beside the interval %j a schedule of %j, %i a day, reads as %j',
+  (interval, recurrence, dosesPerDay, told) => {
+    const regimen = {
+      ...hrt('Estradiol'),
+      id: 'e',
+      ester: null,
+      dose: 2,
+      doseUnit: 'mg',
+      route: 'oral',
+      interval,
+      startEpochDay: 20_000,
+      endEpochDay: null,
+      endReason: null,
+    };
+    const schedule = {
+      id: 's',
+      episodeId: 'e',
+      recurrence,
+      dosesPerDay,
+      doseAmounts: null,
+      autoLogFromEpochDay: null,
+    };
+    const section = { history: [regimen], current: [regimen], doses: [], schedules: [schedule] };
+    const [{ table }] = regimenBlocks(section);
+    expect(JSON.stringify(table!.rows)).toContain(`"${told}"`);
+  },
+);
 
 afterEach(() => void vi.unstubAllGlobals());
 

@@ -29,6 +29,7 @@ const en = {
     `${count} ${plural(count, { one: 'consult', other: 'consults' })}`,
 
   namePlaceholder: 'e.g. top surgery',
+  enterName: 'Enter a name for the procedure.',
   type: 'Type',
   chooseType: 'Choose a type',
   neededToSave: 'Needed to save',
@@ -64,6 +65,7 @@ const pl: typeof en = {
     `${count} ${plural(count, { one: 'konsultacja', few: 'konsultacje', many: 'konsultacji', other: 'konsultacji' })}`,
 
   namePlaceholder: 'np. operacja klatki piersiowej',
+  enterName: 'Wpisz nazwę zabiegu.',
   type: 'Rodzaj',
   chooseType: 'Wybierz rodzaj',
   neededToSave: 'Potrzebny do zapisania',

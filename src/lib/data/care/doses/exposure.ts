@@ -37,6 +37,9 @@ export interface ExposureCounters {
 
 type TakenDose = Pick<DoseEvent, 'timestamp' | 'route' | 'dose' | 'doseUnit' | 'status' | 'drug'>;
 
+/** A patch is named by what it gives each day ("µg/24 h"), and several of those add up to no amount. */
+const isRate = (unit: string) => /\/|\b(per|na)\b/i.test(unit);
+
 export const doseTotals = (
   doses: readonly TakenDose[],
   episodes: readonly RegimenEpisode[],
@@ -51,7 +54,7 @@ export const doseTotals = (
     const { drug, ambiguous } = resolveDoseDrug(episodes, dose);
     if (ambiguous) excludedDoses += 1;
     // An amount that was left open is none of 0.
-    if (!drug || dose.dose === 0) continue;
+    if (!drug || dose.dose === 0 || isRate(dose.doseUnit)) continue;
     const { route, doseUnit } = dose;
     const key = JSON.stringify([drugKey(drug), route, doseUnit]);
     const group = groups.get(key) ?? { drug: drug.trim(), route, doseUnit, total: 0 };

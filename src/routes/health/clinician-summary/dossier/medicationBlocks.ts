@@ -1,8 +1,9 @@
 /** What was taken: the regimen, each dose, and how it adds up. */
 import { careMessages } from '#lib/care/careMessages.ts';
 import { isInjectionRoute, isTopicalRoute, routeLabel } from '#lib/data/care/doses/doseRoutes.ts';
+import { isDailySchedule } from '#lib/data/care/doses/doseSchedule.ts';
 import { epochDayOfTimestamp } from '#lib/data/rules/epochDay.ts';
-import { formatClockTime } from '#lib/kit/format/days.ts';
+import { formatClockTime, shortWeekdays } from '#lib/kit/format/days.ts';
 import { formatPlainNumber } from '#lib/kit/format/numbers.ts';
 import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
 import {
@@ -25,6 +26,7 @@ import {
 } from './blocks.ts';
 import { dossierTexts as texts } from './texts.ts';
 import type { DoseEvent } from '#lib/data/care/doses/doseEvent.ts';
+import type { DoseSchedule } from '#lib/data/care/doses/doseSchedule.ts';
 import type { ExposureCounters } from '#lib/data/care/doses/exposure.ts';
 import type { RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import type { ClinicianRegimenSection } from '#lib/data/insight/clinicianSummary.ts';
@@ -50,19 +52,20 @@ const routeColumn: Column<{ readonly route: string }> = {
 
 // Regimen
 
-export const regimenBlocks = ({ current, history, doses }: ClinicianRegimenSection): Block[] => {
+export const regimenBlocks = (section: ClinicianRegimenSection): Block[] => {
+  const { current, history, doses, schedules } = section;
   const ended = history.filter(({ id }) => !current.some((episode) => episode.id === id));
   return [
     {
       heading: texts.currentRegimen,
-      table: makeTable(texts.currentRegimen, current, episodeColumns(currentDrug)),
+      table: makeTable(texts.currentRegimen, current, episodeColumns(currentDrug, schedules)),
       empty: texts.noEpisodes,
     },
     ...(ended.length > 0
       ? [
           {
             heading: texts.regimenHistory,
-            table: makeTable(texts.regimenHistory, ended, episodeColumns(formerDrug)),
+            table: makeTable(texts.regimenHistory, ended, episodeColumns(formerDrug, schedules)),
           },
         ]
       : []),
@@ -95,13 +98,31 @@ const formerDrug = (episode: RegimenEpisode) => ({
 
 const episodeColumns = (
   drugCell: Column<RegimenEpisode>['cell'],
+  schedules: readonly DoseSchedule[],
 ): readonly Column<RegimenEpisode>[] => [
   { label: careMessages.drug, atLeast: DRUG_ROOM, cell: drugCell },
   doseColumn,
   routeColumn,
-  { label: careMessages.interval, cell: ({ interval }) => regimenIntervalLabel(interval) },
+  {
+    label: careMessages.interval,
+    cell: ({ id, interval }) => {
+      const schedule = schedules.find(({ episodeId }) => episodeId === id);
+      return regimenIntervalLabel(interval) || (schedule ? describeRhythm(schedule) : '');
+    },
+  },
   { label: texts.datesActive, wide: true, figures: true, cell: datesActive },
 ];
+
+/** Who has a schedule often leaves the interval empty: a dose alone would read as that of a whole day. */
+const describeRhythm = ({ recurrence, dosesPerDay }: DoseSchedule) => {
+  const ofDay = dosesPerDay > 1 ? texts.timesADay(dosesPerDay) : '';
+  if (isDailySchedule({ recurrence })) return ofDay || regimenIntervalLabel('daily');
+  const days =
+    recurrence.kind === 'everyNDays'
+      ? texts.everyDays(recurrence.everyNDays)
+      : recurrence.weekdays.map((weekday) => shortWeekdays()[weekday]).join(', ');
+  return [days, ofDay].filter(Boolean).join(', ');
+};
 
 const datesActive = ({ startEpochDay, endEpochDay, endReason }: RegimenEpisode) => {
   const end = endEpochDay === null ? texts.ongoing : shortDay(endEpochDay);

@@ -12,6 +12,9 @@ const en = {
   regimenHistory: 'Regimen history',
   datesActive: 'Dates active',
   ongoing: 'ongoing',
+  /** More than one. */
+  timesADay: (count: number) => `${count} times a day`,
+  everyDays: (count: number) => `every ${count} days`,
   noEpisodes: 'No regimen episodes in this range.',
   noDoses: 'No doses logged in this range.',
   fromSchedule: 'logged from a schedule, not confirmed by hand',
@@ -67,6 +70,8 @@ const pl: typeof en = {
   regimenHistory: 'Poprzednie kuracje',
   datesActive: 'Kiedy',
   ongoing: 'nadal',
+  timesADay: (count) => `${count} razy dziennie`,
+  everyDays: (count) => `co ${count} dni`,
   noEpisodes: 'W tym okresie nie ma żadnej kuracji.',
   noDoses: 'W tym okresie nie zapisano dawek.',
   fromSchedule: 'zapisano według harmonogramu, bez ręcznego potwierdzenia',
