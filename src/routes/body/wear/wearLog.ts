@@ -34,6 +34,8 @@ export const readWearLog = async (
   return { today, finished, running, latestKind, reminders: allReminders };
 };
 
+type WearTimes = Pick<WearSession, 'startTimestamp' | 'durationMs'>;
+
 export const startDayOf = ({ startTimestamp }: Pick<WearSession, 'startTimestamp'>): EpochDay =>
   epochDayOfTimestamp(startTimestamp);
 
@@ -41,12 +43,16 @@ export const startDayOf = ({ startTimestamp }: Pick<WearSession, 'startTimestamp
  * Forgotten for months, or begun under a wrong clock, a session can start on a day that the log doesn't
  * reach. It stands on its last one, where it can be corrected.
  */
-const dayInLog = (session: WearSession, today: EpochDay): EpochDay => {
+const dayInLog = (session: WearTimes, today: EpochDay): EpochDay => {
   const startDay = startDayOf(session);
   if (startDay >= today - WEAR_LOG_DAYS) return Math.min(startDay, today);
   const end = session.startTimestamp + session.durationMs!;
   return epochDayOfTimestamp(Math.min(end, startOfDayTimestamp(today)));
 };
+
+/** How far back the week lies in which a session stands that has ended. */
+export const weeksBackTo = (session: WearTimes, today: EpochDay): number =>
+  Math.floor((today - dayInLog(session, today)) / 7);
 
 export const finishedBetween = (
   { today, finished }: WearLog,

@@ -209,6 +209,18 @@ test('what was forgotten for months, or begun under a wrong clock, can be correc
   await expect.poll(history).toEqual([expect.stringMatching(/^Tucking/)]);
 });
 
+test('a session forgotten for weeks is in sight once it is stopped', async () => {
+  await add(timestampOfDayAndTime(today - 20, '12:00'), null);
+  await render(WearScreen);
+  await press('[data-wear-stop]');
+  await expect.poll(history).toEqual([expect.stringMatching(/^Binder · 4\d\dh/)]);
+
+  await add(timestampOfDayAndTime(today - 10, '12:00'), null);
+  await press('[data-row-main="wear-running"]');
+  await press('[data-stop-wear-session]');
+  await expect.poll(history).toEqual([expect.stringMatching(/^Binder · 2\d\dh/)]);
+});
+
 test('a long binder session is pointed out, and grows while it runs', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
   vi.setSystemTime(timestampOfDayAndTime(today, '12:00'));
