@@ -28,6 +28,7 @@ const en = {
   },
   lockOffLine: 'Your journal opens without a lock. You can change that later in Settings.',
   backupReadyLine: 'Your journal goes in when you tap below.',
+  backupsBeginAnew: 'Backups run by themselves here only once you turn them on in Settings.',
 
   /** As a dictionary would: the word in syllables, its sound, its kind and its meaning. */
   syllables: 'ta·ve·lind',
@@ -87,6 +88,8 @@ const pl: typeof en = {
   },
   lockOffLine: 'Dziennik otwiera się bez blokady. Możesz to zmienić później w Ustawieniach.',
   backupReadyLine: 'Dziennik wróci po naciśnięciu przycisku poniżej.',
+  backupsBeginAnew:
+    'Kopie zapasowe będą tu powstawać same dopiero po włączeniu ich w Ustawieniach.',
 
   syllables: 'ta·ve·lind',
   sound: '/taˈvɛlint/',

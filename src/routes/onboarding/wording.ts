@@ -1,4 +1,5 @@
 /** What each step asks, and what somebody should know before answering. */
+import { folderPickerAvailable } from '#lib/backup/folder/folderPicker.ts';
 import { describeAccessMode } from '#lib/lock/gates/access-mode/accessModeTexts.ts';
 import { bootState } from '#lib/lock/start/boot.svelte.ts';
 import { accessModeLocks } from '#lib/lock/keys/accessMode.ts';
@@ -25,9 +26,15 @@ export const questionOf = (setup: Setup): string => {
   return setup.step === 'done' ? doneQuestion(setup) : texts.questions[setup.step];
 };
 
+/** The folder and the password of the other device's backups stay behind, and nothing else would tell. */
+const restoreLine = () =>
+  isNative() || folderPickerAvailable()
+    ? `${texts.backupReadyLine} ${texts.backupsBeginAnew}`
+    : texts.backupReadyLine;
+
 /** The ways to open a journal bring their own explanation. */
 export const lineOf = ({ step, mustChooseLock, bringsBackup }: Setup): string | undefined => {
   if (step === 'lock') return mustChooseLock || journalLocks() ? undefined : texts.lockOffLine;
-  if (step === 'done') return bringsBackup ? texts.backupReadyLine : undefined;
+  if (step === 'done') return bringsBackup ? restoreLine() : undefined;
   return step === 'welcome' ? undefined : texts.lines[step];
 };

@@ -73,6 +73,7 @@ test('each failure has a kind, and leaves the journal as it was', async () => {
   const cases: [Uint8Array, string, string][] = [
     [backup, 'Secret', 'wrong-password'],
     [backup, '', 'password-needed'],
+    [await backUp(''), 'secret', 'no-password'],
     [damaged, 'secret', 'corrupt'],
     [backup.with(7, 3), 'secret', 'newer-version'],
     [new Uint8Array([0xff, 0xd8]), 'secret', 'not-an-archive'],

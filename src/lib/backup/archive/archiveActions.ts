@@ -92,8 +92,22 @@ const attempt = async (
   } catch (error) {
     console.error(failure, error);
     const kind = archiveErrorKind(error);
+    if (kind !== 'wrong-password') return { ok: false, kind };
     // Without a password, the phrase of backups that have none was tried.
-    const isMissing = kind === 'wrong-password' && password === '';
-    return { ok: false, kind: isMissing ? 'password-needed' : kind };
+    if (password === '') return { ok: false, kind: 'password-needed' };
+    return { ok: false, kind: (await hasNoPassword(picked)) ? 'no-password' : kind };
+  }
+};
+
+/** Who made it without one may try every password they have: the app says so instead of opening it. */
+const hasNoPassword = async (picked: PickedArchive): Promise<boolean> => {
+  const pieces = picked.bytes()[Symbol.asyncIterator]();
+  try {
+    await decryptArchive({ [Symbol.asyncIterator]: () => pieces }, '');
+    return true;
+  } catch {
+    return false;
+  } finally {
+    await pieces.return?.();
   }
 };

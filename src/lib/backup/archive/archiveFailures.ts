@@ -22,6 +22,7 @@ export type ArchiveErrorKind =
   | 'failed'
   | 'pick-first'
   | 'password-needed'
+  | 'no-password'
   | 'empty-file';
 
 export interface ArchiveFailure {

@@ -1,5 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { PREFERENCE_DEFAULTS } from '#lib/data/prefs/preferenceTables.ts';
+import { encryptingPhotoStore } from '#lib/data/photos/photoStore.ts';
+import { beginSweepRecord, shouldSweepOrphans } from '#lib/data/photos/sweepStamps.ts';
+import { webPhotoFiles } from '#lib/data/photos/webPhotoFiles.ts';
 import { freeBytes } from '#lib/data/rules/freeBytes.ts';
 import { decryptArchive, encryptArchive } from './archivePassword.ts';
 
@@ -40,6 +43,23 @@ test('a password opens a backup however its letters are typed', async () => {
     const opened = decryptArchive(stream(cases[0][0]), wrong);
     await expect(opened).rejects.toThrow('wrong password');
   }
+});
+
+test('a photo that is deleted while a backup is written stays until that has read it', async () => {
+  const store = encryptingPhotoStore(webPhotoFiles(crypto.randomUUID()), new Uint8Array(32));
+  for (const name of ['a.jpg', 'b.jpg']) await store.write(name, new Uint8Array(3));
+  beginSweepRecord()();
+  const archive = encryptArchive({ ...contents, readFile: store.read }, composed, {
+    kdf,
+    onProgress(done) {
+      if (done === 0) for (const name of ['a.jpg', 'b.jpg']) void store.remove(name);
+    },
+  });
+  expect(await Array.fromAsync(archive)).not.toEqual([]);
+  expect(await store.list()).toEqual(['a.jpg']);
+  expect(shouldSweepOrphans()).toBe(true);
+  await store.remove('a.jpg');
+  expect(await store.list()).toEqual([]);
 });
 
 test('whoever takes the pieces of a backup may free them', async () => {

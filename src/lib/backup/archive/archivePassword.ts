@@ -9,6 +9,7 @@ import {
 import { ARCHIVE_CHUNK_SIZE, readArchiveHeader } from '#lib/data/archive/archiveHeader.ts';
 import { archiveByteReader, type ByteStream } from '#lib/data/archive/byteStreams.ts';
 import { openArchiveChunks, sealArchiveChunks } from '#lib/data/archive/sealedChunks.ts';
+import { keepFilesForBackup } from '#lib/data/photos/photoStore.ts';
 import { freeBytes } from '#lib/data/rules/freeBytes.ts';
 import { DecryptionFailedError } from '#lib/data/rules/sealedBytes.ts';
 import { kdfParamsFor, type Argon2idParams } from '#lib/lock/keys/credentialConsumers.ts';
@@ -33,6 +34,19 @@ interface WriteOptions {
 
 /** The pieces of the file, each made when it is asked for. */
 export async function* encryptArchive(
+  contents: ArchiveContents,
+  secret: string | ArchiveKeyDeriver,
+  options?: WriteOptions,
+) {
+  const letFilesGo = keepFilesForBackup(contents.files.map(({ name }) => name));
+  try {
+    yield* sealContents(contents, secret, options);
+  } finally {
+    letFilesGo();
+  }
+}
+
+async function* sealContents(
   contents: ArchiveContents,
   secret: string | ArchiveKeyDeriver,
   { kdf = kdfParamsFor('archive-export'), signal, onProgress }: WriteOptions = {},

@@ -16,6 +16,7 @@ const en = {
   pickFailures: {
     'pick-first': 'Pick a backup file first.',
     'password-needed': 'Type the password this backup was made with.',
+    'no-password': 'This backup was made without a password. Clear the field, then try again.',
     'empty-file': 'This file has nothing in it. Nothing was imported.',
   },
   importFailures: {
@@ -68,6 +69,7 @@ const pl: typeof en = {
   pickFailures: {
     'pick-first': 'Najpierw wybierz plik kopii zapasowej.',
     'password-needed': 'Wpisz hasło, z którym powstała ta kopia.',
+    'no-password': 'Ta kopia powstała bez hasła. Wyczyść pole hasła i spróbuj ponownie.',
     'empty-file': 'Ten plik jest pusty. Nic nie zaimportowano.',
   },
   importFailures: {

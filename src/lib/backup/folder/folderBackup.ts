@@ -8,6 +8,7 @@ import { bytesToHex } from '#lib/data/journal/journalStorage.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import type { Preferences } from '#lib/data/prefs/preferenceTables.ts';
 import { createSha256 } from '#lib/data/rules/sha256.ts';
+import { storageFullKind } from '#lib/data/rules/storageFull.ts';
 import type { ArchiveSnapshot } from '#lib/data/archive/archiveArea.ts';
 import type { ByteStream } from '#lib/data/archive/byteStreams.ts';
 import { decryptArchive, encryptArchive } from '../archive/archivePassword.ts';
@@ -219,6 +220,8 @@ const outcomeOf = (error: unknown, signal: AbortSignal, reason: string): FolderB
   // Browsers also call it an abort when they refuse a file. Only a stop of ours is a cancel.
   if (signal.aborted) return { outcome: 'cancelled' };
   if (isLostAccess(error)) return { outcome: 'lost-access' };
+  // Each browser has its own words for it; the screens know the phone's.
+  if (storageFullKind(error)) return { outcome: 'failed', reason: 'destination-full' };
   return { outcome: 'failed', reason: (error as Error | null)?.message || reason };
 };
 

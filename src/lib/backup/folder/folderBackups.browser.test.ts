@@ -164,6 +164,14 @@ test('a backup that reads back damaged leaves no file, and is told once', async 
   });
 });
 
+test('a folder without room is told from other failures', async () => {
+  const full = new DOMException('no room', 'QuotaExceededError');
+  vi.spyOn(FileSystemFileHandle.prototype, 'createWritable').mockRejectedValue(full);
+  const { result } = await runFolderBackup((await loadBackupDestination())!);
+  expect(result).toEqual({ outcome: 'failed', reason: 'destination-full' });
+  expect(await names()).toEqual([]);
+});
+
 test('a failure in the quiet hours is told when they are over', async () => {
   prefs.quietHoursEnabled = true;
   const write = vi.spyOn(FileSystemDirectoryHandle.prototype, 'getFileHandle');

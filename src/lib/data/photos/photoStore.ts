@@ -8,6 +8,7 @@ import {
 } from '../rules/sealedBytes.ts';
 import { freeBytes } from '../rules/freeBytes.ts';
 import { nativePhotoFiles } from './nativeBridge.ts';
+import { requestOrphanSweepRetry } from './sweepStamps.ts';
 import { webPhotoFiles } from './webPhotoFiles.ts';
 
 export interface PhotoStore {
@@ -21,6 +22,19 @@ export interface PhotoStore {
   remove(name: string): Promise<void>;
   list(): Promise<string[]>;
 }
+
+/** What the backups that are being written still have to read. */
+const listed = new Set<ReadonlySet<string>>();
+
+/**
+ * A backup fails without one of the files that it has listed: what is removed meanwhile waits for the
+ * next sweep. Ends with the function that it gives.
+ */
+export const keepFilesForBackup = (names: readonly string[]) => {
+  const wanted = new Set(names);
+  listed.add(wanted);
+  return () => void listed.delete(wanted);
+};
 
 const sealedFiles = () => (isNative() ? nativePhotoFiles() : webPhotoFiles());
 
@@ -55,7 +69,11 @@ export const encryptingPhotoStore = (raw: PhotoStore, dataKey: Uint8Array) => {
       await raw.write(name, sealed);
       freeBytes(sealed);
     },
-    remove: (name: string) => raw.remove(name),
+    async remove(name: string) {
+      const isWanted = [...listed].some((names) => names.has(name));
+      if (isWanted) requestOrphanSweepRetry();
+      else await raw.remove(name);
+    },
     list: () => raw.list(),
 
     async readMany(names: readonly string[]) {

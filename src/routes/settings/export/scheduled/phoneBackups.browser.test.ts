@@ -62,7 +62,6 @@ test('scheduled backups are switched on once there are a password and a folder',
   await expect.element(wanted()).not.toBeChecked();
   await button(/^Destination/).click();
   await expect.poll(latestToast).toBe('Backup folder saved.');
-  await wanted().click();
   await expect.element(wanted()).toBeChecked();
   expect(await nativeAutoExport.status()).toMatchObject({ enabled: true, hasPassword: true });
 });

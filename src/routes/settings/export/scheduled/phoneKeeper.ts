@@ -13,6 +13,9 @@ import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { describeBackupFailure, formatBackupTime, type BackupKeeper } from './backupKeeper.ts';
 import { texts } from './texts.ts';
 
+/** Backups were switched on before there was a folder, which is what is missing. */
+let waitsForFolder = false;
+
 export const phoneKeeper: BackupKeeper = {
   async read() {
     const status = await nativeAutoExport.status();
@@ -36,16 +39,19 @@ export const phoneKeeper: BackupKeeper = {
   async configure(settings) {
     const { enabled: wasEnabled } = await nativeAutoExport.status();
     const configure = () => nativeAutoExport.configure(settings);
-    await (settings.enabled && !wasEnabled ? changeWithoutPreparedBackup(configure) : configure());
+    const isSwitchedOn = settings.enabled && !wasEnabled;
+    const { enabled } = await (isSwitchedOn ? changeWithoutPreparedBackup(configure) : configure());
+    if (isSwitchedOn) waitsForFolder = !enabled;
     if (!settings.enabled) prefs.backupFolderLost = false;
   },
   async pickFolder() {
     const { picked } = await nativeAutoExport.pickDestination();
     if (!picked) return false;
     await changeWithoutPreparedBackup(async () => {
-      if (!prefs.backupFolderLost) return;
+      if (!prefs.backupFolderLost && !waitsForFolder) return;
       await nativeAutoExport.configure({ enabled: true, schedule: prefs.autoExportSchedule });
       prefs.backupFolderLost = false;
+      waitsForFolder = false;
     });
     return true;
   },
