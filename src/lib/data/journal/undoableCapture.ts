@@ -7,6 +7,7 @@ import { removeEmptiedMeanwhile } from '../photos/emptiedEntries.ts';
 import { holdBackFiles, unclaimedFileNames } from '../photos/fileClaims.ts';
 import { countSentBackups } from '../archive/sentBackups.ts';
 import { noteOutlived } from '../archive/rows/outlived.ts';
+import { LAB_TIMING_COLUMNS } from '../care/labs/labTiming.ts';
 import { ChangedSinceError, type JournalUndo } from './classifiedJournal.ts';
 import type { Deletion } from '../archive/rows/lives.ts';
 import type { PhotoStore } from '../photos/photoStore.ts';
@@ -323,6 +324,9 @@ const replacingSql = ({ name, columns }: CapturedTable) => {
   return ` ON CONFLICT DO UPDATE SET ${assignments.join(', ')}`;
 };
 
+/** Blood tests are timed anew as soon as a dose has gone. When it comes back, so does all they had told. */
+const isTiming = (column: string) => LAB_TIMING_COLUMNS.includes(column);
+
 const triggersOf = (captured: CapturedTable, n: number) => {
   const { name, columns, keys } = captured;
   const table = quoteName(name);
@@ -341,21 +345,25 @@ const triggersOf = (captured: CapturedTable, n: number) => {
         keys.map((key) => `${quoteText(`${quoteName(key)} IS `)} || quote(NEW.${quoteName(key)})`),
         ' AND ',
       );
-  const changed = (column: string) => `OLD.${column} IS NOT NEW.${column}`;
+  const changed = (column: string) =>
+    (isTiming(column) ? LAB_TIMING_COLUMNS : [column])
+      .map(quoteName)
+      .map((part) => `OLD.${part} IS NOT NEW.${part}`)
+      .join(' OR ');
   const assignments = columns
-    .map(quoteName)
     .map(
       (column) =>
-        `CASE WHEN ${changed(column)} THEN ${quoteText(`,${column} = `)} || quote(OLD.${column}) ELSE '' END`,
+        `CASE WHEN ${changed(column)} THEN ${quoteText(`,${quoteName(column)} = `)} || quote(OLD.${quoteName(column)}) ELSE '' END`,
     )
     .join(' || ');
-  const anyChanged = columns.map(quoteName).map(changed).join(' OR ');
+  const anyChanged = columns.map(changed).join(' OR ');
   const guards = columns
+    .filter((column) => !isTiming(column))
     .map(
       (column) => `
       INSERT INTO undo_guard (tbl, rid, col, val)
         SELECT ${tableText}, NEW.rowid, ${quoteText(column)}, quote(NEW.${quoteName(column)})
-        WHERE ${changed(quoteName(column))};`,
+        WHERE ${changed(column)};`,
     )
     .join('');
 

@@ -82,14 +82,19 @@ export const readGuessed = async (db: JournalDatabase, id: string): Promise<Dose
   return rows.map(toDoseEvent);
 };
 
-/** A schedule only guessed when it was taken, or that it was: a blood test may have been timed by that. */
-const reopenGuessedTimings = async (db: JournalDatabase, dose: DoseUpsert, id: string) => {
-  const guessed = (await readGuessed(db, id)).filter(
-    ({ timestamp }) => timestamp !== dose.timestamp || dose.status === 'skipped',
+/**
+ * A schedule only guessed when it was taken, or that it was: a blood test may have been timed by that. Or by a
+ * slip of the person, who corrects it once more.
+ */
+const reopenCorrectedTimings = async (db: JournalDatabase, dose: DoseUpsert, id: string) => {
+  const rows = await db.query<DoseRow>(
+    `SELECT ${DOSE_COLUMNS} FROM dose_event WHERE uuid = ? AND auto_log_episode_uuid IS NOT NULL
+       AND (timestamp <> ? OR (status = 'skipped') <> ?)`,
+    [id, dose.timestamp, Number(dose.status === 'skipped')],
   );
-  await reopenTimings(db, guessed);
+  await reopenTimings(db, rows.map(toDoseEvent));
   // It may have been taken before a draw that had seemed to come first.
-  if (guessed.length > 0) await reopenTimingsBefore(db, [dose]);
+  if (rows.length > 0) await reopenTimingsBefore(db, [dose]);
 };
 
 export const updateDose = async (
@@ -98,7 +103,7 @@ export const updateDose = async (
   id: string,
 ): Promise<string> => {
   assertAmounts(dose);
-  await reopenGuessedTimings(db, dose, id);
+  await reopenCorrectedTimings(db, dose, id);
   // A dose that the person saves as their own stops being tied to a schedule's slot.
   const keepsSlot = dose.source === 'schedule' && !dose.autoLogSlot;
   const result = await db.run(

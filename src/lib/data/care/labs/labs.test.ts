@@ -318,6 +318,29 @@ test.each([
   },
 );
 
+test('no morning pill is waited for where it is taken in the evening, or where only injections are logged by now', async () => {
+  const prescribeByHand = async (day: number, route: string, everyNDays: number) =>
+    areas.doses.upsertSchedule({
+      episodeId: await prescribe('Estradiol', day, route),
+      recurrence: { kind: 'everyNDays', everyNDays },
+      dosesPerDay: 1,
+      doseAmounts: null,
+      autoLogFromEpochDay: null,
+    });
+  await prescribeByHand(DAY - 9, 'oral', 1);
+  await take(DAY - 9, '21:00', 'oral', 'Estradiol');
+  expect(await timingOf(await draw('estradiol', DAY - 8, '08:30'))).toEqual({
+    route: 'oral',
+    hoursSinceDose: 11.5,
+  });
+  await prescribeByHand(DAY - 8, 'im', 7);
+  await take(DAY - 8, '18:00', 'im', 'Estradiol');
+  expect(await timingOf(await draw('estradiol', DAY - 5, '10:00'))).toEqual({
+    route: 'im',
+    dayOfInterval: 4,
+  });
+});
+
 test.each([
   ['08:00', 2],
   ['10:30', 26],
@@ -423,9 +446,29 @@ test('a result follows a pill that turns out to have been taken before the draw'
   const id = await draw('estradiol', DAY, '08:30');
   expect(await timingOf(id)).toEqual({ route: 'oral', hoursSinceDose: 23.5 });
   const [logged] = await areas.doses.getDoses(DAY, DAY);
-  await areas.doses.upsertDose({ ...logged, timestamp: timestampOfDayAndTime(DAY, '07:00') });
+  const saveAt = async (time: string) => {
+    const timestamp = timestampOfDayAndTime(DAY, time);
+    await areas.doses.upsertDose({ ...logged, autoLogSlot: undefined, timestamp });
+    await areas.labs.settleOpenTimings();
+    return timingOf(id);
+  };
+  expect(await saveAt('07:00')).toEqual({ route: 'oral', hoursSinceDose: 1.5 });
+  // The first time was a slip.
+  expect(await saveAt('08:00')).toEqual({ route: 'oral', hoursSinceDose: 0.5 });
+});
+
+test('a pill that was logged twice comes back after its deletion, though the result has been timed anew', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  await prescribePill('20:00');
+  await take(DAY - 1, '23:00', 'oral', 'Estradiol');
+  const id = await draw('estradiol', DAY, '08:00');
+  const [logged] = await areas.doses.getDoses(DAY - 1, DAY - 1);
+  const deletion = await commands.undoable((inside) => inside.doses.deleteDose(logged.id));
   await areas.labs.settleOpenTimings();
-  expect(await timingOf(id)).toEqual({ route: 'oral', hoursSinceDose: 1.5 });
+  await deletion.undo();
+  expect(await areas.doses.getDoses(DAY - 1, DAY - 1)).toHaveLength(2);
+  expect(await timingOf(id)).toEqual({ route: 'oral', hoursSinceDose: 9 });
 });
 
 test('a result follows when the doses before it go with a regimen that had ended earlier, or one by one', async () => {

@@ -3,12 +3,22 @@
  * taken. Reckoned from the dose before it, a trough would read as a peak, or the other way round.
  */
 import { sameDrug } from '../../rules/drugKey.ts';
-import { epochDayOfTimestamp, timestampOfDayAndTime, type EpochDay } from '../../rules/epochDay.ts';
+import {
+  epochDayOfTimestamp,
+  startOfDayTimestamp,
+  timestampOfDayAndTime,
+  type EpochDay,
+} from '../../rules/epochDay.ts';
 import { defaultDoseReminderTimes } from '../../rules/reminderRules.ts';
 import { nearestMoment } from '../doses/answerReminder.ts';
 import { wallTimeOf, type DoseEvent } from '../doses/doseEvent.ts';
 import { routeToLog } from '../doses/doseRoutes.ts';
-import { scheduleTolerance, type DosePause, type DoseSlot } from '../doses/doseSchedule.ts';
+import {
+  DAY_ENDS_AT_HOUR,
+  scheduleTolerance,
+  type DosePause,
+  type DoseSlot,
+} from '../doses/doseSchedule.ts';
 import { matchDosesToSlots, type SlotRow } from '../doses/doseSlots.ts';
 import { dueTimesOn, type RemindedSchedule } from '../doses/doseTimes.ts';
 import { resolveDoseEpisode, type RegimenEpisode } from '../doses/regimenEpisode.ts';
@@ -30,6 +40,9 @@ export interface LastDose extends TimedDose {
 }
 
 const FIRST_WEEKS = 2;
+const HOUR_MS = 3_600_000;
+/** By how much somebody may take a dose earlier than the last one. */
+const EARLIEST_MS = 6 * HOUR_MS;
 
 export interface DoseRecords {
   readonly episodes: readonly RegimenEpisode[];
@@ -60,11 +73,28 @@ export const findOpenDose = async (
     // On its last day people change over: nobody will log what else was due then.
     if (episode.endEpochDay !== null && episode.endEpochDay <= takenDay) continue;
 
+    const route = routeToLog(episode.route);
+    // Whoever logs only injections since they began has left the gel, though nobody has ended it.
+    const changedOver = Math.min(
+      ...episodes
+        .filter((one) => last && last.route !== route && last.route === routeToLog(one.route))
+        .filter(({ drug }) => hormoneOfDrug(drug) === hormone)
+        .map(({ startEpochDay }) => startEpochDay)
+        .filter((day) => day > episode.startEpochDay),
+    );
     const times = schedule.times ?? defaultDoseReminderTimes(schedule.dosesPerDay);
     const momentsOn = (day: number) => times.map((time) => timestampOfDayAndTime(day, time));
     const dueAt = ({ epochDay, indexInDay }: DoseSlot) => momentsOn(epochDay)[indexInDay];
-    /** Without a reminder, the first of a day may be taken at any hour. */
-    const isAtAnyHour = ({ indexInDay }: DoseSlot) => !schedule.times && indexInDay === 0;
+    /**
+     * Without a reminder, the first of a day may be taken at any hour. But who takes their only one in the
+     * evening hasn't taken it before a draw in the morning.
+     */
+    const isAtAnyHour = ({ epochDay, indexInDay }: DoseSlot) => {
+      if (schedule.times || indexInDay > 0 || !last) return false;
+      const evening = epochDayOfTimestamp(last.timestamp - DAY_ENDS_AT_HOUR * HOUR_MS);
+      const usual = startOfDayTimestamp(epochDay) + last.timestamp - startOfDayTimestamp(evening);
+      return schedule.dosesPerDay > 1 || usual - EARLIEST_MS <= until;
+    };
     /** At most the schedule tells of it, or will, and not at what time of its day it was taken. */
     const mayBeDue = ({ slot, dose }: SlotRow) =>
       (dose ? guessed.has(dose.id) : schedule.autoLogFromEpochDay !== null || isAtAnyHour(slot)) &&
@@ -73,6 +103,8 @@ export const findOpenDose = async (
       const logged = await doses.getDosesForSlots(from, draw.epochDay);
       const { epochDay: to } = draw;
       const { rows } = matchDosesToSlots(episodes, logged, schedule, pauses, from, to, schedules);
+      const isLeft = rows.every(({ slot, dose }) => !dose || slot.epochDay < changedOver);
+      if (isLeft && changedOver <= takenDay) return { due: [], logged };
       const covered = rows.find(({ dose }) => last && dose?.id === last.id)?.slot;
       const lastDay = covered?.epochDay ?? takenDay;
       const nearest = last ? nearestMoment(momentsOn(lastDay), last.timestamp) : -1;
@@ -85,7 +117,6 @@ export const findOpenDose = async (
       );
       return { due, logged };
     };
-    const route = routeToLog(episode.route);
     const logsFrom = schedule.autoLogFromEpochDay ?? Infinity;
     const isOpen = ({ slot, dose }: SlotRow, logged: readonly DoseEvent[]) => {
       if (dose) return guessed.has(dose.id);
