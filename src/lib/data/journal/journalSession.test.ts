@@ -116,6 +116,7 @@ test('on a full device unsaved text is kept with the room that the journal gives
     removeEntry: async () => void (size = 0),
   };
   vi.stubGlobal('navigator', { storage: { getDirectory: async () => root } });
+  vi.stubGlobal('FileSystemFileHandle', { prototype: { createWritable: true } });
   const keep = async () => {
     if (size > 0) throw new Error('database or disk is full');
     return 'kept';
