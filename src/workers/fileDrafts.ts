@@ -47,8 +47,12 @@ const findFolder = async (path: readonly string[]) => {
 const empty = async (folder: FileSystemDirectoryHandle, name: string) => {
   const file = (await folder.getFileHandle(name)) as WorkerFile;
   const open = await file.createSyncAccessHandle();
-  open.truncate(0);
-  open.close();
+  try {
+    open.truncate(0);
+  } finally {
+    // Otherwise the file can't be deleted.
+    open.close();
+  }
 };
 
 const drafts = new Map<string, ReturnType<typeof openDraft>>();

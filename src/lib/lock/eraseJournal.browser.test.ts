@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { deviceFileNames, emptyDevice, writeDeviceFile } from '../../../test/device.ts';
+import { replaceFile } from '#lib/data/files/replaceFile.ts';
 import { JOURNAL_FILE_NAME, poolDirectoryName } from '#lib/data/journal/journalStorage.ts';
 import { resetDeviceStorage } from './eraseJournal.ts';
 
@@ -48,4 +49,22 @@ test('what goes by itself during an erase does not stop it', async () => {
     clearBootCache() {},
   });
   expect(await deviceFileNames()).toEqual([]);
+});
+
+test('what an erase deletes is counted again, or a small device has no room for the next journal', async () => {
+  await emptyDevice();
+  const root = await navigator.storage.getDirectory();
+  const photos = await root.getDirectoryHandle('photos', { create: true });
+  await replaceFile(photos, 'photo', (draft) => draft.write(new Uint8Array(5e6)));
+  const counting = vi.spyOn(FileSystemWritableFileStream.prototype, 'truncate');
+  onTestFinished(() => counting.mockRestore());
+  await resetDeviceStorage({
+    clearBrowserMirrors() {},
+    closeDatabase: async () => {},
+    storageRoot: root,
+    clearBootCache() {},
+  });
+  const counted = counting.mock.calls.reduce((sum, [size]) => sum + size, 0);
+  expect(counted).toBeGreaterThan(5e6);
+  expect(await Array.fromAsync(root.keys())).toEqual([]);
 });

@@ -6,6 +6,7 @@ import {
   JOURNAL_FILE_NAME,
   poolDirectoryName,
 } from '#lib/data/journal/journalStorage.ts';
+import { countDeleted } from '#lib/data/files/replaceFile.ts';
 import { clearLiveCache } from '#lib/data/live/liveCache.ts';
 import { nativeDeviceReset } from './session/nativeDeviceResetBridge.ts';
 import { deleteNativePhotos } from '#lib/data/photos/nativeBridge.ts';
@@ -153,10 +154,25 @@ const removeWhenFree = async (root: FileSystemDirectoryHandle, name: string) => 
 const emptyFolder = async (root: FileSystemDirectoryHandle) => {
   const names: string[] = [];
   for await (const name of root.keys()) names.push(name);
+  const size = await sizeOf(root).catch(() => 0);
   const database = poolDirectoryName(JOURNAL_FILE_NAME);
   const turn = (name: string) => (name === database ? 0 : KEY_FILES.includes(name) ? 2 : 1);
   names.sort((one, other) => turn(one) - turn(other));
   for (const name of names) await removeWhenFree(root, name);
+  await attempt(
+    () => countDeleted(size + REPLACED_KEY_FILES),
+    'could not have the browser count the room that became free',
+  );
+};
+
+/** Key files that were replaced are missing from what the browser has counted, too. */
+const REPLACED_KEY_FILES = 2 ** 20;
+
+const sizeOf = async (found: FileSystemHandle): Promise<number> => {
+  if (found instanceof FileSystemFileHandle) return (await found.getFile()).size;
+  const sizes: Promise<number>[] = [];
+  for await (const part of (found as FileSystemDirectoryHandle).values()) sizes.push(sizeOf(part));
+  return (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0);
 };
 
 const deleteDatabase = (name: string) =>

@@ -76,6 +76,26 @@ export const removeFile = async (folder: FileSystemDirectoryHandle, name: string
   await folder.removeEntry(name);
 };
 
+/** More at once, and a small device would have no room for it. */
+const COUNTED_AT_ONCE = 2 ** 26;
+
+/**
+ * Has Chromium count again what it took off for files that were deleted without being emptied. The room
+ * is only named, not written to. Where nothing else is left: a full device could cost that.
+ */
+export const countDeleted = async (size: number) => {
+  if (pageMayWrite() || !pageCanWrite()) return;
+  const root = await navigator.storage.getDirectory();
+  const folder = await root.getDirectoryHandle(DRAFTS_FOLDER, { create: true });
+  for (let left = size; left > 0; left -= COUNTED_AT_ONCE) {
+    const draft = await openInPage(folder, 'counted');
+    await draft.truncate(Math.min(left, COUNTED_AT_ONCE));
+    await draft.close();
+    await removeFile(folder, 'counted');
+  }
+  await root.removeEntry(DRAFTS_FOLDER);
+};
+
 /** Removes what a write has left that was cut short, also one from before the browser's update. */
 export const sweepDrafts = () =>
   navigator.locks.request(DRAFTS_LOCK, { ifAvailable: true }, async (alone) => {

@@ -12,6 +12,7 @@ export type BootFailureKind =
   | 'unreadable'
   | 'engine-too-old'
   | 'storage-full'
+  | 'files-out-of-reach'
   | 'open-elsewhere'
   | 'private-window'
   | 'android-plaintext'
@@ -32,6 +33,8 @@ const KINDS_BY_TEXT: readonly [RegExp, BootFailureKind][] = [
   [/database worker stopped|FTS5 is not available/i, 'engine'],
   // All that Chromium says of its files where a device has no room left at all.
   [/state cached in an interface object/, 'storage-full'],
+  // Once Firefox has found the device full it opens no file until its own next start.
+  [/UnknownError: Unknown failure/, 'files-out-of-reach'],
   // Safari calls a file in use by another name.
   [/AccessHandle is active/, 'open-elsewhere'],
   // In the words of Chromium, Firefox and Safari.

@@ -15,6 +15,8 @@ const en = {
       'This browser is too old to keep a journal. Update it, then open this page again.',
     'open-elsewhere': 'Your journal is open in another tab. Close that tab, then try again.',
     'storage-full': 'Not enough free space to open the journal. Free some up, then try again.',
+    'files-out-of-reach':
+      'The browser can’t reach your journal’s files. If this device is full, free some space up. Then close the whole browser and open it again.',
     unreadable: 'The key on this device doesn’t open this journal.',
     unknown: 'If trying again doesn’t help, copy the details into a bug report.',
     'android-plaintext':
@@ -54,6 +56,8 @@ const pl: typeof en = {
     'open-elsewhere': 'Twój dziennik jest otwarty w innej karcie. Zamknij ją i spróbuj ponownie.',
     'storage-full':
       'Za mało wolnego miejsca, żeby otworzyć dziennik. Zwolnij trochę i spróbuj ponownie.',
+    'files-out-of-reach':
+      'Przeglądarka nie może się dostać do plików dziennika. Jeśli na urządzeniu brakuje miejsca, zwolnij trochę. Potem zamknij całą przeglądarkę i otwórz ją ponownie.',
     unreadable: 'Klucz na tym urządzeniu nie pasuje do tego dziennika.',
     unknown: 'Jeśli ponowna próba nie pomoże, skopiuj szczegóły do zgłoszenia błędu.',
     'android-plaintext':

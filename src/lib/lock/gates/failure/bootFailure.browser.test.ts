@@ -34,6 +34,12 @@ test('each kind of failure shows its sentence and only the ways out that can hel
       [both[1]],
     ],
     ['SQLITE_FULL', 'storage-full', startFailures['storage-full'], both],
+    [
+      'UnknownError: Unknown failure',
+      'files-out-of-reach',
+      startFailures['files-out-of-reach'],
+      both,
+    ],
     ['odd', 'unknown', startFailures.unknown, both],
     ['odd', 'private-window', startFailures['private-window'], []],
   ];

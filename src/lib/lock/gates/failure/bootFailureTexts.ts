@@ -22,6 +22,7 @@ export const WAYS_OUT: Readonly<Record<BootFailureKind, WaysOut>> = {
   'android-plaintext': usual,
   engine: usual,
   'storage-full': usual,
+  'files-out-of-reach': usual,
   'open-elsewhere': usual,
   unknown: usual,
 };
