@@ -21,6 +21,8 @@ vi.mock('$app/navigation', () => import('#lib/kit/record/route.test.svelte.ts'))
 const keptWork = () => localStorage.getItem('tavelind-entry-draft');
 
 beforeEach(async () => {
+  // The copies of the last test's words go into its own journal: here they would fill the first slot.
+  document.dispatchEvent(new Event('visibilitychange'));
   localStorage.clear();
   sessionStorage.clear();
   const { db } = await openJournal();

@@ -48,7 +48,9 @@ export const sqlFoldExpression = (column: string, words: readonly string[]): str
 /** What is copied from a PDF, or a file's name, can have its accents as signs of their own. */
 const foldQuery = (query: string) => foldText(query.normalize('NFC')).trim();
 
-const searchWords = (query: string): string[] => foldQuery(query).match(/[\p{L}\p{N}]+/gu) ?? [];
+/** Some accents stay signs of their own: that of a small "İ", for example, which mustn't end the word. */
+const searchWords = (query: string): string[] =>
+  foldQuery(query).match(/[\p{L}\p{N}][\p{L}\p{N}\p{M}]*/gu) ?? [];
 
 /** What the full-text index is asked for: every word of the query, as the beginning of one. */
 export const ftsMatchQuery = (query: string): string | undefined =>

@@ -79,5 +79,6 @@ test('text folds alike in the code and in the database', async () => {
   }
   expect(ftsMatchQuery('Żółw, "kot"')).toBe('"zolw"* AND "kot"*');
   expect(ftsMatchQuery('Sąd'.normalize('NFD'))).toBe('"sad"*');
+  expect(ftsMatchQuery('İzmir')).toBe('"i\u0307zmir"*');
   expect(ftsMatchQuery('?!')).toBeUndefined();
 });
