@@ -60,12 +60,17 @@ const lanes = async () =>
   );
 
 test('a regimen that nobody has ended after a raise, or that two devices brought, is known as such', async () => {
-  await schedule(await prescribe('Estradiol', -30), 1);
+  const old = await prescribe('Estradiol', -30);
+  await schedule(old, 1);
   await schedule(await prescribe('Estradiol', -3, { dose: 4 }), 1);
   await schedule(await prescribe('Estradiol', -2, { route: 'patch' }), 4);
   await prescribe('estradiol', -1);
-  const { lanes: shown } = await loadCareOverview(journal, TODAY);
-  expect(shown.map(({ hasSuccessor }) => hasSuccessor)).toEqual([true, false, false, false]);
+  const told = async () =>
+    (await loadCareOverview(journal, TODAY)).lanes.map(({ hasSuccessor }) => hasSuccessor);
+  expect(await told()).toEqual([true, false, false, false]);
+  // It still shows, but whoever has just done as they were told isn't told again.
+  await journal.regimen.endEpisode(old, TODAY);
+  expect(await told()).toEqual([false, false, false, false]);
 });
 
 test('each regimen that runs today tells its last dose, and the next that is still open', async () => {

@@ -36,7 +36,7 @@ export interface CareLane {
   /** Null while the stock lasts long, or nobody counted it. */
   readonly runOut: RunOut | null;
   readonly totals: readonly DoseTotal[];
-  /** A later one of the same drug and route expects its own doses beside it: this one may be over. */
+  /** A later one of the same drug and route expects its own doses, and nobody has said when this one ends. */
   readonly hasSuccessor: boolean;
 }
 
@@ -87,7 +87,10 @@ export const loadCareOverview = async (
       ...findOpenDoseDays(episodes, recent, schedule, pauses, today, schedules),
       runOut: runOuts.find(({ entry }) => isOfDrug(entry)) ?? null,
       totals: totals.filter(isOfDrug),
-      hasSuccessor: schedule !== undefined && running.slice(index + 1).some(isSuccessor),
+      hasSuccessor:
+        schedule !== undefined &&
+        episode.endEpochDay === null &&
+        running.slice(index + 1).some(isSuccessor),
     };
   });
   return { lanes, latestLab, stock: counted };

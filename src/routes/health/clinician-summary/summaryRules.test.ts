@@ -6,6 +6,7 @@ import {
   regimenEsterNote,
   withClinicianDrugIncluded,
 } from './summaryDrugs.ts';
+import type { DoseAmount } from '#lib/data/care/doses/doseSchedule.ts';
 
 const hrt = (drug: string) => ({ drug, drugClass: 'hrt' as const });
 const other = (drug: string) => ({ drug, drugClass: 'other' as const });
@@ -54,6 +55,7 @@ test.each([
   expect(regimenEsterNote(drug, ester)).toBe(note);
 });
 
+const mg = (...doses: number[]) => doses.map((dose) => ({ dose, doseUnit: 'mg' }));
 const everyDays = (everyNDays: number) => ({ kind: 'everyNDays', everyNDays }) as const;
 test.each([
   ['', everyDays(1), 2, '2 times a day'],
@@ -61,9 +63,13 @@ test.each([
   ['', everyDays(14), 1, 'every 14 days'],
   ['', { kind: 'weekdays', weekdays: [0, 3] } as const, 1, 'Mon, Thu'],
   ['twice a week', everyDays(3), 1, 'twice a week'],
+  ['Daily', everyDays(1), 2, '2 times a day'],
+  ['', everyDays(1), 3, '3 times a day: 1 mg', mg(1, 1, 1)],
+  ['', everyDays(1), 2, '2 times a day: 2 mg, 4 mg', mg(2, 4)],
+  ['twice a day', everyDays(1), 2, 'twice a day', mg(2)],
 ])(
   'beside the interval %j a schedule of %j, %i a day, reads as %j',
-  (interval, recurrence, dosesPerDay, told) => {
+  (interval, recurrence, dosesPerDay, told, doseAmounts: DoseAmount[] | null = null) => {
     const regimen = {
       ...hrt('Estradiol'),
       id: 'e',
@@ -81,12 +87,12 @@ test.each([
       episodeId: 'e',
       recurrence,
       dosesPerDay,
-      doseAmounts: null,
+      doseAmounts,
       autoLogFromEpochDay: null,
     };
     const section = { history: [regimen], current: [regimen], doses: [], schedules: [schedule] };
     const [{ table }] = regimenBlocks(section);
-    expect(JSON.stringify(table!.rows)).toContain(`"${told}"`);
+    expect(JSON.stringify(table!.rows).replaceAll('\u00A0', ' ')).toContain(`"${told}"`);
   },
 );
 

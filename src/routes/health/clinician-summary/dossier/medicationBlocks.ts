@@ -105,15 +105,21 @@ const episodeColumns = (
   routeColumn,
   {
     label: careMessages.interval,
-    cell: ({ id, interval }) => {
-      const schedule = schedules.find(({ episodeId }) => episodeId === id);
-      return regimenIntervalLabel(interval) || (schedule ? describeRhythm(schedule) : '');
+    cell: (episode) => {
+      const schedule = schedules.find(({ episodeId }) => episodeId === episode.id);
+      const said = regimenIntervalLabel(episode.interval);
+      const saysAll = said && said.trim().toLowerCase() !== regimenIntervalLabel('daily');
+      const rhythm = saysAll || !schedule ? said : describeRhythm(schedule);
+      return [rhythm, schedule && otherAmounts(schedule, episode)].filter(Boolean).join(': ');
     },
   },
   { label: texts.datesActive, wide: true, figures: true, cell: datesActive },
 ];
 
-/** Who has a schedule often leaves the interval empty: a dose alone would read as that of a whole day. */
+/**
+ * Who has a schedule often leaves the interval empty, or says "daily" of several pills: one dose would read
+ * as that of a whole day.
+ */
 const describeRhythm = ({ recurrence, dosesPerDay }: DoseSchedule) => {
   const ofDay = dosesPerDay > 1 ? texts.timesADay(dosesPerDay) : '';
   if (isDailySchedule({ recurrence })) return ofDay || regimenIntervalLabel('daily');
@@ -122,6 +128,14 @@ const describeRhythm = ({ recurrence, dosesPerDay }: DoseSchedule) => {
       ? texts.everyDays(recurrence.everyNDays)
       : recurrence.weekdays.map((weekday) => shortWeekdays()[weekday]).join(', ');
   return [days, ofDay].filter(Boolean).join(', ');
+};
+
+/** Somebody may name what they take in a day, and in the schedule what they take each time. */
+const otherAmounts = ({ doseAmounts }: DoseSchedule, episode: Amount) => {
+  const amounts = (doseAmounts ?? []).map(amount);
+  if (amounts.every((one) => one === amount(episode))) return null;
+  const isSame = amounts.every((one) => one === amounts[0]);
+  return (isSame ? amounts.slice(0, 1) : amounts).join(', ');
 };
 
 const datesActive = ({ startEpochDay, endEpochDay, endReason }: RegimenEpisode) => {
