@@ -85,6 +85,8 @@ const walk = async () => {
   await until('a journal', () => firefox.run(() => !document.querySelector('[data-key]')));
   await press('[data-leave-setup]');
   await see(openJournal);
+  // Who has all data of sites deleted at the end would lose the journal on its first day.
+  await see('[data-storage-notice]');
 
   await press('[data-mood="4"]');
   for (let step = 0; step < 3; step += 1) await press('[data-entry-continue]');

@@ -15,6 +15,8 @@ const en = {
     mac: "It clears sites you haven't opened in a while. Add the app to the Dock (File, then Add to Dock) and write there.",
   },
   keepBackupOutside: 'Keep an encrypted backup outside this browser.',
+  mayClearWhenClosed:
+    "If it's set to delete cookies and site data when it closes, your journal goes with them. Make an exception for this site in its settings, and keep a backup outside this browser.",
   backUpNow: 'Back it up now',
   chooseFolder: 'Choose folder',
   lastBackupDaysAgo: (days: number) => `Your last backup was ${days} days ago`,
@@ -51,6 +53,8 @@ const pl: typeof en = {
     mac: 'Usuwa dane stron, których dawno nie otwierano. Dodaj aplikację do Docka (Plik, potem Dodaj do Docka) i pisz w niej.',
   },
   keepBackupOutside: 'Trzymaj zaszyfrowaną kopię zapasową poza przeglądarką.',
+  mayClearWhenClosed:
+    'Jeśli przy zamykaniu usuwa pliki cookie i dane stron, zniknie też dziennik. Dodaj w ustawieniach wyjątek dla tej strony i trzymaj kopię zapasową poza przeglądarką.',
   backUpNow: 'Zrób kopię zapasową teraz',
   chooseFolder: 'Wybierz folder',
   lastBackupDaysAgo: (days) => `Ostatnia kopia zapasowa: ${days} dni temu`,

@@ -32,7 +32,7 @@ export const describeLastBackup = (lastBackupAt: number | null, today?: EpochDay
 };
 
 interface BackupNudge {
-  /** The browser refused to keep the journal for good. */
+  /** The browser doesn't promise to keep the journal for good. */
   readonly persistDenied: boolean;
   readonly safariInstallation: SafariInstallation | undefined;
   readonly dismissed: boolean;
