@@ -254,6 +254,32 @@ test('the day on which an old regimen ends and the raised dose begins has one do
   expect(await amounts()).toEqual([2, 2, 2, 2, 2, 4, 2, 2]);
 });
 
+test.each([1, 7])(
+  'a raise that is entered late loses no dose when the person has changed the last ones, every %i days',
+  async (everyNDays) => {
+    const old = await start('Estradiol', 'im', { everyNDays });
+    const today = 7 * everyNDays + (everyNDays > 1 ? 5 : 0);
+    await openDaily(1, today);
+    const doses = await areas.doses.getDoses(MONDAY, MONDAY + 99);
+    for (const dose of doses.slice(-2)) {
+      await areas.doses.upsertDose({ ...dose, injectionSite: 'thigh-left' });
+    }
+    await areas.regimen.endEpisode(old, MONDAY + 3 * everyNDays);
+    const day = 4 * everyNDays;
+    const raised = await start('Estradiol', 'im', { dose: 4, day, logsFrom: today, everyNDays });
+    const all = await amounts();
+    expect(all).toEqual([2, 2, 2, 2, ...doses.slice(4, -2).map(() => 4), 2, 2]);
+
+    // An end that was a mistake doesn't make it a later one.
+    await openDaily(today + 1, today + 8);
+    await areas.regimen.endEpisode(raised, todayEpochDay());
+    await change(raised, { endEpochDay: null });
+    await change(old, { endEpochDay: MONDAY + 2 * everyNDays });
+    await change(raised, { startEpochDay: MONDAY + 3 * everyNDays });
+    expect((await amounts()).slice(0, 5)).toEqual([2, 2, 2, 4, 4]);
+  },
+);
+
 test('the next raise brings back no dose of the day on which the one before began', async () => {
   const old = await start('Estradiol');
   await openDaily(1, 3);

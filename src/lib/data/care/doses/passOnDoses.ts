@@ -100,9 +100,22 @@ export const passOnDoses = async (
 
     const taken = lost.filter(isOwn);
     const days = taken.map(({ epochDay }) => epochDay);
+    if (taken.length === 0) continue;
+    // Doses that the person has changed aren't lost, but tell how long it was on. So do its own: an end
+    // that was taken back has made its first day a later one.
+    const [{ lastDay }] = await scope.query<{ lastDay: EpochDay | null }>(
+      `SELECT max(auto_log_epoch_day) AS "lastDay" FROM dose_event
+       WHERE auto_log_epoch_day >= ? AND auto_log_epoch_day < ?
+         AND auto_log_episode_uuid IN (SELECT value FROM json_each(?))`,
+      [
+        todayEpochDay() - RECENT_DAYS,
+        logsFrom,
+        JSON.stringify([episodeId, ...taken.map((dose) => dose.episodeId)]),
+      ],
+    );
     // Switched on much later, it was off in between. The next day is still meant as the same.
-    const isSoon = logsFrom - Math.max(...days) <= daysBetween(recurrence) + 1;
-    if (taken.length === 0 || !isSoon) continue;
+    const isSoon = logsFrom - Math.max(...days, lastDay ?? 0) <= daysBetween(recurrence) + 1;
+    if (!isSoon) continue;
 
     const from = Math.min(...days);
     // What the person has made of others stands for this regimen's.
