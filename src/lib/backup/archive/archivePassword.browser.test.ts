@@ -49,13 +49,15 @@ test('a photo that is deleted while a backup is written stays until that has rea
   const store = encryptingPhotoStore(webPhotoFiles(crypto.randomUUID()), new Uint8Array(32));
   for (const name of ['a.jpg', 'b.jpg']) await store.write(name, new Uint8Array(3));
   beginSweepRecord()();
+  const removals: Promise<void>[] = [];
   const archive = encryptArchive({ ...contents, readFile: store.read }, composed, {
     kdf,
     onProgress(done) {
-      if (done === 0) for (const name of ['a.jpg', 'b.jpg']) void store.remove(name);
+      if (done === 0) removals.push(...['a.jpg', 'b.jpg'].map(store.remove));
     },
   });
   expect(await Array.fromAsync(archive)).not.toEqual([]);
+  await Promise.all(removals);
   expect(await store.list()).toEqual(['a.jpg']);
   expect(shouldSweepOrphans()).toBe(true);
   await store.remove('a.jpg');

@@ -126,11 +126,15 @@ test('what the phone holds ready is made anew for a new password, and when backu
   await expect.poll(isMadeAnew).toBe(true);
 });
 
-test('a lost folder is asked for until there is another, and backups go on with it', async () => {
-  await setUp();
+const loseFolder = async () => {
   await phone.memory.set(FOLDER_TROUBLE, 'destination-revoked');
   await runAutoExportCheck(new AbortController().signal, Date.now());
   await phone.memory.delete(FOLDER_TROUBLE);
+};
+
+test('a lost folder is asked for until there is another, and backups go on with it', async () => {
+  await setUp();
+  await loseFolder();
   await render(ExportScreen);
   const lost = page.getByText('Backup folder access was lost.', { exact: false }).first();
   await expect.element(lost).toBeVisible();
@@ -139,6 +143,19 @@ test('a lost folder is asked for until there is another, and backups go on with 
   await expect.poll(files).toBe(1);
   expect((await nativeAutoExport.status()).enabled).toBe(true);
   expect(prefs.backupFolderLost).toBe(false);
+});
+
+test('backups that are switched off after a lost folder stay off with another one', async () => {
+  await setUp();
+  await loseFolder();
+  await render(ExportScreen);
+  await page.getByText('Monthly', { exact: true }).click();
+  await expect.poll(async () => (await nativeAutoExport.status()).schedule).toBe('monthly');
+  await wanted().click();
+  await expect.element(wanted()).not.toBeChecked();
+  await button(/^Destination/).click();
+  await expect.poll(latestToast).toBe('Backup folder saved.');
+  expect((await nativeAutoExport.status()).enabled).toBe(false);
 });
 
 test('a journal that has outgrown its backups says so', async () => {

@@ -41,7 +41,8 @@ export const phoneKeeper: BackupKeeper = {
     const configure = () => nativeAutoExport.configure(settings);
     const isSwitchedOn = settings.enabled && !wasEnabled;
     const { enabled } = await (isSwitchedOn ? changeWithoutPreparedBackup(configure) : configure());
-    if (isSwitchedOn) waitsForFolder = !enabled;
+    // A lost folder has a mark of its own, which goes when the person switches them off.
+    if (isSwitchedOn) waitsForFolder = !enabled && !prefs.backupFolderLost;
     if (!settings.enabled) prefs.backupFolderLost = false;
   },
   async pickFolder() {
