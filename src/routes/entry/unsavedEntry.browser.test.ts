@@ -214,3 +214,28 @@ test('a face tapped later the same day is not saved with words or a mode from be
   const mode = (await open(5)).container.querySelector(`[data-mode="${id}"]`);
   expect(mode?.getAttribute('aria-checked')).toBe('true');
 });
+
+test('whoever goes on while older work is still looked for is not led back', async () => {
+  let answer = () => {};
+  const isAnswered = new Promise<void>((resolve) => (answer = resolve));
+  const { db } = await openJournal({
+    watch({ entries }) {
+      const { keptDrafts } = entries;
+      entries.keptDrafts = () => isAnswered.then(keptDrafts);
+    },
+  });
+  sessionLock.adopt(new Uint8Array(32).fill(7), db);
+  noteArrival({ type: 'link' });
+  handOnMood(3);
+  const { container } = await render(NewEntryPage);
+  const title = () => container.querySelector('[data-screen-title="entry"]')?.textContent;
+  const first = title();
+  await expect.poll(() => container.querySelector('[role="slider"]')).toBeTruthy();
+  container.querySelector<HTMLElement>('[role="slider"]')!.focus();
+  await userEvent.keyboard('{End}');
+  container.querySelector<HTMLElement>('[data-entry-continue]')!.click();
+  await expect.poll(title).not.toBe(first);
+  answer();
+  await expect.poll(() => container.querySelector('[data-save]:enabled')).toBeTruthy();
+  expect(title()).not.toBe(first);
+});
