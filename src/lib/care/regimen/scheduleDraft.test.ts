@@ -88,6 +88,22 @@ test('a raised dose is proposed as often as the one before, and on the same days
   expect(draftAfter(21, 7, { route: 'gel' })).toEqual(fresh());
 });
 
+test('after a raise of the day’s amount, the person says how much each dose is now', () => {
+  const before = { ...episode, route: 'oral', startEpochDay: 1, dose: 4 } as RegimenEpisode;
+  const draftAfter = (dose: number) =>
+    scheduleDraftOf(
+      { ...episode, id: 'next' },
+      {
+        schedules: [{ ...schedule, doseAmounts: [{ dose: 2, doseUnit: 'mg' }] }],
+        reminders: [],
+        episodes: [before, { ...before, id: 'next', startEpochDay: 8, dose }],
+      },
+    );
+  expect(draftAfter(6)).toMatchObject({ dosesPerDay: '2', doseAmounts: [{ dose: '' }] });
+  expect(missingFromSchedule(draftAfter(6))).toHaveLength(1);
+  expect(draftAfter(4).doseAmounts).toEqual([{ dose: '2', doseUnit: 'mg' }]);
+});
+
 test('a time that is chosen takes its place in the day, with its amount', () => {
   const one = { ...fresh(), dosesPerDay: '2', reminderTimes: ['21:00'] };
   expect(proposedReminderTimes(one)).toEqual(['08:00', '21:00']);

@@ -60,7 +60,7 @@ export const scheduleDraftOf = (episode: Episode, stored: StoredCare): ScheduleD
     weekdays: recurrence?.kind === 'weekdays' ? recurrence.weekdays.map(String) : [],
     dosesPerDay: String(dosesPerDay),
     doseAmounts: (doseAmounts ?? []).map(({ dose, doseUnit }) => ({
-      dose: formatPlainNumber(dose),
+      dose: Number.isNaN(dose) ? '' : formatPlainNumber(dose),
       doseUnit,
     })),
     autoLogFromEpochDay: schedule?.autoLogFromEpochDay ?? null,

@@ -14,7 +14,11 @@ import {
   reminderTimes,
   type Reminder,
 } from '#lib/data/rules/reminderRules.ts';
-import type { DoseSchedule, ScheduleRecurrence } from '#lib/data/care/doses/doseSchedule.ts';
+import type {
+  DoseAmount,
+  DoseSchedule,
+  ScheduleRecurrence,
+} from '#lib/data/care/doses/doseSchedule.ts';
 import type { RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import type { Journal } from '#lib/data/journal.ts';
 
@@ -117,14 +121,19 @@ export const proposeSchedule = ({ id }: Episode, { schedules, episodes }: Stored
   const schedule = schedules.find(({ episodeId }) => episodeId === before?.id);
   if (!before || !schedule) return undefined;
   const { recurrence, dosesPerDay, doseAmounts } = schedule;
-  // Amounts that take turns were chosen for themselves.
-  const areOwn = own.dose > 0 && doseAmounts?.every(({ dose }) => dose === before.dose);
+  const areOwn = doseAmounts?.every(({ dose }) => dose === before.dose);
+  /**
+   * A regimen may name what is taken in a day: then each dose would be logged as all of it, unless the person
+   * says how much it is now.
+   */
+  const raise = (amount: DoseAmount) => {
+    if (areOwn) return { dose: own.dose, doseUnit: own.doseUnit || amount.doseUnit };
+    return own.dose === before.dose ? amount : { ...amount, dose: Number.NaN };
+  };
   return {
     recurrence: onSameDays(recurrence, before.startEpochDay, own.startEpochDay),
     dosesPerDay,
-    doseAmounts: areOwn
-      ? doseAmounts!.map(({ doseUnit }) => ({ dose: own.dose, doseUnit: own.doseUnit || doseUnit }))
-      : null,
+    doseAmounts: own.dose > 0 && doseAmounts ? doseAmounts.map(raise) : null,
   };
 };
 

@@ -93,6 +93,16 @@ test('patches that give so much a day aren’t summed up to one that gives many 
   });
 });
 
+test('a regimen that rests is told with its pause', async () => {
+  const episodeId = await addEpisode('Estradiol', FROM - 90);
+  const pause = (startEpochDay: number, endEpochDay: number | null) =>
+    areas.doses.upsertPause({ episodeId, startEpochDay, endEpochDay, reason: '' });
+  await pause(FROM - 9, FROM - 1);
+  await pause(TO - 5, null);
+  const { regimen } = await summarise();
+  expect(regimen!.pauses).toMatchObject([{ episodeId, startEpochDay: TO - 5 }]);
+});
+
 test('effects of the span are told, and noticed changes of any time, unless they are hidden', async () => {
   const sideEffect = (name: string, epochDay: number, resolvedEpochDay: number | null) =>
     areas.sideEffects.upsertSideEffect({ name, severity: null, epochDay, resolvedEpochDay });

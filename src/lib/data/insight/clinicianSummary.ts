@@ -14,7 +14,7 @@ import { sameDrug } from '../rules/drugKey.ts';
 import { todayEpochDay, type EpochDay } from '../rules/epochDay.ts';
 import { listFinishedAreas } from '../rules/finishableAreas.ts';
 import type { DoseEvent } from '../care/doses/doseEvent.ts';
-import type { DoseSchedule } from '../care/doses/doseSchedule.ts';
+import type { DosePause, DoseSchedule } from '../care/doses/doseSchedule.ts';
 import type { DosesArea } from '../care/doses/doses.ts';
 import type { makeExposureArea } from '../care/doses/exposure.ts';
 import type { makeLabsArea } from '../care/labs/labs.ts';
@@ -30,7 +30,7 @@ import type { makeAreaStatesArea } from '../prefs/areaStates.ts';
 interface SummaryAreas {
   readonly areaStates: Pick<ReturnType<typeof makeAreaStatesArea>, 'getAreaStates'>;
   readonly regimen: Pick<RegimenArea, 'getEpisodes'>;
-  readonly doses: Pick<DosesArea, 'getTakenDoses' | 'getSchedules'>;
+  readonly doses: Pick<DosesArea, 'getTakenDoses' | 'getSchedules' | 'getPauses'>;
   readonly labs: Pick<ReturnType<typeof makeLabsArea>, 'getResultsInRange'>;
   readonly exposure: ReturnType<typeof makeExposureArea>;
   readonly sideEffects: Pick<ReturnType<typeof makeSideEffectsArea>, 'getSideEffects'>;
@@ -62,6 +62,8 @@ export interface ClinicianRegimenSection {
   readonly current: readonly RegimenEpisode[];
   readonly doses: readonly DoseEvent[];
   readonly schedules: readonly DoseSchedule[];
+  /** Those of the span. */
+  readonly pauses: readonly DosePause[];
 }
 
 export interface NoticedChangeRow {
@@ -91,10 +93,11 @@ interface SummaryContext extends SummaryAreas, DaySpan {
 
 const readRegimen = async (context: SummaryContext): Promise<ClinicianRegimenSection> => {
   const { regimen, doses, fromEpochDay, toEpochDay, isKept } = context;
-  const [episodes, logged, schedules] = await Promise.all([
+  const [episodes, logged, schedules, pauses] = await Promise.all([
     regimen.getEpisodes(),
     doses.getTakenDoses(fromEpochDay, toEpochDay),
     doses.getSchedules(),
+    doses.getPauses(),
   ]);
   const history = episodes
     .filter((episode) => rangeOverlaps(episode, fromEpochDay, toEpochDay))
@@ -107,6 +110,7 @@ const readRegimen = async (context: SummaryContext): Promise<ClinicianRegimenSec
       return drug === null || isKept({ drug });
     }),
     schedules,
+    pauses: pauses.filter((pause) => rangeOverlaps(pause, fromEpochDay, toEpochDay)),
   };
 };
 

@@ -64,7 +64,12 @@ test.each([
   ['', { kind: 'weekdays', weekdays: [0, 3] } as const, 1, 'Mon, Thu'],
   ['twice a week', everyDays(3), 1, 'twice a week'],
   ['Daily', everyDays(1), 2, '2 times a day'],
-  ['', everyDays(1), 3, '3 times a day: 1 mg', mg(1, 1, 1)],
+  ['weekly', everyDays(7), 1, 'weekly'],
+  ['every week', everyDays(5), 1, 'every 5 days'],
+  ['Every 2 weeks', everyDays(14), 1, 'Every 2 weeks'],
+  ['co 7 dni', { kind: 'weekdays', weekdays: [0, 3] } as const, 1, 'Mon, Thu'],
+  ['', everyDays(1), 3, '3 times a day: 1 mg each time', mg(1, 1, 1)],
+  ['', everyDays(1), 1, 'daily: alternating 2 mg, 4 mg', mg(2, 4)],
   ['', everyDays(1), 2, '2 times a day: 2 mg, 4 mg', mg(2, 4)],
   ['twice a day', everyDays(1), 2, 'twice a day', mg(2)],
 ])(
@@ -90,9 +95,16 @@ test.each([
       doseAmounts,
       autoLogFromEpochDay: null,
     };
-    const section = { history: [regimen], current: [regimen], doses: [], schedules: [schedule] };
+    const section = {
+      history: [regimen],
+      current: [regimen],
+      doses: [],
+      schedules: [schedule],
+      pauses: [{ id: 'p', episodeId: 'e', startEpochDay: 20_001, endEpochDay: null, reason: '' }],
+    };
     const [{ table }] = regimenBlocks(section);
     expect(JSON.stringify(table!.rows).replaceAll('\u00A0', ' ')).toContain(`"${told}"`);
+    expect(JSON.stringify(table!.rows)).toMatch(/ongoing, paused since .*2024/);
   },
 );
 

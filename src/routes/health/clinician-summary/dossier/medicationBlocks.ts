@@ -26,7 +26,7 @@ import {
 } from './blocks.ts';
 import { dossierTexts as texts } from './texts.ts';
 import type { DoseEvent } from '#lib/data/care/doses/doseEvent.ts';
-import type { DoseSchedule } from '#lib/data/care/doses/doseSchedule.ts';
+import type { DosePause, DoseSchedule } from '#lib/data/care/doses/doseSchedule.ts';
 import type { ExposureCounters } from '#lib/data/care/doses/exposure.ts';
 import type { RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import type { ClinicianRegimenSection } from '#lib/data/insight/clinicianSummary.ts';
@@ -53,19 +53,19 @@ const routeColumn: Column<{ readonly route: string }> = {
 // Regimen
 
 export const regimenBlocks = (section: ClinicianRegimenSection): Block[] => {
-  const { current, history, doses, schedules } = section;
+  const { current, history, doses } = section;
   const ended = history.filter(({ id }) => !current.some((episode) => episode.id === id));
   return [
     {
       heading: texts.currentRegimen,
-      table: makeTable(texts.currentRegimen, current, episodeColumns(currentDrug, schedules)),
+      table: makeTable(texts.currentRegimen, current, episodeColumns(currentDrug, section)),
       empty: texts.noEpisodes,
     },
     ...(ended.length > 0
       ? [
           {
             heading: texts.regimenHistory,
-            table: makeTable(texts.regimenHistory, ended, episodeColumns(formerDrug, schedules)),
+            table: makeTable(texts.regimenHistory, ended, episodeColumns(formerDrug, section)),
           },
         ]
       : []),
@@ -98,7 +98,7 @@ const formerDrug = (episode: RegimenEpisode) => ({
 
 const episodeColumns = (
   drugCell: Column<RegimenEpisode>['cell'],
-  schedules: readonly DoseSchedule[],
+  { schedules, pauses }: Pick<ClinicianRegimenSection, 'schedules' | 'pauses'>,
 ): readonly Column<RegimenEpisode>[] => [
   { label: careMessages.drug, atLeast: DRUG_ROOM, cell: drugCell },
   doseColumn,
@@ -107,19 +107,42 @@ const episodeColumns = (
     label: careMessages.interval,
     cell: (episode) => {
       const schedule = schedules.find(({ episodeId }) => episodeId === episode.id);
-      const said = regimenIntervalLabel(episode.interval);
-      const saysAll = said && said.trim().toLowerCase() !== regimenIntervalLabel('daily');
-      const rhythm = saysAll || !schedule ? said : describeRhythm(schedule);
-      return [rhythm, schedule && otherAmounts(schedule, episode)].filter(Boolean).join(': ');
+      const said = regimenIntervalLabel(episode.interval).trim();
+      const rhythm = schedule && !saysAll(said, schedule) ? describeRhythm(schedule) : said;
+      const amounts = schedule && otherAmounts(schedule, episode);
+      return [rhythm, amounts].filter(Boolean).join(': ') || NOTHING;
     },
   },
-  { label: texts.datesActive, wide: true, figures: true, cell: datesActive },
+  {
+    label: texts.datesActive,
+    wide: true,
+    figures: true,
+    cell: (episode) => {
+      const own = pauses.filter(({ episodeId }) => episodeId === episode.id);
+      return [datesActive(episode), ...own.map(describePause)].join(', ');
+    },
+  },
 ];
+
+const WEEK = 7;
+/** "Daily", "every 2 weeks", or the same in Polish. */
+const PLAIN_INTERVAL =
+  /^(?:(?:every|co) (?:(\d+) )?)?(?:(daily|days?|codziennie|dzień|dni)|week(?:ly|s)?|tydzień|tygodnie|tygodni)$/i;
 
 /**
  * Who has a schedule often leaves the interval empty, or says "daily" of several pills: one dose would read
- * as that of a whole day.
+ * as that of a whole day. And who goes from 7 days to 5 may change it in the schedule only, which asks for
+ * the doses.
  */
+const saysAll = (said: string, { recurrence, dosesPerDay }: DoseSchedule) => {
+  const plain = PLAIN_INTERVAL.exec(said);
+  if (!plain) return said !== '';
+  const days = Number(plain[1] ?? 1) * (plain[2] ? 1 : WEEK);
+  const scheduled =
+    recurrence.kind === 'everyNDays' ? recurrence.everyNDays : WEEK / recurrence.weekdays.length;
+  return dosesPerDay === 1 && days === scheduled;
+};
+
 const describeRhythm = ({ recurrence, dosesPerDay }: DoseSchedule) => {
   const ofDay = dosesPerDay > 1 ? texts.timesADay(dosesPerDay) : '';
   if (isDailySchedule({ recurrence })) return ofDay || regimenIntervalLabel('daily');
@@ -131,11 +154,13 @@ const describeRhythm = ({ recurrence, dosesPerDay }: DoseSchedule) => {
 };
 
 /** Somebody may name what they take in a day, and in the schedule what they take each time. */
-const otherAmounts = ({ doseAmounts }: DoseSchedule, episode: Amount) => {
+const otherAmounts = ({ doseAmounts, dosesPerDay }: DoseSchedule, episode: Amount) => {
   const amounts = (doseAmounts ?? []).map(amount);
   if (amounts.every((one) => one === amount(episode))) return null;
-  const isSame = amounts.every((one) => one === amounts[0]);
-  return (isSame ? amounts.slice(0, 1) : amounts).join(', ');
+  if (amounts.every((one) => one === amounts[0])) return texts.eachTime(amounts[0]);
+  // "Daily: 2 mg, 4 mg" would read as 6 mg a day.
+  const all = amounts.join(', ');
+  return amounts.length === dosesPerDay ? all : texts.inTurn(all);
 };
 
 const datesActive = ({ startEpochDay, endEpochDay, endReason }: RegimenEpisode) => {
@@ -143,6 +168,12 @@ const datesActive = ({ startEpochDay, endEpochDay, endReason }: RegimenEpisode) 
   const range = `${shortDay(startEpochDay)} – ${end}`;
   return endReason ? `${range}, ${episodeEndReasonLabel(endReason)}` : range;
 };
+
+/** A regimen that rests before surgery goes on, but nothing of it is taken. */
+const describePause = ({ startEpochDay: start, endEpochDay: end }: DosePause) =>
+  end === null
+    ? texts.pausedSince(shortDay(start))
+    : texts.paused(`${shortDay(start)} – ${shortDay(end)}`);
 
 // Doses
 
