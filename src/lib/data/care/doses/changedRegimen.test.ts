@@ -280,6 +280,34 @@ test.each([1, 7])(
   },
 );
 
+test.each([
+  ['old', 7],
+  ['raised', 7],
+  ['old', 1],
+  ['raised', 1],
+])(
+  'a raise that was later after all doubles no dose that the person has changed, the %s one first, every %i days',
+  async (first, everyNDays) => {
+    const old = await start('Estradiol', 'im', { everyNDays });
+    const day = 2 * everyNDays;
+    const today = day + (everyNDays > 1 ? 6 : 1);
+    await openDaily(1, today);
+    const raise = { dose: 4, day, logsFrom: today, everyNDays };
+    const raised = await start('Estradiol', 'im', raise);
+    await areas.regimen.endEpisode(old, MONDAY + day);
+    const [dose] = await areas.doses.getDoses(MONDAY + day, MONDAY + day);
+    await areas.doses.upsertDose({ ...dose, injectionSite: 'thigh-left' });
+    const corrections = [
+      () => change(old, { endEpochDay: MONDAY + 3 * everyNDays }),
+      () => change(raised, { startEpochDay: MONDAY + 3 * everyNDays }),
+    ];
+    for (const correct of first === 'old' ? corrections : corrections.reverse()) await correct();
+    expect(await amounts()).toEqual([2, 2, 4]);
+    await openDaily(today + 1, 3 * everyNDays + 4);
+    expect((await amounts()).slice(0, 4)).toEqual([2, 2, 4, 4]);
+  },
+);
+
 test('the next raise brings back no dose of the day on which the one before began', async () => {
   const old = await start('Estradiol');
   await openDaily(1, 3);

@@ -171,11 +171,13 @@ const bringBackDoses = async (scope: JournalDatabase, episodeId: string | null) 
     const { episodeId: id, epochDay, indexInDay } = dose.autoLogSlot;
     await scope.run('DELETE FROM pref WHERE key = ?', [PREFIX + dose.id]);
 
-    // Another device may have brought it, as the person has changed it there.
+    // Another device may have brought it, as the person has changed it there. Or they have changed what the
+    // next regimen had logged instead: that stays, though the day isn't that one's any more.
     const isBack = await scope.query(
-      `SELECT 1 FROM dose_event WHERE uuid = ? OR (auto_log_episode_uuid = ?
-         AND auto_log_epoch_day = ? AND auto_log_index = ?)`,
-      [dose.id, id, epochDay, indexInDay],
+      `SELECT 1 FROM dose_event WHERE uuid = ? OR (auto_log_epoch_day = ? AND auto_log_index = ?
+         AND (auto_log_episode_uuid = ? OR (NOT (${UNTOUCHED}) AND updated_at >= ?
+           AND route = ? AND drug = ? COLLATE NOCASE)))`,
+      [dose.id, epochDay, indexInDay, id, dose.leftAt ?? null, dose.route, dose.drug],
     );
     if (isBack.length > 0 || isLogged(slot)) continue;
     await insertDose(scope, dose, dose.id, dose.timestamp);
