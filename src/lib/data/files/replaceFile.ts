@@ -96,6 +96,24 @@ export const countDeleted = async (size: number) => {
   await root.removeEntry(DRAFTS_FOLDER);
 };
 
+const COUNTED_FOLDER = 'counted';
+const COUNTED_NAMES = Array.from({ length: 100 }, (_, index) => String(index).padEnd(250, '-'));
+
+/**
+ * A key file that is replaced is taken off the same count, and can't be emptied first: a dozen changes
+ * of the lock brought a small journal below nothing. Chromium counts names, too, so those of some empty
+ * files make up for about two hundred. For a device with room left: on a full one, files are out of
+ * reach until the next start once a name finds no place.
+ */
+export const countInAdvance = async () => {
+  if (pageMayWrite() || !pageCanWrite()) return;
+  const root = await navigator.storage.getDirectory();
+  const folder = await root.getDirectoryHandle(COUNTED_FOLDER, { create: true });
+  const isDone = await folder.getFileHandle(COUNTED_NAMES.at(-1)!).catch(() => false);
+  if (isDone) return;
+  for (const name of COUNTED_NAMES) await folder.getFileHandle(name, { create: true });
+};
+
 /** Removes what a write has left that was cut short, also one from before the browser's update. */
 export const sweepDrafts = () =>
   navigator.locks.request(DRAFTS_LOCK, { ifAvailable: true }, async (alone) => {

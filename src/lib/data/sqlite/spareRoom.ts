@@ -2,7 +2,7 @@
  * Some room that the journal holds on this device, to give it up once the device is full. Without any,
  * a browser opens no store of keys, and a journal with a PIN stays shut. Deleting takes room, too.
  */
-import { removeFile, replaceFile } from '../files/replaceFile.ts';
+import { countInAdvance, removeFile, replaceFile } from '../files/replaceFile.ts';
 import { storageFullKind } from '../rules/storageFull.ts';
 
 const FILE = 'spare-room';
@@ -22,7 +22,8 @@ export const keepSpareRoom = async () => {
   const { root, file } = await look();
   const age = file ? Date.now() - file.lastModified : Infinity;
   const isRecent = age >= 0 && age < RETRY_AFTER_MS;
-  if (file?.size || isRecent) return;
+  if (file?.size) return countInAdvance();
+  if (isRecent) return;
   // If there is none, the empty file tells since when.
   await root.getFileHandle(FILE, { create: true });
   await replaceFile(root, FILE, async (draft) => {
@@ -30,6 +31,7 @@ export const keepSpareRoom = async () => {
     for (let count = 0; count < 2 * MEGABYTES; count += 1) await draft.write(megabyte);
     await draft.truncate(MEGABYTES * MEGABYTE);
   });
+  await countInAdvance();
 };
 
 let givingUp: Promise<boolean> | undefined;
