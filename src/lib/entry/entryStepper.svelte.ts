@@ -115,6 +115,11 @@ export class EntryStepper {
     }
   }
 
+  /** Older work may reach further. Who has gone on in the meantime isn't led back. */
+  advanceTo(step: EntryStep) {
+    if (ENTRY_STEPS.indexOf(step) > ENTRY_STEPS.indexOf(this.current)) this.returnTo(step);
+  }
+
   focusHeading() {
     moveFocusTo(document.querySelector<HTMLElement>('[data-screen-title="entry"]'));
   }

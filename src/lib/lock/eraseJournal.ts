@@ -6,7 +6,7 @@ import {
   JOURNAL_FILE_NAME,
   poolDirectoryName,
 } from '#lib/data/journal/journalStorage.ts';
-import { countDeleted } from '#lib/data/files/replaceFile.ts';
+import { countDeleted } from '#lib/data/files/countedRoom.ts';
 import { clearLiveCache } from '#lib/data/live/liveCache.ts';
 import { nativeDeviceReset } from './session/nativeDeviceResetBridge.ts';
 import { deleteNativePhotos } from '#lib/data/photos/nativeBridge.ts';

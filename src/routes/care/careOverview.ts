@@ -1,9 +1,9 @@
 /** What is taken now, with its doses and its stock: all that the screen shows, read at one moment. */
 import { DOSE_LOOKAHEAD_DAYS } from '#lib/areas/forwardLines.ts';
-import { matchRoute, ROUTE_OPTIONS } from '#lib/data/care/doses/doseRoutes.ts';
 import { doseTotals, type DoseTotal } from '#lib/data/care/doses/exposure.ts';
 import {
   episodesOnDay,
+  isTakenAlike,
   takingSinceDay,
   type RegimenEpisode,
 } from '#lib/data/care/doses/regimenEpisode.ts';
@@ -74,11 +74,10 @@ export const loadCareOverview = async (
 
   const scheduleOf = ({ id }: RegimenEpisode) =>
     schedules.find(({ episodeId }) => episodeId === id);
-  const routeOf = ({ route }: RegimenEpisode) => matchRoute(route, ROUTE_OPTIONS) ?? route;
   const lanes = running.map((episode, index): CareLane => {
     const isOfDrug = ({ drug }: { readonly drug: string }) => sameDrug(drug, episode.drug);
     const isSuccessor = (later: RegimenEpisode) =>
-      isOfDrug(later) && routeOf(later) === routeOf(episode) && scheduleOf(later) !== undefined;
+      isTakenAlike(later, episode) && scheduleOf(later) !== undefined;
     const schedule = scheduleOf(episode);
     return {
       episode,

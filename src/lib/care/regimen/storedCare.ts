@@ -2,7 +2,7 @@
  * What the journal already knows of a regimen's drug: the reminders that its schedule takes over, and the
  * regimen that it follows.
  */
-import { matchRoute, ROUTE_OPTIONS } from '#lib/data/care/doses/doseRoutes.ts';
+import { isTakenAlike, type RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
 import { todayEpochDay, weekdayOfEpochDay, type EpochDay } from '#lib/data/rules/epochDay.ts';
 import {
@@ -19,7 +19,6 @@ import type {
   DoseSchedule,
   ScheduleRecurrence,
 } from '#lib/data/care/doses/doseSchedule.ts';
-import type { RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import type { Journal } from '#lib/data/journal.ts';
 
 const WEEK = 7;
@@ -114,10 +113,7 @@ export const isLoggedElsewhere = (episode: Episode, { schedules, episodes }: Sto
 export const proposeSchedule = ({ id }: Episode, { schedules, episodes }: StoredCare) => {
   const own = episodes.find((one) => one.id === id);
   if (!own) return undefined;
-  const routeOf = ({ route }: RegimenEpisode) => matchRoute(route, ROUTE_OPTIONS);
-  const before = episodes
-    .slice(0, episodes.indexOf(own))
-    .findLast((one) => sameDrug(one.drug, own.drug) && routeOf(one) === routeOf(own));
+  const before = episodes.slice(0, episodes.indexOf(own)).findLast((one) => isTakenAlike(one, own));
   const schedule = schedules.find(({ episodeId }) => episodeId === before?.id);
   if (!before || !schedule) return undefined;
   const { recurrence, dosesPerDay, doseAmounts } = schedule;

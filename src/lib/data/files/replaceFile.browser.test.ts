@@ -1,7 +1,6 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { emptyDevice } from '../../../../test/device.ts';
 import {
-  countInAdvance,
   DRAFTS_FOLDER,
   removeFile,
   replaceFile,
@@ -95,15 +94,4 @@ test('a file is emptied before it goes, as Chromium takes its size off what it n
   onTestFinished(() => void vi.restoreAllMocks());
   await removeFile(await root(), 'key.json');
   expect(sizes).toEqual([0]);
-});
-
-test('names outweigh the replaced keys that Chromium takes off its count, and are made once', async () => {
-  await countInAdvance();
-  const names = await Array.fromAsync((await (await root()).getDirectoryHandle('counted')).keys());
-  expect(names.join('').length * 2).toBeGreaterThan(100 * 300);
-
-  const making = vi.spyOn(FileSystemDirectoryHandle.prototype, 'getFileHandle');
-  onTestFinished(() => making.mockRestore());
-  await countInAdvance();
-  expect(making).toHaveBeenCalledOnce();
 });

@@ -21,12 +21,13 @@ export const DRAFTS_LOCK = 'tavelind-unfinished-files';
  * Once a page's own stream finds the device full, Chromium may delete all that the app has stored, the
  * open journal among it. What a worker writes it only refuses. Safari before 26 has no such stream.
  */
-const pageMayWrite = () => pageCanWrite() && !('storageBuckets' in navigator);
+const pageMayWrite = () => pageCanWrite() && !isChromium();
 const pageCanWrite = () => 'createWritable' in FileSystemFileHandle.prototype;
+export const isChromium = () => 'storageBuckets' in navigator;
 
 type OpenDraft = (folder: FileSystemDirectoryHandle, name: string) => Promise<FileDraft>;
 
-const openInPage: OpenDraft = async (folder, name) => {
+export const openInPage: OpenDraft = async (folder, name) => {
   const file = await folder.getFileHandle(name, { create: true });
   return (await file.createWritable()) as FileDraft;
 };
@@ -74,44 +75,6 @@ export const removeFile = async (folder: FileSystemDirectoryHandle, name: string
       .catch(() => undefined);
   }
   await folder.removeEntry(name);
-};
-
-/** More at once, and a small device would have no room for it. */
-const COUNTED_AT_ONCE = 2 ** 26;
-
-/**
- * Has Chromium count again what it took off for files that were deleted without being emptied. The room
- * is only named, not written to. Where nothing else is left: a full device could cost that.
- */
-export const countDeleted = async (size: number) => {
-  if (pageMayWrite() || !pageCanWrite()) return;
-  const root = await navigator.storage.getDirectory();
-  const folder = await root.getDirectoryHandle(DRAFTS_FOLDER, { create: true });
-  for (let left = size; left > 0; left -= COUNTED_AT_ONCE) {
-    const draft = await openInPage(folder, 'counted');
-    await draft.truncate(Math.min(left, COUNTED_AT_ONCE));
-    await draft.close();
-    await removeFile(folder, 'counted');
-  }
-  await root.removeEntry(DRAFTS_FOLDER);
-};
-
-const COUNTED_FOLDER = 'counted';
-const COUNTED_NAMES = Array.from({ length: 100 }, (_, index) => String(index).padEnd(250, '-'));
-
-/**
- * A key file that is replaced is taken off the same count, and can't be emptied first: a dozen changes
- * of the lock brought a small journal below nothing. Chromium counts names, too, so those of some empty
- * files make up for about two hundred. For a device with room left: on a full one, files are out of
- * reach until the next start once a name finds no place.
- */
-export const countInAdvance = async () => {
-  if (pageMayWrite() || !pageCanWrite()) return;
-  const root = await navigator.storage.getDirectory();
-  const folder = await root.getDirectoryHandle(COUNTED_FOLDER, { create: true });
-  const isDone = await folder.getFileHandle(COUNTED_NAMES.at(-1)!).catch(() => false);
-  if (isDone) return;
-  for (const name of COUNTED_NAMES) await folder.getFileHandle(name, { create: true });
 };
 
 /** Removes what a write has left that was cut short, also one from before the browser's update. */

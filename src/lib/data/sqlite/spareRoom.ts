@@ -2,7 +2,8 @@
  * Some room that the journal holds on this device, to give it up once the device is full. Without any,
  * a browser opens no store of keys, and a journal with a PIN stays shut. Deleting takes room, too.
  */
-import { countInAdvance, removeFile, replaceFile } from '../files/replaceFile.ts';
+import { countInAdvance } from '../files/countedRoom.ts';
+import { removeFile, replaceFile } from '../files/replaceFile.ts';
 import { storageFullKind } from '../rules/storageFull.ts';
 
 const FILE = 'spare-room';

@@ -20,14 +20,13 @@ import {
   type DoseRow,
 } from './doseEvent.ts';
 import { readScheduleRhythms } from './doseReminders.ts';
-import { matchRoute, ROUTE_OPTIONS } from './doseRoutes.ts';
 import { dueMinutes, firstSlotDay, scheduleTolerance, type DoseSlot } from './doseSchedule.ts';
 import { makeDoseScheduleMethods, readSchedules } from './doseSchedules.ts';
 import { makeRegimenArea } from './regimen.ts';
+import { isTakenAlike, type RegimenEpisode } from './regimenEpisode.ts';
 import { removeUnnoticed } from './removeUnnoticed.ts';
 import { insertDose } from './writeDose.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
-import type { RegimenEpisode } from './regimenEpisode.ts';
 
 const PREFIX = 'autoLogLeftOut:';
 
@@ -81,11 +80,7 @@ const readDaysTakenOver = async (scope: JournalDatabase) => {
   return episodes
     .filter((old) =>
       next.some(
-        (one) =>
-          one !== old &&
-          one.startEpochDay === old.endEpochDay &&
-          sameDrug(one.drug, old.drug) &&
-          matchRoute(one.route, ROUTE_OPTIONS) === matchRoute(old.route, ROUTE_OPTIONS),
+        (one) => one !== old && one.startEpochDay === old.endEpochDay && isTakenAlike(one, old),
       ),
     )
     .map(({ id, endEpochDay }) => [id, endEpochDay] as const);

@@ -19,10 +19,10 @@ import {
   type DoseEvent,
   type DoseRow,
 } from './doseEvent.ts';
-import { matchRoute, ROUTE_OPTIONS } from './doseRoutes.ts';
 import { readSchedules } from './doseSchedules.ts';
 import { forgetLeftOut, leaveOutDoses, readLeftOutSince, RECENT_DAYS } from './leftOutDoses.ts';
 import { makeRegimenArea } from './regimen.ts';
+import { hasRouteOf } from './regimenEpisode.ts';
 import { correctFirstDay } from './regimenWords.ts';
 import { removeUnnoticed } from './removeUnnoticed.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
@@ -79,10 +79,10 @@ export const passOnDoses = async (
     if (!own || logsFrom === null) continue;
     const findOther = (dose: LostDose) =>
       episodes.find(({ id }) => id === dose.episodeId && id !== episodeId);
-    const isOfOwnDay = ({ drug, route, epochDay }: LostDose) =>
-      sameDrug(drug ?? '', own.drug) &&
-      route === matchRoute(own.route, ROUTE_OPTIONS) &&
-      rangeContainsDay(own, epochDay);
+    const isOfOwnDay = (dose: LostDose) =>
+      sameDrug(dose.drug ?? '', own.drug) &&
+      hasRouteOf(own, dose) &&
+      rangeContainsDay(own, dose.epochDay);
     /** Once the old regimen had ended. If that is entered only now, both have logged for a while. */
     const isPassedOn = (dose: LostDose) =>
       (findOther(dose)?.endEpochDay ?? Infinity) <= own.startEpochDay &&

@@ -68,6 +68,14 @@ export const episodesOnDay = (episodes: readonly RegimenEpisode[], day: EpochDay
 export const episodesActiveAt = (episodes: readonly RegimenEpisode[], timestamp: number) =>
   episodesOnDay(episodes, epochDayOfTimestamp(timestamp));
 
+/** A raised dose goes on with the same drug, but another way of taking it has doses of its own. */
+export const isTakenAlike = (
+  one: Pick<RegimenEpisode, 'drug' | 'route'>,
+  other: Pick<RegimenEpisode, 'drug' | 'route'>,
+) =>
+  sameDrug(one.drug, other.drug) &&
+  matchRoute(one.route, ROUTE_OPTIONS) === matchRoute(other.route, ROUTE_OPTIONS);
+
 export const hasRouteOf = (episode: RegimenEpisode, { route }: NamedDose) =>
   matchRoute(episode.route, ROUTE_OPTIONS) === route;
 
