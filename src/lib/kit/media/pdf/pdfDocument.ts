@@ -56,6 +56,10 @@ const rendererFilesFor = (pdf: Uint8Array) => {
   };
 };
 
+/** Whether a file didn't open because it has a password of its own. */
+export const hasOwnPassword = (error: unknown) =>
+  error instanceof Error && error.name === 'PasswordException';
+
 export const openPdfDocument = async (bytes: Uint8Array): Promise<PdfDocumentHandle> => {
   const { getDocument, PDFWorker } = await loadRenderer();
   const worker = startWorker(pdfWorker);

@@ -88,6 +88,16 @@ test('a damaged PDF says so and can still be handed on, under a plain name', asy
   Object.assign(navigator, { canShare: undefined, share: undefined });
 });
 
+test('a PDF with a password, as a clinic sends results, says where it can be read', async () => {
+  const key = 'x'.repeat(32);
+  const lock = `/Encrypt<</Filter/Standard/V 1/R 2/P -4/O(${key})/U(${key})>>/ID[(x)(x)]`;
+  const plain = new TextDecoder().decode(writePdf());
+  const pdfBytes = new TextEncoder().encode(plain.replace('/Root 1 0 R', `$&${lock}`));
+  await showDocument({ pdfBytes });
+  await expect.element(page.getByText(/has a password .* open it in another app/)).toBeVisible();
+  expect(find('[data-share-document]')).toHaveProperty('disabled', false);
+});
+
 test('a picture shows whole, without pages and without a plain copy', async () => {
   const picture = await drawPicture(60, 40);
   await showDocument({ full: picture, thumb: picture });

@@ -1,12 +1,18 @@
 /** A stored PDF, open for as long as somebody looks at it. */
 import { readPhotoFileDirect } from '#lib/data/photos/readPhotos.ts';
-import { openPdfDocument, type PdfDocumentHandle } from '#lib/kit/media/pdf/pdfDocument.ts';
+import {
+  hasOwnPassword,
+  openPdfDocument,
+  type PdfDocumentHandle,
+} from '#lib/kit/media/pdf/pdfDocument.ts';
 
 class OpenPdf {
   bytes = $state.raw<Uint8Array<ArrayBuffer>>();
   pages = $state.raw<PdfDocumentHandle>();
   /** It can't be shown. Where there are bytes, they can still be handed on. */
   unreadable = $state(false);
+  /** That is why it can't be shown. Other apps can ask for it. */
+  hasPassword = $state(false);
 }
 
 /** For a component's setup. */
@@ -28,6 +34,7 @@ export const openStoredPdf = (fileName: string): Readonly<OpenPdf> => {
       if (!isWanted) return;
       console.error('a document could not be opened for reading', error);
       pdf.unreadable = true;
+      pdf.hasPassword = hasOwnPassword(error);
     });
     return () => {
       isWanted = false;

@@ -10,6 +10,8 @@ const en = {
   next: 'Next page',
   pageCount: (page: number, pages: number) => `Page ${page} of ${pages}`,
   pdfUnreadable: "Couldn't display this PDF.",
+  pdfHasPassword:
+    "Couldn't display this PDF. It has a password of its own: share or save it, then open it in another app.",
   pageUnreadable: "Couldn't display this page. You can still share or save the stored file.",
   shareOrSave: 'Share or save',
   notEncrypted: 'The shared or saved copy is not encrypted. Anyone who gets it can read it.',
@@ -36,6 +38,8 @@ const pl: typeof en = {
   next: 'Następna strona',
   pageCount: (page, pages) => `Strona ${page} z ${pages}`,
   pdfUnreadable: 'Nie udało się wyświetlić tego pliku PDF.',
+  pdfHasPassword:
+    'Nie udało się wyświetlić tego pliku PDF. Ma własne hasło: udostępnij go lub zapisz, a potem otwórz w innej aplikacji.',
   pageUnreadable:
     'Nie udało się wyświetlić tej strony. Zapisany plik nadal można udostępnić lub zapisać.',
   shareOrSave: 'Udostępnij lub zapisz',
