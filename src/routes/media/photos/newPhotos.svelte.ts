@@ -15,7 +15,12 @@ import {
   type EpochDay,
 } from '#lib/data/rules/epochDay.ts';
 import { createMediaHold, takeHeldMedia } from '#lib/entry/media/heldMedia.ts';
-import { claimPendingPhotos, pickPhotos } from '#lib/kit/media/import/photos.ts';
+import {
+  claimPendingPhotos,
+  pickPhotos,
+  type OnPhotosReady,
+} from '#lib/kit/media/import/photos.ts';
+import { createProgressReporter } from '#lib/kit/progress/progressReporter.svelte.ts';
 import { createSaveRunner } from '#lib/kit/record/saveRunners.svelte.ts';
 import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
 import { nextDataKey } from '#lib/lock/session/openJournal.ts';
@@ -33,6 +38,8 @@ export class NewPhotos {
   picking = $state(false);
   /** The first of those just saved, until the screen has shown it. */
   savedId = $state<string>();
+  /** Of several that are getting ready. */
+  readonly progress = createProgressReporter();
   readonly #runner = createSaveRunner();
   readonly #hold = createMediaHold(nextDataKey());
   /** What still brings photos or stores them. */
@@ -46,6 +53,7 @@ export class NewPhotos {
       return () => {
         stop();
         this.#isGone = true;
+        this.progress.abandon();
         if (this.busy || this.#running.size > 0) this.#hold(LIBRARY, this.#finish());
       };
     });
@@ -65,7 +73,7 @@ export class NewPhotos {
     if (this.busy) return;
     this.picking = true;
     try {
-      await this.#run(async () => this.#offer(await pickPhotos(undefined, CLAIM_BY)));
+      await this.#run(async () => this.#offer(await pickPhotos(undefined, CLAIM_BY, this.#tell)));
     } finally {
       this.picking = false;
     }
@@ -107,11 +115,20 @@ export class NewPhotos {
       const held = await takeHeldMedia(LIBRARY, await nextDataKey(), isWanted);
       this.#offer(held?.photos ?? [], held?.photos[0]?.epochDayOverride);
       if (!isWanted()) return;
-      await this.#run(async () => this.#offer(await claimPendingPhotos(CLAIM_BY, isWanted)));
+      await this.#run(async () =>
+        this.#offer(await claimPendingPhotos(CLAIM_BY, isWanted, this.#tell)),
+      );
     });
   }
 
+  readonly #tell: OnPhotosReady = (ready, total) => {
+    if (this.#isGone || total === 1) return;
+    if (ready === 0) this.progress.start();
+    this.progress.report(ready, total);
+  };
+
   #offer(photos: readonly NormalizedPhoto[], day?: EpochDay | null) {
+    void this.progress.finish();
     if (photos.length === 0) return;
     if (this.waiting.length === 0) this.day = isoDateOfEpochDay(day ?? todayEpochDay());
     this.waiting = [...this.waiting, ...photos];

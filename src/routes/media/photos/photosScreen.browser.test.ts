@@ -179,6 +179,19 @@ test('what another app shares waits until the sheet is free', async () => {
   history.replaceState(history.state, '', here);
 });
 
+test('photos that take their time to get ready say so until their day is asked for', async () => {
+  await render(PhotosScreen);
+  await page.getByRole('button', { name: 'Add photos' }).first().click();
+  const large = await drawPicture(4000, 3000);
+  await chooseFiles(...Array.from({ length: 8 }, () => large));
+  await expect.element(page.getByRole('progressbar')).toBeVisible();
+  await expect.element(page.getByText('When were these photos taken?')).toBeVisible();
+  await expect.poll(() => find('[data-progress]')).toBeNull();
+  // What still waits would be held for the next screen.
+  await press('[data-photos-add-day-save]');
+  await sheetIsGone();
+});
+
 test('a lock that comes while the day is asked for takes neither the photo nor the day', async () => {
   const screen = await render(PhotosScreen);
   await page.getByRole('button', { name: 'Add photos' }).first().click();

@@ -1,5 +1,6 @@
 const en = {
   addPhotos: 'Add photos',
+  gettingReady: 'Getting your photos ready…',
   comeHere: 'Photos from entries, milestones, tryouts and surgery journeys appear here.',
   makeCollage: 'Make a collage or timelapse',
 
@@ -15,6 +16,7 @@ const en = {
 
 const pl: typeof en = {
   addPhotos: 'Dodaj zdjęcia',
+  gettingReady: 'Przygotowywanie zdjęć…',
   comeHere: 'Tu pojawiają się zdjęcia z wpisów, kamieni milowych, prób genderowych i operacji.',
   makeCollage: 'Utwórz kolaż lub timelapse',
 

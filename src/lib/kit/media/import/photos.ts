@@ -31,11 +31,18 @@ const LIBRARY = { claimBy: 'photos', path: '/media/photos' };
 const photoPicker = createPhotoPicker({ deferIf: lockedSinceLeave });
 const camera = createCameraCapture({ deferIf: lockedSinceLeave });
 
+/** Hears before each photo how many are ready: a phone may take a second for each. */
+export type OnPhotosReady = (ready: number, total: number) => void;
+
 /** `claimBy` names the screen that will ask for the photos again after a lock. */
-export const pickPhotos = async (limit?: number, claimBy?: string): Promise<NormalizedPhoto[]> => {
+export const pickPhotos = async (
+  limit?: number,
+  claimBy?: string,
+  onReady?: OnPhotosReady,
+): Promise<NormalizedPhoto[]> => {
   try {
     const loaders = await photoPicker.pick({ multiple: limit !== 1 });
-    const photos = await normalizeAll(loaders.slice(0, limit));
+    const photos = await normalizeAll(loaders.slice(0, limit), onReady);
     await photoPicker.recheck();
     return photos;
   } catch (error) {
@@ -60,11 +67,13 @@ export const capturePhoto = async (claimBy?: string): Promise<NormalizedPhoto | 
 export const claimPendingPhotos = async (
   claimBy: string,
   stillWanted = () => true,
+  onReady?: OnPhotosReady,
 ): Promise<NormalizedPhoto[]> => {
   const pending = stillWanted() ? takePendingPhotos(claimBy, location.pathname) : undefined;
   if (!pending) return [];
   try {
-    const photos = await normalizeAll(pending.tokens.map((token) => () => readParkedPhoto(token)));
+    const loaders = pending.tokens.map((token) => () => readParkedPhoto(token));
+    const photos = await normalizeAll(loaders, onReady);
     if (photos.length > 0 && !pending.shared) showToast(importTexts.pickReadyAfterLock);
     return photos;
   } catch (error) {
@@ -90,9 +99,10 @@ export const takeSharedPhotos = async (): Promise<boolean> => {
 export const sharedPhotosWait = () => hasPendingPhotos(LIBRARY.claimBy, LIBRARY.path);
 
 /** One at a time. A photo that is refused doesn't stop the others; a lock does. */
-const normalizeAll = async (loaders: readonly PhotoLoader[]) => {
+const normalizeAll = async (loaders: readonly PhotoLoader[], onReady?: OnPhotosReady) => {
   const photos: NormalizedPhoto[] = [];
-  for (const load of loaders) {
+  for (const [index, load] of loaders.entries()) {
+    onReady?.(index, loaders.length);
     try {
       photos.push(await normalizePhoto(await load()));
     } catch (error) {
