@@ -67,10 +67,10 @@ test('a regimen that nobody has ended after a raise, or that two devices brought
   await prescribe('estradiol', -1);
   const told = async () =>
     (await loadCareOverview(journal, TODAY)).lanes.map(({ hasSuccessor }) => hasSuccessor);
-  expect(await told()).toEqual([true, false, false, false]);
+  expect(await told()).toEqual([true, true, false, false]);
   // It still shows, but whoever has just done as they were told isn't told again.
   await journal.regimen.endEpisode(old, TODAY);
-  expect(await told()).toEqual([false, false, false, false]);
+  expect(await told()).toEqual([false, true, false, false]);
 });
 
 test('each regimen that runs today tells its last dose, and the next that is still open', async () => {

@@ -36,7 +36,10 @@ export interface CareLane {
   /** Null while the stock lasts long, or nobody counted it. */
   readonly runOut: RunOut | null;
   readonly totals: readonly DoseTotal[];
-  /** A later one of the same drug and route expects its own doses, and nobody has said when this one ends. */
+  /**
+   * A later one of the same drug and route runs, and nobody has said when this one ends: a clinician would add
+   * them up, and their schedules log both.
+   */
   readonly hasSuccessor: boolean;
 }
 
@@ -76,8 +79,7 @@ export const loadCareOverview = async (
     schedules.find(({ episodeId }) => episodeId === id);
   const lanes = running.map((episode, index): CareLane => {
     const isOfDrug = ({ drug }: { readonly drug: string }) => sameDrug(drug, episode.drug);
-    const isSuccessor = (later: RegimenEpisode) =>
-      isTakenAlike(later, episode) && scheduleOf(later) !== undefined;
+    const isSuccessor = (later: RegimenEpisode) => isTakenAlike(later, episode);
     const schedule = scheduleOf(episode);
     return {
       episode,
@@ -86,10 +88,7 @@ export const loadCareOverview = async (
       ...findOpenDoseDays(episodes, recent, schedule, pauses, today, schedules),
       runOut: runOuts.find(({ entry }) => isOfDrug(entry)) ?? null,
       totals: totals.filter(isOfDrug),
-      hasSuccessor:
-        schedule !== undefined &&
-        episode.endEpochDay === null &&
-        running.slice(index + 1).some(isSuccessor),
+      hasSuccessor: episode.endEpochDay === null && running.slice(index + 1).some(isSuccessor),
     };
   });
   return { lanes, latestLab, stock: counted };

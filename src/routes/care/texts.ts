@@ -20,7 +20,7 @@ const en = {
   total: (amount: string, route: string, days: number) =>
     `${amount} ${route} in the last ${days} days`,
   hasSuccessor:
-    'Another regimen of this drug runs beside this one, with doses of its own. If this one is over or was entered twice, end or hide it.',
+    'Another regimen of this drug runs beside this one, and both count. If this one is over or was entered twice, end or hide it.',
 
   labsAndStock: 'Labs and stock',
   stockOf: (drug: string, left: string) => `${drug}, ${left}`,
@@ -48,7 +48,7 @@ const pl: typeof en = {
   nextDose: (date) => `Następna dawka: ${date}`,
   total: (amount, route, days) => `${amount} (${route}) w ciągu ostatnich ${days} dni`,
   hasSuccessor:
-    'Obok trwa druga kuracja tym lekiem, z własnymi dawkami. Jeśli ta już się skończyła albo jest wpisana podwójnie, zakończ ją lub ukryj.',
+    'Obok trwa druga kuracja tym lekiem i liczą się obie. Jeśli ta już się skończyła albo jest wpisana podwójnie, zakończ ją lub ukryj.',
 
   labsAndStock: 'Badania i zapas',
   stockOf: (drug, left) => `${drug} · ${left}`,
