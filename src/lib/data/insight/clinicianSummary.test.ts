@@ -82,7 +82,8 @@ test('a drug that is left out is gone from regimen, doses and sums, however it i
 test('patches that give so much a day aren’t summed up to one that gives many times as much', async () => {
   await addEpisode('Estradiol', FROM, { route: 'patch', dose: 100, doseUnit: 'µg/24 h' });
   const patch = { route: 'patch', dose: 100, drug: 'Estradiol' } as const;
-  for (const [day, doseUnit] of [...['µg/24 h', 'mcg per day', 'µg na dobę'], 'mg'].entries()) {
+  const units = ['µg/24 h', 'mcg per day', 'µg na dobę', 'mcg', 'mg'];
+  for (const [day, doseUnit] of units.entries()) {
     const timestamp = timestampOfDayAndTime(FROM + day, '08:00');
     await areas.doses.upsertDose({ ...patch, timestamp, doseUnit });
   }

@@ -37,8 +37,13 @@ export interface ExposureCounters {
 
 type TakenDose = Pick<DoseEvent, 'timestamp' | 'route' | 'dose' | 'doseUnit' | 'status' | 'drug'>;
 
-/** A patch is named by what it gives each day ("µg/24 h"), and several of those add up to no amount. */
-const isRate = (unit: string) => /\/|\b(per|na)\b/i.test(unit);
+/**
+ * A patch is named by what it gives each day ("µg/24 h", or "µg" for short), and several of those add up to
+ * no amount.
+ */
+const isRate = ({ route, doseUnit }: TakenDose) =>
+  /\/|\b(per|na)\b/i.test(doseUnit) ||
+  (route === 'patch' && /^([µμu]g|mcg|mi[ck]ro)/i.test(doseUnit.trim()));
 
 export const doseTotals = (
   doses: readonly TakenDose[],
@@ -54,7 +59,7 @@ export const doseTotals = (
     const { drug, ambiguous } = resolveDoseDrug(episodes, dose);
     if (ambiguous) excludedDoses += 1;
     // An amount that was left open is none of 0.
-    if (!drug || dose.dose === 0 || isRate(dose.doseUnit)) continue;
+    if (!drug || dose.dose === 0 || isRate(dose)) continue;
     const { route, doseUnit } = dose;
     const key = JSON.stringify([drugKey(drug), route, doseUnit]);
     const group = groups.get(key) ?? { drug: drug.trim(), route, doseUnit, total: 0 };

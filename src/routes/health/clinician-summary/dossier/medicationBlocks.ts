@@ -47,7 +47,7 @@ const doseColumn: Column<Amount> = { label: careMessages.dose, figures: true, ce
 const routeColumn: Column<{ readonly route: string }> = {
   label: careMessages.route,
   atLeast: '7.5em',
-  cell: ({ route }) => routeLabel(route),
+  cell: ({ route }) => routeLabel(route) || NOTHING,
 };
 
 // Regimen
@@ -125,22 +125,33 @@ const episodeColumns = (
 ];
 
 const WEEK = 7;
-/** "Daily", "every 2 weeks", or the same in Polish. */
+/** "Daily", "2x a day", "every 2 weeks", or the same in Polish. */
 const PLAIN_INTERVAL =
-  /^(?:(?:every|co) (?:(\d+) )?)?(?:(daily|days?|codziennie|dzień|dni)|week(?:ly|s)?|tydzień|tygodnie|tygodni)$/i;
+  /^(?:(?<times>\d+) ?(?:x|times|razy?)[ /])?(?:(?:every|an?|per|co|na|w) (?:(?<count>\d+) )?)?(?:(?<days>daily|days?|codziennie|dziennie|dzień|dni|dobę)|week(?:ly|s)?|tydzień|tygodnie|tygodni|tygodniu)$/i;
+
+const inFigures = (said: string) =>
+  said
+    .replace(/^(?:once|raz) /i, '1x ')
+    .replace(/^(?:twice|dwa razy) /i, '2x ')
+    .replace(/ (?:other|second|drugi) /i, ' 2 ');
 
 /**
  * Who has a schedule often leaves the interval empty, or says "daily" of several pills: one dose would read
- * as that of a whole day. And who goes from 7 days to 5 may change it in the schedule only, which asks for
- * the doses.
+ * as that of a whole day. And who goes from 7 days to 5, or from two pills a day to three, may change it in
+ * the schedule only, which asks for the doses. One dose a day is what its form proposes: that tells less than
+ * the person's own words.
  */
 const saysAll = (said: string, { recurrence, dosesPerDay }: DoseSchedule) => {
-  const plain = PLAIN_INTERVAL.exec(said);
-  if (!plain) return said !== '';
-  const days = Number(plain[1] ?? 1) * (plain[2] ? 1 : WEEK);
+  const plain = PLAIN_INTERVAL.exec(inFigures(said))?.groups;
+  const isAsProposed = dosesPerDay === 1 && isDailySchedule({ recurrence });
+  if (!plain || isAsProposed) return said !== '';
+  const times = Number(plain.times ?? 1);
+  // Any days of the week will do.
+  if (!plain.days && times > 1) return true;
+  const days = Number(plain.count ?? 1) * (plain.days ? 1 : WEEK);
   const scheduled =
     recurrence.kind === 'everyNDays' ? recurrence.everyNDays : WEEK / recurrence.weekdays.length;
-  return dosesPerDay === 1 && days === scheduled;
+  return dosesPerDay === times && days === scheduled;
 };
 
 const describeRhythm = ({ recurrence, dosesPerDay }: DoseSchedule) => {
