@@ -34,13 +34,16 @@ test.each([
   expect(found).toEqual(expected === undefined ? [] : [expected]);
 });
 
-test('a result has the date of its own line, or else the first that stands on the slip', () => {
+test('a result has the date of its own line, or else that of the draw, or the first on the slip', () => {
   const datesOf = (text: string) => parseSlipText(text).map(({ date }) => date);
   const lines = ['E2 165 pg/mL', 'PRL 12 ng/mL 2024.03-07', 'Druk 01/04/2024'];
   expect(datesOf([SLIP_DATE, ...lines].join('\n'))).toEqual(['2024-03-05', '2024-03-07']);
   expect(datesOf(['Data urodzenia: 12.03.1990', SLIP_DATE, 'PRL 12'].join('\n'))).toEqual([
     '2024-03-05',
   ]);
+  const printed = 'Data wydruku: 09.03.2024';
+  expect(datesOf([printed, SLIP_DATE, 'PRL 12'].join('\n'))).toEqual(['2024-03-05']);
+  expect(datesOf([`${printed} ${SLIP_DATE}`, 'PRL 12'].join('\n'))).toEqual(['2024-03-05']);
   expect(datesOf(['DOB 12/03/1990', 'PRL 12'].join('\n'))).toEqual(['']);
   expect(datesOf(['30.02.2024', '5.3.2024', 'E2 165 pg/mL'].join('\n'))).toEqual(['']);
   expect(datesOf(['05.03.1924', '05.03.2924', 'E2 165 pg/mL'].join('\n'))).toEqual(['']);

@@ -54,6 +54,9 @@ const isPersonal = (name: string, value: string) =>
 /** Above the day of the draw, a slip says when the person was born. */
 const BIRTH_LINE = /\burodz|\bur\.|\bbirth|\bborn\b|\bdob\b/i;
 
+/** A slip also tells when the test was ordered, and when it was printed itself. */
+const DRAW_DATE = /(?:pobran|collect|drawn).*/i;
+
 const YEAR_FIRST = /\b(?<year>\d{4})[-/.](?<month>\d{2})[-/.](?<day>\d{2})\b/;
 const DAY_FIRST = /\b(?<day>\d{2})[-/.](?<month>\d{2})[-/.](?<year>\d{4})\b/;
 const MONTH_FIRST = /\b(?<month>\d{2})\/(?<day>\d{2})\/(?<year>\d{4})\b/;
@@ -104,8 +107,12 @@ export const parseSlipNumber = (text: string): number | undefined => {
 export const parseSlipText = (text: string): ParsedSlipRow[] => {
   const lines = text.split('\n').map((line) => line.trim().replace(/\s+/g, ' '));
   const findDate = makeDateFinder(lines);
-  const ofDraw = lines.filter((line) => !BIRTH_LINE.test(line));
-  const slipDate = ofDraw.map(findDate).find(Boolean) ?? { date: '', isUnclear: false };
+  const others = lines.filter((line) => !BIRTH_LINE.test(line));
+  const ofDraw = others.flatMap((line) => DRAW_DATE.exec(line)?.[0] ?? []);
+  const slipDate = [...ofDraw, ...others].map(findDate).find(Boolean) ?? {
+    date: '',
+    isUnclear: false,
+  };
 
   return lines.flatMap((line): ParsedSlipRow[] => {
     const { name = '', value = '', unit = '' } = RESULT_LINE.exec(withoutDate(line))?.groups ?? {};

@@ -36,7 +36,7 @@ const en = {
   contextAwaitsDose:
     "It isn't known yet when you took the last dose before this draw. Log the doses just before it and on its day, or mark them skipped. If your schedule has logged them, open each and save it with the right time. Then the dosing context is filled in.",
   contextNeedsTime:
-    'An hours-since-dose figure needs the draw time. Day-of-interval, for injections, does not.',
+    'An hours-since-dose figure needs the draw time. Day-of-interval, for injections, does not. If you had an injection on the day of the draw, it needs the time, too.',
 
   deleteResult: 'Delete result',
   deleteQuestion: (analyte: string) => `Delete this ${analyte} result?`,
@@ -110,7 +110,7 @@ const pl: typeof en = {
   contextAwaitsDose:
     'Nie wiadomo jeszcze, o której była ostatnia dawka przed tym pobraniem. Zapisz dawki tuż sprzed pobrania i z jego dnia jako przyjęte albo pominięte. Jeśli zapisał je harmonogram, otwórz każdą i zapisz z właściwą godziną. Wtedy pojawi się tu czas od dawki.',
   contextNeedsTime:
-    'Liczba godzin od dawki wymaga godziny pobrania. Przy zastrzykach wystarczy dzień.',
+    'Liczba godzin od dawki wymaga godziny pobrania. Przy zastrzykach wystarczy dzień, chyba że zastrzyk był w dniu pobrania: wtedy też potrzebna jest godzina.',
 
   deleteResult: 'Usuń wynik',
   deleteQuestion: (analyte) => `Usunąć ten wynik: ${analyte}?`,
