@@ -114,7 +114,7 @@ export class RegimenEditor {
         const isRunning = saved.startDate <= today && value.startDate <= today && !isOver(value);
         if (isRunning && before !== now) movedTo = now;
       }
-      const stock = await journal.stock.getEntries();
+      const stock = await journal.stock.getProjections(todayEpochDay());
       hasStock = stock.some(({ drug }) => sameDrug(drug, value.drug));
       const ends = part === 'end' || (!isOver(saved) && isOver(value));
       if (!ends || !isNative()) return;

@@ -46,7 +46,7 @@ export type DoseComparison =
       readonly comparison: SlotAssignment;
     };
 
-const isPaused = (pauses: readonly DosePause[], day: EpochDay) =>
+export const isPaused = (pauses: readonly DosePause[], day: EpochDay) =>
   pauses.some((pause) => rangeContainsDay(pause, day));
 
 /** An expected dose of one of the regimens that compete for the logged ones. */

@@ -10,7 +10,7 @@ import {
   type DoseSlot,
 } from '../doses/doseSchedule.ts';
 import { remindedMoment } from '../doses/doseTimes.ts';
-import { matchDosesToSlots } from '../doses/doseSlots.ts';
+import { isPaused, matchDosesToSlots } from '../doses/doseSlots.ts';
 import { episodesOnDay, type RegimenEpisode } from '../doses/regimenEpisode.ts';
 import type { DoseEvent } from '../doses/doseEvent.ts';
 
@@ -24,8 +24,8 @@ interface CareRecords {
 
 export interface PlannedUse {
   readonly dosesPerDay: number;
-  /** The day of the last one of so many doses. */
-  lastDayOf(doses: number): EpochDay;
+  /** The day of the last one of so many doses; null when that is long over, though nobody said so. */
+  lastDayOf(doses: number): EpochDay | null;
 }
 
 /** So far ahead each dose is looked up; beyond, their pace is exact enough. */
@@ -46,6 +46,8 @@ export const plannedUse = (
   { episodes, schedules, pauses, doses }: CareRecords,
   today: EpochDay,
   countedAt: number,
+  /** The day of its last dose in the log, or of the count. */
+  loggedUntil: EpochDay,
 ): PlannedUse | undefined => {
   const scheduleOf = ({ id }: RegimenEpisode) =>
     schedules.find((one) => one.episodeId === id && hasValidRhythm(one));
@@ -66,7 +68,11 @@ export const plannedUse = (
   const open = [...running, ...planned]
     .flatMap((episode) => {
       const schedule = scheduleOf(episode)!;
-      const from = today - scheduleTolerance(schedule);
+      const tolerance = scheduleTolerance(schedule);
+      const late = today - tolerance;
+      // Whoever has stopped logging still takes it, or the end would move on with every day.
+      const unlogged = Math.max(loggedUntil + tolerance + 1, today - LISTED_DAYS);
+      const from = Math.min(late, unlogged);
       const to = today + LISTED_DAYS;
       const { rows } = matchDosesToSlots(episodes, doses, schedule, known, from, to, schedules);
       const logFrom = schedule.autoLogFromEpochDay ?? Infinity;
@@ -75,15 +81,22 @@ export const plannedUse = (
         slot.epochDay >= logFrom &&
         (remindedMoment({ ...slot, episodeId: episode.id }, schedules) ??
           autoLogTimestamp(slot, schedule.dosesPerDay)) < countedAt;
-      return rows.filter(({ slot, dose }) => !dose && !isInCount(slot));
+      const own = pauses.filter(({ episodeId }) => episodeId === episode.id);
+      return rows.filter(
+        ({ slot, dose }) =>
+          !dose && !isInCount(slot) && (slot.epochDay >= late || !isPaused(own, slot.epochDay)),
+      );
     })
-    .map(({ slot }) => Math.max(slot.epochDay, today))
+    .map(({ slot }) => slot.epochDay)
     .sort((a, b) => a - b);
   return {
     dosesPerDay,
     lastDayOf(count) {
-      if (count <= open.length) return open[count - 1];
-      const last = open.at(-1) ?? today;
+      if (count <= open.length) {
+        const day = open[count - 1];
+        return day < today - WEEK ? null : Math.max(day, today);
+      }
+      const last = Math.max(open.at(-1) ?? today, today);
       const days = Math.ceil((count - open.length) / (paceOn(last) || dosesPerDay));
       return Math.min(last + days, today + EPOCH_DAY_HORIZON);
     },

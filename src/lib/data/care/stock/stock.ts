@@ -31,6 +31,7 @@ import {
   readNewMoment,
   startOfMinute,
 } from './countMoments.ts';
+import { drugsOfCounts } from './countedDrug.ts';
 import { forgetPaidDay, notePaidDay, readPaidDay } from './paidDays.ts';
 import { plannedUse } from './plannedDoses.ts';
 import {
@@ -79,6 +80,8 @@ type StockUpsert = Pick<MedicationStockEntry, 'drug' | 'quantity' | 'unit' | 're
 
 export interface StockItem {
   readonly entry: MedicationStockEntry;
+  /** As its regimen and its doses call it. */
+  readonly drug: string;
   readonly projection: StockProjection;
   readonly reorderByEpochDay: EpochDay | null;
 }
@@ -208,6 +211,8 @@ export const makeStockArea = (
     ]);
     const care = { episodes, schedules, pauses, doses: near };
     const reminded = await withReminderDays(db, schedules);
+    const drugs = drugsOfCounts(entries, [...episodes, ...hidden]);
+    const counts = entries.map((entry, place) => ({ ...entry, drug: drugs[place] }));
     /** What has ended may have been put out of sight since, and its stock still needs no refill. */
     const regimensOf = (name: string) => {
       const [shown, others] = [episodes, hidden].map((all) =>
@@ -216,12 +221,24 @@ export const makeStockArea = (
       return shown.length > 0 ? shown : others;
     };
 
+    /** Skipped ones are logged, too. */
+    const readLastLogged = async (drug: string, countedAt: number): Promise<EpochDay> => {
+      const [last] = await db.query<{ timestamp: number }>(
+        `SELECT timestamp FROM dose_event
+         WHERE timestamp > ? AND (coalesce(drug, '') = '' OR drug = ? COLLATE NOCASE)
+         ORDER BY timestamp DESC LIMIT 1`,
+        [countedAt, drug],
+      );
+      return epochDayOfTimestamp(last?.timestamp ?? countedAt);
+    };
+
     /** All doses since the count, down to the hour. */
     const readCount = async (entry: MedicationStockEntry): Promise<StockKnowledge> => {
       const moment = momentOf(entry);
       const countedAt = moment?.at ?? startOfDayTimestamp(entry.recordedEpochDay);
+      const loggedUntil = await readLastLogged(entry.drug, countedAt);
       const known = {
-        planned: plannedUse(entry.drug, care, today, countedAt),
+        planned: plannedUse(entry.drug, care, today, countedAt, loggedUntil),
         regimens: regimensOf(entry.drug),
       };
       if (!moment) return { countedDay: entry.recordedEpochDay, takenBefore: 0, ...known };
@@ -237,14 +254,15 @@ export const makeStockArea = (
       return { countedDay, takenBefore: inCount.length, ...known };
     };
     const projections = await projectStocks(
-      entries,
-      await Promise.all(entries.map(readCount)),
+      counts,
+      await Promise.all(counts.map(readCount)),
       episodes,
       today,
       (segments) => doses.countConsumingDosesByDrug(segments),
     );
     return entries.map((entry, index) => ({
       entry,
+      drug: drugs[index],
       projection: projections[index],
       reorderByEpochDay: reorderByEpochDay(projections[index].runOutEpochDay, entry.leadTimeDays),
     }));
