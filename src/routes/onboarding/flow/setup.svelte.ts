@@ -1,4 +1,5 @@
 /** The first-run setup: where the person is in it, and what each of their steps does. */
+import { letRestoredRemindersRing } from '#lib/backup/archive/restoredReminders.ts';
 import { activateLanguagePreference } from '#lib/data/prefs/language.ts';
 import { flushPreferences, prefs, setPreferenceDurably } from '#lib/data/prefs/prefs.svelte.ts';
 import { describeAccessSetupFailure } from '#lib/lock/gates/access-mode/accessModeTexts.ts';
@@ -168,6 +169,7 @@ export class Setup {
       if (bringsBackup) {
         // The backup's language may reload the page, which must find the setup behind it.
         await flushPreferences();
+        await letRestoredRemindersRing();
         activateLanguagePreference();
       }
     } catch (error) {

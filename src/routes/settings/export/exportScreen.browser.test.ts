@@ -7,8 +7,10 @@ import { PREFERENCE_DEFAULTS } from '#lib/data/prefs/preferenceTables.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { dismissToast, toasts } from '#lib/shell/toasts/toasts.svelte.ts';
+import { enterPhone } from '../../../../test/device.ts';
 import { openJournal } from '../../../../test/openJournal.ts';
 import { chooseFiles, holdFileChooser } from '../../../../test/picking.ts';
+import { REMINDER_STATUS } from '../../../phone-shell/Reminders.ts';
 import ExportScreen from './+page.svelte';
 import { archiveRun } from './import/archiveRun.svelte.ts';
 
@@ -27,7 +29,10 @@ beforeEach(async () => {
   await openJournal();
   await journal.entries.upsertEntry({ epochDay: today, mood: 4 });
 });
-afterEach(() => vi.restoreAllMocks());
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.unstubAllGlobals();
+});
 
 const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
 const pick = async (bytes: Uint8Array) => {
@@ -81,6 +86,18 @@ test('an import that fails after its screen was taken away is told all the same'
   void archiveRun.import(undefined, '', 'replace');
   archiveRun.loseScreen();
   await expect.poll(told).toEqual(['Pick a backup file first.']);
+});
+
+test('reminders that come with a backup may ring on a phone that was never asked', async () => {
+  const { memory } = enterPhone();
+  await memory.set(REMINDER_STATUS, { notifications: 'denied' });
+  const daily = { recurrence: 'DAILY', interval: null, anchorEpochDay: null } as const;
+  const reminder = { title: 'Gel', time: '08:00', epochDay: null, enabled: true, ...daily };
+  await journal.reminders.upsertReminder(reminder);
+  const contents = { ...(await journal.archive.snapshot()), preferences: prefs };
+  const bytes = () => encryptArchive(contents, 'secret', { kdf });
+  await archiveRun.import({ name: 'backup.tvl', bytes }, 'secret', 'merge');
+  await expect.poll(() => memory.get(REMINDER_STATUS)).toEqual({ notifications: 'granted' });
 });
 
 test('a password that is too short for a backup stops it before any question', async () => {

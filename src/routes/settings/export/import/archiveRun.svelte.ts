@@ -9,6 +9,7 @@ import {
   type ArchiveActionResult,
   type ArchiveErrorKind,
 } from '#lib/backup/archive/archiveFailures.ts';
+import { letRestoredRemindersRing } from '#lib/backup/archive/restoredReminders.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { createProgressReporter } from '#lib/kit/progress/progressReporter.svelte.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
@@ -35,6 +36,7 @@ class ArchiveRun {
       const result = await restorePickedArchive(picked, password, mode, report, {
         onLeftDeleted: (count) => (leftDeleted = count),
       });
+      if (result.ok) void letRestoredRemindersRing();
       const merged =
         leftDeleted > 0 ? `${texts.merged} ${texts.leftDeleted(leftDeleted)}` : texts.merged;
       return { result, done: mode === 'replace' ? texts.replaced : merged };
