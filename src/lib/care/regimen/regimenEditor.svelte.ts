@@ -6,6 +6,7 @@ import { matchRoute, ROUTE_OPTIONS } from '#lib/data/care/doses/doseRoutes.ts';
 import { journal } from '#lib/data/journal.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
 import { isoDateOfEpochDay, todayEpochDay, type EpochDay } from '#lib/data/rules/epochDay.ts';
+import { doseReminderSource } from '#lib/data/rules/reminderRules.ts';
 import { structurallyEqual } from '#lib/data/rules/structurallyEqual.ts';
 import { formatDayLong } from '#lib/kit/format/days.ts';
 import { parseDecimal } from '#lib/kit/format/numbers.ts';
@@ -16,7 +17,7 @@ import type { EpisodeEndReason } from '#lib/messages/vocabularyNames.ts';
 import { episodeDraftOf, type EpisodeDraft } from './episodeDraft.ts';
 import { nextDoseDay, scheduleDraftOf, type ScheduleDraft } from './scheduleDraft.ts';
 import { findSilentSuccessor } from './silentSuccessor.ts';
-import { otherReminderTimes, readStoredCare } from './storedCare.ts';
+import { otherReminderTimes, readStoredCare, remindersToAdopt } from './storedCare.ts';
 import { regimenTexts as texts } from './texts.ts';
 import type { RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import type { PauseDraft } from './pauseDraft.ts';
@@ -119,12 +120,16 @@ export class RegimenEditor {
       const ends = part === 'end' || (!isOver(saved) && isOver(value));
       if (!ends || !isNative()) return;
       silent = await findSilentSuccessor(saved.drug);
-      const episodes = await journal.regimen.getEpisodes();
-      const goesOn = episodes.some(
+      const care = await readStoredCare(journal);
+      const goingOn = care.episodes.filter(
         ({ drug, endEpochDay }) => endEpochDay === null && sameDrug(drug, value.drug),
       );
-      const reminders = await journal.reminders.getReminders();
-      if (!goesOn) ownTimes = otherReminderTimes(value, reminders, []);
+      // The next regimen may need it. But beside reminders of its own, it would ask for each dose twice.
+      const areReminded = goingOn.every(({ id }) =>
+        care.reminders.some(({ autoSource }) => autoSource === doseReminderSource(id)),
+      );
+      const needed = goingOn.flatMap((episode) => remindersToAdopt(episode, care));
+      if (areReminded) ownTimes = otherReminderTimes(value, care.reminders, needed);
     };
     if (!(await this.write(part, write, failureText))) return undefined;
 
