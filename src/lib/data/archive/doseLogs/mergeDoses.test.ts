@@ -168,6 +168,19 @@ const stories: readonly [story: string, live: () => Promise<unknown>, expected: 
     '0: (2), 1: (2), 4: (2), 5: (2)',
   ],
   [
+    'a running pause is ended some days late',
+    async () => {
+      at(1);
+      const id = await pause(phone);
+      at(4);
+      const [running] = await phone.doses.getPauses();
+      await phone.doses.upsertPause({ ...running, id: undefined, endEpochDay: MONDAY + 2 });
+      await phone.doses.deletePause(id);
+      await openDaily(phone, 5, 5);
+    },
+    '0: (2), 3: (2), 4: (2), 5: (2)',
+  ],
+  [
     'the rhythm changes, and the phone stays closed',
     async () => {
       at(2);

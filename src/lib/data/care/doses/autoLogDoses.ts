@@ -238,7 +238,8 @@ const decide = async (db: JournalDatabase, clock: DoseClock, options: readonly R
   const deleted = notes.flatMap(({ dose, wasUntouched }) =>
     dose ? owedAgain(dose, regimen).map((owed) => ({ ...owed, wasUntouched })) : [],
   );
-  const before = await withUnknownSchedules(db, stored, regimen);
+  const known = await withUnknownSchedules(db, stored, regimen);
+  const before = { ...known, from: goOnAfterPauses(known, notes) };
   const doses = await readDosesSince(db, firstDayToSettle(before, regimen, deleted, clock));
   const settle = (from: Settled, by: DoseClock, again: readonly OwedDose[]) =>
     settleDoses(from, regimen, doses, again, by, options);
@@ -250,6 +251,13 @@ const decide = async (db: JournalDatabase, clock: DoseClock, options: readonly R
   const lived = settle(before, { ...then, openDay }, deleted);
   const here = settle(lived.settled, clock, []);
   return { ...here, due: [...lived.due, ...here.due] };
+};
+
+const goOnAfterPauses = ({ from }: Settled, notes: Memory['notes']) => {
+  const days = notes.flatMap(({ pause, goesOnFrom: day }): [string, EpochDay][] =>
+    pause && day !== undefined && day < from[pause.episodeId] ? [[pause.episodeId, day]] : [],
+  );
+  return { ...from, ...Object.fromEntries(days) };
 };
 
 /** A deleted dose comes back as the same record, with the amount that was planned. */

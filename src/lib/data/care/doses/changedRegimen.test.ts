@@ -237,6 +237,19 @@ test.each([
   },
 );
 
+test('a raise from before a pause that is entered after it loses no dose, and logs none of the pause', async () => {
+  const old = await start('Estradiol');
+  await openDaily(1, 5);
+  const pause = { episodeId: old, startEpochDay: MONDAY + 5, endEpochDay: MONDAY + 12 };
+  await areas.doses.upsertPause({ ...pause, reason: 'planned' });
+  await openDaily(6, 13);
+  await areas.regimen.endEpisode(old, MONDAY + 2);
+  await start('Estradiol', 'oral', { dose: 4, day: 3, logsFrom: 13 });
+  await openDaily(14, 14);
+  expect(await amounts()).toEqual([2, 2, 2, 4, 4, 4]);
+  expect((await logged()).at(-1)).toBe('13 Estradiol*');
+});
+
 test('the day on which an old regimen ends and the raised dose begins has one dose', async () => {
   const old = await start('Estradiol');
   await openDaily(1, 6);

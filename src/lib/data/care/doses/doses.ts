@@ -144,8 +144,9 @@ export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
     deletePause: (id: string): Promise<void> =>
       inTransaction(db, async (scope) => {
         const methods = makeDoseScheduleMethods(scope);
-        const pause = (await methods.getPauses()).find((one) => one.id === id);
-        if (pause) await noteDeletedPause(scope, pause);
+        const pauses = await methods.getPauses();
+        const pause = pauses.find((one) => one.id === id);
+        if (pause) await noteDeletedPause(scope, pause, pauses);
         await noteWordsNow(scope);
         const outside = await readDosesOutside(scope, pause?.episodeId);
         await methods.deletePause(id);

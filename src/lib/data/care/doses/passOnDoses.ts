@@ -19,7 +19,7 @@ import {
   type DoseEvent,
   type DoseRow,
 } from './doseEvent.ts';
-import { readSchedules } from './doseSchedules.ts';
+import { makeDoseScheduleMethods, readSchedules } from './doseSchedules.ts';
 import { forgetLeftOut, leaveOutDoses, readLeftOutSince, RECENT_DAYS } from './leftOutDoses.ts';
 import { makeRegimenArea } from './regimen.ts';
 import { hasRouteOf } from './regimenEpisode.ts';
@@ -74,6 +74,7 @@ export const passOnDoses = async (
   if (lost.length === 0) return;
   const episodes = await makeRegimenArea(scope).getEpisodes();
   const schedules = await readSchedules(scope);
+  const pauses = await makeDoseScheduleMethods(scope).getPauses();
   for (const { episodeId, autoLogFromEpochDay: logsFrom, recurrence } of schedules) {
     const own = episodes.find(({ id }) => id === episodeId);
     if (!own || logsFrom === null) continue;
@@ -113,8 +114,16 @@ export const passOnDoses = async (
         JSON.stringify([episodeId, ...taken.map((dose) => dose.episodeId)]),
       ],
     );
+    // Whoever paused the regimen that they knew of then took nothing.
+    const wasPaused = (day: EpochDay) =>
+      pauses.some(
+        (pause) =>
+          taken.some((dose) => dose.episodeId === pause.episodeId) && rangeContainsDay(pause, day),
+      );
     // Switched on much later, it was off in between. The next day is still meant as the same.
-    const isSoon = logsFrom - Math.max(...days, lastDay ?? 0) <= daysBetween(recurrence) + 1;
+    const last = Math.max(...days, lastDay ?? 0);
+    const since = Array.from({ length: Math.max(0, logsFrom - last) }, (_, index) => last + index);
+    const isSoon = since.filter((day) => !wasPaused(day)).length <= daysBetween(recurrence) + 1;
     if (!isSoon) continue;
 
     const from = Math.min(...days);
@@ -150,7 +159,8 @@ export const passOnDoses = async (
     // What its own schedule has decided since stays, though it may have another rhythm by now.
     const until = taken.some(isGivenBack) ? Infinity : logsFrom;
     const takesOut = (id: string, day: EpochDay) =>
-      id === episodeId && day >= until && !doubled.some((dose) => dose.day === day);
+      id === episodeId &&
+      (wasPaused(day) || (day >= until && !doubled.some((dose) => dose.day === day)));
     await logDueDosesFrom(scope, { [episodeId]: from }, { takesOut });
     await leaveOutDoses(scope, outside);
     const logged = await scope.query<DoseRow>(
