@@ -65,7 +65,6 @@ export const loadCareOverview = async (
   ]);
   const { totals } = doseTotals(taken, episodes, firstDay, today);
   const runOuts = stockNeedingAction(counted, today, DOSE_LOOKAHEAD_DAYS);
-  const countOf = ({ entry }: RunOut) => counted.find((item) => item.entry === entry)!;
 
   const running = episodesOnDay(episodes, today).sort((a, b) => a.startEpochDay - b.startEpochDay);
   const lastDoses = await Promise.all(
@@ -87,7 +86,7 @@ export const loadCareOverview = async (
       takingSince: takingSinceDay(episodes, episode),
       lastDose: lastDoses[index],
       ...findOpenDoseDays(episodes, recent, schedule, pauses, today, schedules),
-      runOut: runOuts.find((runOut) => isOfDrug(countOf(runOut))) ?? null,
+      runOut: runOuts.find(({ entry }) => isOfDrug(entry)) ?? null,
       totals: totals.filter(isOfDrug),
       hasSuccessor: episode.endEpochDay === null && running.slice(index + 1).some(isSuccessor),
     };

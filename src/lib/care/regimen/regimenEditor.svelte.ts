@@ -115,7 +115,7 @@ export class RegimenEditor {
         const isRunning = saved.startDate <= today && value.startDate <= today && !isOver(value);
         if (isRunning && before !== now) movedTo = now;
       }
-      const stock = await journal.stock.getProjections(todayEpochDay());
+      const stock = await journal.stock.getEntries();
       hasStock = stock.some(({ drug }) => sameDrug(drug, value.drug));
       const ends = part === 'end' || (!isOver(saved) && isOver(value));
       if (!ends || !isNative()) return;

@@ -4,7 +4,6 @@
  */
 import { journal } from '#lib/data/journal.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
-import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import {
   defaultDoseReminderTimes,
   doseReminderRules,
@@ -61,7 +60,7 @@ export const describeSuccessor = async (id: string): Promise<Successor | undefin
   const [episodes, schedules, stock] = await Promise.all([
     journal.regimen.getEpisodes(),
     journal.doses.getSchedules(),
-    journal.stock.getProjections(todayEpochDay()),
+    journal.stock.getEntries(),
   ]);
   const episode = episodes.find((one) => one.id === id);
   if (!episode || episode.endEpochDay !== null) return undefined;

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { NO_COST } from '#lib/data/rules/cost.ts';
 import { isoDateOfEpochDay, todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import {
+  drugHint,
   enterQuantity,
   missingFromStock,
   newStockDraft,
@@ -100,4 +101,15 @@ test('what was typed is saved as far as it makes sense', () => {
     expect(missingFromStock({ ...draft, ...end, windowDays: text })).toEqual([]);
   }
   expect(missingFromStock({ ...newStockDraft(), dosesPerUnit: 'abc' })).toHaveLength(4);
+});
+
+test('a name that no regimen has brings up those of the regimens, not while it is being typed', () => {
+  const taken = ['Estradiol', 'Spironolactone', 'Estradiol'];
+  const hintFor = (drug: string, drugs = taken) => drugHint({ ...newStockDraft(), drug }, drugs);
+  const examples = hintFor('');
+  expect(['Es', 'estradiol ', 'Spiro'].map((drug) => hintFor(drug))).toEqual(
+    Array(3).fill(examples),
+  );
+  expect(hintFor('Estradiol valerate')).toContain('They are called: Estradiol, Spironolactone.');
+  expect(hintFor('Estrofem', [])).toBe(examples);
 });

@@ -1,4 +1,5 @@
 /** A count of medication, while it is being typed. */
+import { drugKey } from '#lib/data/rules/drugKey.ts';
 import {
   EPOCH_DAY_HORIZON,
   epochDayFromIsoDate,
@@ -91,6 +92,14 @@ export const enterQuantity = (draft: StockDraft, quantity: string) => {
   if (draft.recordedDate !== draft.givenDate) return;
   draft.givenDate = todayText();
   draft.recordedDate = draft.givenDate;
+};
+
+/** Doses are taken off by the name of their drug, and the pack may have another: a brand, or the ester. */
+export const drugHint = ({ drug }: StockDraft, taken: readonly string[]) => {
+  const isBegun = taken.some((name) => drugKey(name).startsWith(drugKey(drug)));
+  return taken.length === 0 || isBegun
+    ? texts.drugExamples
+    : texts.otherDrug([...new Set(taken)].join(', '));
 };
 
 export const isMistyped = (text: string) => text.trim() !== '' && Number.isNaN(parseDecimal(text));

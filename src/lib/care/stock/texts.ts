@@ -23,6 +23,8 @@ const en = {
   expired: (date: string) => `Expired ${date}`,
 
   drugExamples: 'e.g. estradiol valerate or testosterone cypionate',
+  otherDrug: (drugs: string) =>
+    `None of your current regimens has this name, so their doses won't be taken off. They are called: ${drugs}.`,
   quantity: 'Quantity',
   quantityPlaceholder: 'e.g. 10',
   unitPlaceholder: 'e.g. vials, pills',
@@ -85,6 +87,8 @@ const pl: typeof en = {
   expired: (date) => `Termin ważności minął ${date}`,
 
   drugExamples: 'np. walerianian estradiolu albo cypionian testosteronu',
+  otherDrug: (drugs) =>
+    `Żadna z obecnych kuracji nie ma takiej nazwy, więc ich dawki nie będą odejmowane. Nazwy w kuracjach: ${drugs}.`,
   quantity: 'Ilość',
   quantityPlaceholder: 'np. 10',
   unitPlaceholder: 'np. fiolki, tabletki',

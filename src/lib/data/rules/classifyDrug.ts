@@ -1,4 +1,4 @@
-/** Tells from a drug's name whether it is hormone therapy, and what a brand holds. */
+/** Tells from a drug's name whether it is hormone therapy, and which hormone a brand holds. */
 
 export type DrugClass = 'hrt' | 'other';
 export type Hormone = 'estradiol' | 'testosterone';
@@ -80,31 +80,33 @@ const HORMONE_BRANDS: Readonly<Record<Hormone, readonly string[]>> = {
   ],
 };
 
-/** By what the drug's name has in it, in English and in Polish. */
-const OTHER_BRANDS: Readonly<Record<string, readonly string[]>> = {
-  progesteron: ['utrogestan', 'luteina', 'prometrium', 'cyclogest'],
-  spironola: ['spironol', 'aldactone', 'verospiron', 'finospir', 'carospir'],
-  cyproteron: ['androcur'],
-  alutamid: ['casodex', 'binabic'],
-  ptorelin: ['decapeptyl', 'diphereline', 'gonapeptyl', 'trelstar', 'triptodur'],
-};
-
 export const HRT_DRUG_STEMS: readonly string[] = [
   'estradiol',
   'testosteron',
   ...HORMONE_BRANDS.estradiol,
   ...HORMONE_BRANDS.testosterone,
-  ...Object.values(OTHER_BRANDS).flat(),
 
   'progesteron',
+  'utrogestan',
+  'luteina',
+  'prometrium',
+  'cyclogest',
   'provera',
   'dydrogesteron',
   'duphaston',
   'premarin',
 
+  'spironol',
+  'aldactone',
+  'verospiron',
+  'finospir',
+  'carospir',
   'cyproteron',
+  'androcur',
   'bicalutamid',
   'bikalutamid',
+  'casodex',
+  'binabic',
 
   'gnrh',
   'relin',
@@ -115,6 +117,11 @@ export const HRT_DRUG_STEMS: readonly string[] = [
   'eligard',
   'leuprostin',
   'fensolvi',
+  'decapeptyl',
+  'diphereline',
+  'gonapeptyl',
+  'trelstar',
+  'triptodur',
   'zoladex',
   'reseligo',
   'suprefact',
@@ -148,13 +155,3 @@ export const hormoneOfBrand = (name: string): Hormone | null =>
   (['estradiol', 'testosterone'] as const).find((hormone) =>
     names(name, HORMONE_BRANDS[hormone]),
   ) ?? null;
-
-const BRANDS: typeof OTHER_BRANDS = {
-  estradiol: HORMONE_BRANDS.estradiol,
-  testosteron: HORMONE_BRANDS.testosterone,
-  ...OTHER_BRANDS,
-};
-
-/** Only for a drug that goes by its own name: one brand isn't another. */
-export const isBrandOf = (brand: string, drug: string): boolean =>
-  Object.entries(BRANDS).some(([own, brands]) => names(brand, brands) && names(drug, [own]));

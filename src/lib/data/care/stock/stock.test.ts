@@ -74,40 +74,6 @@ test('what remains follows from the doses, and so do the day to order and its re
   expect(await reminders()).toEqual([['Estradiol', TODAY + 14, '09:00']]);
 });
 
-test.each([
-  ['Estradiol', 'Valerate', 'Estradiol valerate', 8],
-  ['Estradiol', 'Walerianian', 'walerianian estradiolu', 8],
-  ['Cyproteron', 'Octan', 'Octan cyproteronu', 8],
-  ['Estradiol', null, 'Estrofem 2 mg', 8],
-  ['Cyproteron', 'Octan', 'Androcur', 8],
-  ['Estradiol', null, 'Estradiol valerate', 10],
-  ['Testosterone', null, 'Estrofem', 10],
-  ['Estrofem', null, 'Progynova', 10],
-])(
-  'where %s (%s) is taken, ten of %s are %i after two doses',
-  async (drug, ester, counted, left) => {
-    const id = await prescribe(drug);
-    const [episode] = await areas.regimen.getEpisodes();
-    await areas.regimen.upsertEpisode({ ...episode, id, ester });
-    await count(10, 3, { drug: counted });
-    for (const daysAgo of [2, 1]) await take(TODAY - daysAgo, drug);
-    const [item] = await areas.stock.getProjections(TODAY);
-    expect(item).toMatchObject({ entry: { drug: counted }, projection: { remaining: left } });
-  },
-);
-
-test('of two packs that mean one drug, the doses are taken off the one that was counted last', async () => {
-  await prescribe('Estradiol');
-  await count(10, 3, { drug: 'Estrofem' });
-  await count(10, 2, { drug: 'Progynova' });
-  await take(TODAY - 1);
-  const readLeft = async () =>
-    (await areas.stock.getProjections(TODAY)).map(({ projection }) => projection.remaining);
-  expect(await readLeft()).toEqual([10, 9]);
-  await count(10, 4);
-  expect(await readLeft()).toEqual([9, 10, 10]);
-});
-
 test('a vial holds several doses, and only the last month tells the pace', async () => {
   await count(2, 50, { dosesPerUnit: 4 });
   for (const daysAgo of [49, 42, 35, 28, 21, 14, 7]) await take(TODAY - daysAgo);

@@ -31,7 +31,6 @@ import {
   readNewMoment,
   startOfMinute,
 } from './countMoments.ts';
-import { drugsOfCounts } from './countedDrug.ts';
 import { forgetPaidDay, notePaidDay, readPaidDay } from './paidDays.ts';
 import { plannedUse } from './plannedDoses.ts';
 import {
@@ -80,8 +79,6 @@ type StockUpsert = Pick<MedicationStockEntry, 'drug' | 'quantity' | 'unit' | 're
 
 export interface StockItem {
   readonly entry: MedicationStockEntry;
-  /** As its regimen and its doses call it. */
-  readonly drug: string;
   readonly projection: StockProjection;
   readonly reorderByEpochDay: EpochDay | null;
 }
@@ -211,8 +208,6 @@ export const makeStockArea = (
     ]);
     const care = { episodes, schedules, pauses, doses: near };
     const reminded = await withReminderDays(db, schedules);
-    const drugs = drugsOfCounts(entries, [...episodes, ...hidden]);
-    const counts = entries.map((entry, place) => ({ ...entry, drug: drugs[place] }));
     /** What has ended may have been put out of sight since, and its stock still needs no refill. */
     const regimensOf = (name: string) => {
       const [shown, others] = [episodes, hidden].map((all) =>
@@ -254,15 +249,14 @@ export const makeStockArea = (
       return { countedDay, takenBefore: inCount.length, ...known };
     };
     const projections = await projectStocks(
-      counts,
-      await Promise.all(counts.map(readCount)),
+      entries,
+      await Promise.all(entries.map(readCount)),
       episodes,
       today,
       (segments) => doses.countConsumingDosesByDrug(segments),
     );
     return entries.map((entry, index) => ({
       entry,
-      drug: drugs[index],
       projection: projections[index],
       reorderByEpochDay: reorderByEpochDay(projections[index].runOutEpochDay, entry.leadTimeDays),
     }));
