@@ -14,6 +14,8 @@ test.each([
   ['Testosterone 1,070 ng/dL', 'testosterone 1.07 ng/dL ?'],
   ['Prolaktyna 350 µIU/mL', 'prolactin 350  ?'],
   ['Estradiol: 165 pg/mL', 'estradiol 165 pg/mL'],
+  ['Estradiol (ICD-9: K99) 165,0 pg/ml 12,4 - 233,0', 'estradiol 165 pg/ml'],
+  ['Serum testosterone level 0.8 nmol/L (0.3 - 2.4)', 'testosterone 0.8 nmol/L'],
   ['Estradiol 12.5 L pg/mL', 'estradiol 12.5 pg/mL'],
   ['Estradiol 12.5 L', 'estradiol 12.5  ?'],
   ['Estradiol 05.03.2024 165 pg/mL', 'estradiol 165 pg/mL'],
@@ -44,6 +46,7 @@ test('a result has the date of its own line, or else that of the draw, or the fi
   const printed = 'Data wydruku: 09.03.2024';
   expect(datesOf([printed, SLIP_DATE, 'PRL 12'].join('\n'))).toEqual(['2024-03-05']);
   expect(datesOf([`${printed} ${SLIP_DATE}`, 'PRL 12'].join('\n'))).toEqual(['2024-03-05']);
+  expect(datesOf('Printed 18/03/2024\nCollected 5-Mar-2024 09:12\nPRL 12')).toEqual(['2024-03-05']);
   expect(datesOf(['DOB 12/03/1990', 'PRL 12'].join('\n'))).toEqual(['']);
   expect(datesOf(['30.02.2024', '5.3.2024', 'E2 165 pg/mL'].join('\n'))).toEqual(['']);
   expect(datesOf(['05.03.1924', '05.03.2924', 'E2 165 pg/mL'].join('\n'))).toEqual(['']);

@@ -28,8 +28,13 @@ const ANALYTE_ALIASES: Readonly<Record<string, readonly string[]>> = {
   prolactin: ['prolactin', 'prolaktyna', 'prl'],
 };
 
-const findKnownAnalyte = (name: string) =>
-  Object.keys(ANALYTE_ALIASES).find((analyte) => ANALYTE_ALIASES[analyte].includes(foldText(name)));
+/** Around a name, laboratories also print what was tested, and a code for it: "Estradiol (ICD-9: K99)". */
+const BESIDE_NAME = /^(?:serum|plasma) | level$|,? *[([]?(?:icd-?9:? *)?\b[a-z]\d\d\b[)\]]?$/g;
+
+const findKnownAnalyte = (name: string) => {
+  const plain = foldText(name).replace(BESIDE_NAME, '');
+  return Object.keys(ANALYTE_ALIASES).find((analyte) => ANALYTE_ALIASES[analyte].includes(plain));
+};
 
 /**
  * A name, a number and its unit, with maybe a mark between them that the level is low or high; what
@@ -55,11 +60,22 @@ const isPersonal = (name: string, value: string) =>
 const BIRTH_LINE = /\burodz|\bur\.|\bbirth|\bborn\b|\bdob\b/i;
 
 /** A slip also tells when the test was ordered, and when it was printed itself. */
-const DRAW_DATE = /(?:pobran|collect|drawn).*/i;
+const DRAW_DATE = /(?:pobran|collect|drawn|taken|sample date).*/i;
 
 const YEAR_FIRST = /\b(?<year>\d{4})[-/.](?<month>\d{2})[-/.](?<day>\d{2})\b/;
 const DAY_FIRST = /\b(?<day>\d{2})[-/.](?<month>\d{2})[-/.](?<year>\d{4})\b/;
 const MONTH_FIRST = /\b(?<month>\d{2})\/(?<day>\d{2})\/(?<year>\d{4})\b/;
+
+/** "05 Mar 2024", as British laboratories write it. */
+const NAMED_MONTH =
+  /\b(?<day>\d{1,2})[ -](?<month>jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)[a-z]*[ -](?<year>\d{4})\b/gi;
+const MONTHS = 'jan feb mar apr may jun jul aug sep oct nov dec'.split(' ');
+
+const withPlainDates = (line: string) =>
+  line.replace(NAMED_MONTH, (_, day: string, month: string, year: string) => {
+    const number = String(MONTHS.indexOf(month.toLowerCase()) + 1);
+    return [year, number.padStart(2, '0'), day.padStart(2, '0')].join('-');
+  });
 
 const withoutDate = (line: string) =>
   line.replace(YEAR_FIRST, '').replace(DAY_FIRST, '').replace(/ +/g, ' ').trim();
@@ -105,7 +121,7 @@ export const parseSlipNumber = (text: string): number | undefined => {
 };
 
 export const parseSlipText = (text: string): ParsedSlipRow[] => {
-  const lines = text.split('\n').map((line) => line.trim().replace(/\s+/g, ' '));
+  const lines = text.split('\n').map((line) => withPlainDates(line.trim().replace(/\s+/g, ' ')));
   const findDate = makeDateFinder(lines);
   const others = lines.filter((line) => !BIRTH_LINE.test(line));
   const ofDraw = others.flatMap((line) => DRAW_DATE.exec(line)?.[0] ?? []);
