@@ -79,6 +79,14 @@ test('a drug that is left out is gone from regimen, doses and sums, however it i
   ]);
 });
 
+test('a raise of long ago doesn’t hide how long a drug has been taken', async () => {
+  await addEpisode('Estradiol', FROM - 900, { endEpochDay: FROM - 10 });
+  await addEpisode('Estradiol', FROM - 10, { dose: 4 });
+  const { history, current } = (await summarise()).regimen!;
+  expect(history).toHaveLength(1);
+  expect(current).toMatchObject([{ dose: 4, takingSince: FROM - 900 }]);
+});
+
 test('patches that give so much a day aren’t summed up to one that gives many times as much', async () => {
   await addEpisode('Estradiol', FROM, { route: 'patch', dose: 100, doseUnit: 'µg/24 h' });
   const patch = { route: 'patch', dose: 100, drug: 'Estradiol' } as const;

@@ -7,6 +7,7 @@ import { routeDays, type ExposureCounters } from '../care/doses/exposure.ts';
 import {
   episodesOnDay,
   resolveDoseDrug,
+  takingSinceDay,
   type RegimenEpisode,
 } from '../care/doses/regimenEpisode.ts';
 import { rangeOverlaps, type DaySpan } from '../rules/dayRanges.ts';
@@ -56,10 +57,15 @@ export interface ClinicianDemographics {
   readonly dob: string | null;
 }
 
+export interface CurrentEpisode extends RegimenEpisode {
+  /** The last raise may be older than the span, and those before it aren't in the history. */
+  readonly takingSince: EpochDay;
+}
+
 export interface ClinicianRegimenSection {
   readonly history: readonly RegimenEpisode[];
   /** Those of the history that cover the last day. */
-  readonly current: readonly RegimenEpisode[];
+  readonly current: readonly CurrentEpisode[];
   readonly doses: readonly DoseEvent[];
   readonly schedules: readonly DoseSchedule[];
   /** Those of the span. */
@@ -104,7 +110,10 @@ const readRegimen = async (context: SummaryContext): Promise<ClinicianRegimenSec
     .filter(isKept);
   return {
     history,
-    current: episodesOnDay(history, toEpochDay),
+    current: episodesOnDay(history, toEpochDay).map((episode) => ({
+      ...episode,
+      takingSince: takingSinceDay(episodes, episode),
+    })),
     doses: logged.filter((dose) => {
       const { drug } = resolveDoseDrug(episodes, dose);
       return drug === null || isKept({ drug });

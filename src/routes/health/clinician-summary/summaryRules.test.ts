@@ -62,22 +62,19 @@ test.each([
   ['', everyDays(1), 1, 'daily'],
   ['', everyDays(14), 1, 'every 14 days'],
   ['', { kind: 'weekdays', weekdays: [0, 3] } as const, 1, 'Mon, Thu'],
-  ['twice a week', everyDays(3), 1, 'twice a week'],
   ['Daily', everyDays(1), 2, '2 times a day'],
-  ['weekly', everyDays(7), 1, 'weekly'],
+  ['2x/day', everyDays(1), 3, '3 times a day'],
   ['every week', everyDays(5), 1, 'every 5 days'],
-  ['Every 2 weeks', everyDays(14), 1, 'Every 2 weeks'],
+  ['2 razy w tygodniu', everyDays(7), 1, 'weekly'],
   ['co 7 dni', { kind: 'weekdays', weekdays: [0, 3] } as const, 1, 'Mon, Thu'],
-  ['twice a day', everyDays(1), 3, '3 times a day'],
+  ['at night, with food', everyDays(2), 1, 'at night, with food'],
+  // Nobody has changed what the schedule's form proposes.
   ['2x dziennie', everyDays(1), 1, '2x dziennie'],
-  ['once a week', everyDays(5), 1, 'every 5 days'],
-  ['raz w tygodniu', everyDays(7), 1, 'raz w tygodniu'],
-  ['co drugi dzień', everyDays(3), 1, 'every 3 days'],
   ['weekly', everyDays(1), 1, 'weekly'],
   ['', everyDays(1), 3, '3 times a day: 1 mg each time', mg(1, 1, 1)],
   ['', everyDays(1), 1, 'daily: alternating 2 mg, 4 mg', mg(2, 4)],
   ['', everyDays(1), 2, '2 times a day: 2 mg, 4 mg', mg(2, 4)],
-  ['twice a day', everyDays(1), 2, 'twice a day', mg(2)],
+  ['twice a day', everyDays(1), 2, '2 times a day', mg(2)],
 ])(
   'beside the interval %j a schedule of %j, %i a day, reads as %j',
   (interval, recurrence, dosesPerDay, told, doseAmounts: DoseAmount[] | null = null) => {
@@ -103,14 +100,16 @@ test.each([
     };
     const section = {
       history: [regimen],
-      current: [regimen],
+      current: [{ ...regimen, takingSince: 19_000 }],
       doses: [],
       schedules: [schedule],
       pauses: [{ id: 'p', episodeId: 'e', startEpochDay: 20_001, endEpochDay: null, reason: '' }],
     };
     const [{ table }] = regimenBlocks(section);
     expect(JSON.stringify(table!.rows).replaceAll('\u00A0', ' ')).toContain(`"${told}"`);
-    expect(JSON.stringify(table!.rows)).toMatch(/ongoing, paused since .*2024/);
+    expect(JSON.stringify(table!.rows)).toMatch(
+      /ongoing, drug taken since .*2022, paused since .*2024/,
+    );
   },
 );
 

@@ -29,7 +29,10 @@ import type { DoseEvent } from '#lib/data/care/doses/doseEvent.ts';
 import type { DosePause, DoseSchedule } from '#lib/data/care/doses/doseSchedule.ts';
 import type { ExposureCounters } from '#lib/data/care/doses/exposure.ts';
 import type { RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
-import type { ClinicianRegimenSection } from '#lib/data/insight/clinicianSummary.ts';
+import type {
+  ClinicianRegimenSection,
+  CurrentEpisode,
+} from '#lib/data/insight/clinicianSummary.ts';
 
 const FROM_SCHEDULE = '†';
 /** Most names fit on a line. */
@@ -108,7 +111,7 @@ const episodeColumns = (
     cell: (episode) => {
       const schedule = schedules.find(({ episodeId }) => episodeId === episode.id);
       const said = regimenIntervalLabel(episode.interval).trim();
-      const rhythm = schedule && !saysAll(said, schedule) ? describeRhythm(schedule) : said;
+      const rhythm = schedule && isToldBySchedule(said, schedule) ? describeRhythm(schedule) : said;
       const amounts = schedule && otherAmounts(schedule, episode);
       return [rhythm, amounts].filter(Boolean).join(': ') || NOTHING;
     },
@@ -119,39 +122,24 @@ const episodeColumns = (
     figures: true,
     cell: (episode) => {
       const own = pauses.filter(({ episodeId }) => episodeId === episode.id);
-      return [datesActive(episode), ...own.map(describePause)].join(', ');
+      return [datesActive(episode), takingSince(episode), ...own.map(describePause)]
+        .filter(Boolean)
+        .join(', ');
     },
   },
 ];
 
-const WEEK = 7;
 /** "Daily", "2x a day", "every 2 weeks", or the same in Polish. */
-const PLAIN_INTERVAL =
-  /^(?:(?<times>\d+) ?(?:x|times|razy?)[ /])?(?:(?:every|an?|per|co|na|w) (?:(?<count>\d+) )?)?(?:(?<days>daily|days?|codziennie|dziennie|dzień|dni|dobę)|week(?:ly|s)?|tydzień|tygodnie|tygodni|tygodniu)$/i;
-
-const inFigures = (said: string) =>
-  said
-    .replace(/^(?:once|raz) /i, '1x ')
-    .replace(/^(?:twice|dwa razy) /i, '2x ')
-    .replace(/ (?:other|second|drugi) /i, ' 2 ');
+const RHYTHM_WORDS =
+  /^(?:\d*x?|once|twice|times|every|each|other|second|an?|per|days?|daily|everyday|weeks?|weekly|raz|razy|dwa|co|na|w|drugi|dzień|dni|dobę|codziennie|dziennie|tydzień|tygodnie|tygodni|tygodniu)$/i;
 
 /**
- * Who has a schedule often leaves the interval empty, or says "daily" of several pills: one dose would read
- * as that of a whole day. And who goes from 7 days to 5, or from two pills a day to three, may change it in
- * the schedule only, which asks for the doses. One dose a day is what its form proposes: that tells less than
- * the person's own words.
+ * The schedule asks for the doses, so it tells more than an interval that was left empty, or written when
+ * the doses were others. One dose a day is what its form proposes: there the person's own words count.
  */
-const saysAll = (said: string, { recurrence, dosesPerDay }: DoseSchedule) => {
-  const plain = PLAIN_INTERVAL.exec(inFigures(said))?.groups;
+const isToldBySchedule = (said: string, { recurrence, dosesPerDay }: DoseSchedule) => {
   const isAsProposed = dosesPerDay === 1 && isDailySchedule({ recurrence });
-  if (!plain || isAsProposed) return said !== '';
-  const times = Number(plain.times ?? 1);
-  // Any days of the week will do.
-  if (!plain.days && times > 1) return true;
-  const days = Number(plain.count ?? 1) * (plain.days ? 1 : WEEK);
-  const scheduled =
-    recurrence.kind === 'everyNDays' ? recurrence.everyNDays : WEEK / recurrence.weekdays.length;
-  return dosesPerDay === times && days === scheduled;
+  return !said || (!isAsProposed && said.split(/[ /]/).every((word) => RHYTHM_WORDS.test(word)));
 };
 
 const describeRhythm = ({ recurrence, dosesPerDay }: DoseSchedule) => {
@@ -159,10 +147,13 @@ const describeRhythm = ({ recurrence, dosesPerDay }: DoseSchedule) => {
   if (isDailySchedule({ recurrence })) return ofDay || regimenIntervalLabel('daily');
   const days =
     recurrence.kind === 'everyNDays'
-      ? texts.everyDays(recurrence.everyNDays)
+      ? describeInterval(recurrence.everyNDays)
       : recurrence.weekdays.map((weekday) => shortWeekdays()[weekday]).join(', ');
   return [days, ofDay].filter(Boolean).join(', ');
 };
+
+const describeInterval = (days: number) =>
+  days === 7 ? regimenIntervalLabel('weekly') : texts.everyDays(days);
 
 /** Somebody may name what they take in a day, and in the schedule what they take each time. */
 const otherAmounts = ({ doseAmounts, dosesPerDay }: DoseSchedule, episode: Amount) => {
@@ -179,6 +170,13 @@ const datesActive = ({ startEpochDay, endEpochDay, endReason }: RegimenEpisode) 
   const range = `${shortDay(startEpochDay)} – ${end}`;
   return endReason ? `${range}, ${episodeEndReasonLabel(endReason)}` : range;
 };
+
+/** After a raise, years on a drug would read as the weeks since. */
+const takingSince = ({
+  startEpochDay,
+  takingSince: since,
+}: RegimenEpisode & Partial<CurrentEpisode>) =>
+  since !== undefined && since < startEpochDay && texts.takingSince(shortDay(since));
 
 /** A regimen that rests before surgery goes on, but nothing of it is taken. */
 const describePause = ({ startEpochDay: start, endEpochDay: end }: DosePause) =>

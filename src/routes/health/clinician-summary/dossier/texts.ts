@@ -12,6 +12,7 @@ const en = {
   regimenHistory: 'Regimen history',
   datesActive: 'Dates active',
   ongoing: 'ongoing',
+  takingSince: (date: string) => `drug taken since ${date}`,
   /** More than one. */
   timesADay: (count: number) => `${count} times a day`,
   everyDays: (count: number) => `every ${count} days`,
@@ -74,6 +75,7 @@ const pl: typeof en = {
   regimenHistory: 'Poprzednie kuracje',
   datesActive: 'Kiedy',
   ongoing: 'nadal',
+  takingSince: (date) => `ten lek od ${date}`,
   timesADay: (count) => `${count} razy dziennie`,
   everyDays: (count) => `co ${count} dni`,
   eachTime: (amount) => `po ${amount}`,
