@@ -140,16 +140,8 @@ const names = (name: string, stems: readonly string[]) => {
   return stems.some((stem) => folded.includes(stem));
 };
 
-/** What people call them for short, as whole words: "T3" is another hormone, and "E" a vitamin. */
-const SHORT_NAMES = ['t', 'testo', 'e2', 'estro', 'prog', 'spiro', 'cypro', 'cpa', 'bica'];
-
-const isShortName = (name: string) =>
-  fold(name)
-    .split(/[^\p{L}\p{N}]+/u)
-    .some((word) => SHORT_NAMES.includes(word));
-
 export const classifyDrug = (name: string): DrugClass =>
-  names(name, HRT_DRUG_STEMS) || isShortName(name) ? 'hrt' : 'other';
+  names(name, HRT_DRUG_STEMS) ? 'hrt' : 'other';
 
 export const hormoneOfBrand = (name: string): Hormone | null =>
   (['estradiol', 'testosterone'] as const).find((hormone) =>

@@ -59,8 +59,6 @@ test('the currency to begin with follows the person’s region', () => {
 test('hormones are known by their names', () => {
   const names = ['Oestrogel', 'Spironolakton', 'Leuprorelin', 'Estradiol valerate', 'Finasteride'];
   expect(names.map(classifyDrug)).toEqual(['hrt', 'hrt', 'hrt', 'hrt', 'other']);
-  const short = ['T', 'T (gel)', 'Spiro', 'Euthyrox T4', 'Vitamin E'];
-  expect(short.map(classifyDrug)).toEqual(['hrt', 'hrt', 'hrt', 'other', 'other']);
   const brands = ['Systen 50', 'Neofollin', 'Spironol', 'Omnadren 250', 'Androgel', 'Vagifem'];
   expect(brands.map(hormoneOfBrand)).toEqual([
     'estradiol',
