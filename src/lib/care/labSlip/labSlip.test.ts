@@ -47,7 +47,14 @@ test('a result has the date of its own line, or else that of the draw, or the fi
   expect(datesOf([printed, SLIP_DATE, 'PRL 12'].join('\n'))).toEqual(['2024-03-05']);
   expect(datesOf([`${printed} ${SLIP_DATE}`, 'PRL 12'].join('\n'))).toEqual(['2024-03-05']);
   expect(datesOf('Printed 18/03/2024\nCollected 5-Mar-2024 09:12\nPRL 12')).toEqual(['2024-03-05']);
+  const inColumns = `D.O.B. 12/03/1990 ${SLIP_DATE} ${printed}`;
+  expect(datesOf([printed, inColumns, 'PRL 12'].join('\n'))).toEqual(['2024-03-05']);
+  const downloaded = 'Pobrano z portalu 09.03.2024';
+  expect(datesOf(['05.03.2024', 'PRL 12', downloaded].join('\n'))).toEqual(['2024-03-05']);
   expect(datesOf(['DOB 12/03/1990', 'PRL 12'].join('\n'))).toEqual(['']);
+  expect(datesOf('Name Date of birth\n\nA Smith 12-Mar-1990\n05.03.2024\nPRL 12')).toEqual([
+    '2024-03-05',
+  ]);
   expect(datesOf(['30.02.2024', '5.3.2024', 'E2 165 pg/mL'].join('\n'))).toEqual(['']);
   expect(datesOf(['05.03.1924', '05.03.2924', 'E2 165 pg/mL'].join('\n'))).toEqual(['']);
 });

@@ -56,11 +56,17 @@ const PERSONAL_NAME =
 const isPersonal = (name: string, value: string) =>
   PERSONAL_NAME.test(name) || !/\p{L}/u.test(name) || /\d{7}/.test(`${name} ${value}`);
 
-/** Above the day of the draw, a slip says when the person was born. */
-const BIRTH_LINE = /\burodz|\bur\.|\bbirth|\bborn\b|\bdob\b/i;
+/** Above the day of the draw, a slip says when the person was born: on one line, or below these words. */
+const BIRTH_LINE = /\burodz|\bur\.|\bbirth|\bborn\b|\bd\.?o\.?b\b/i;
+const isOfBirth = (line: string, above = '') =>
+  BIRTH_LINE.test(line) || (BIRTH_LINE.test(above) && !/\d/.test(above));
 
-/** A slip also tells when the test was ordered, and when it was printed itself. */
-const DRAW_DATE = /(?:pobran|collect|drawn|taken|sample date).*/i;
+/**
+ * A slip also tells when the test was ordered, and when it was printed itself. "Pobrano z portalu" says when
+ * it was downloaded, and "last dose taken" is no draw either.
+ */
+const DRAW_DATE =
+  /(?:pobran(?!\w* ze? )|collect|drawn|(?<!dose )taken|sample date).*?\b\d{4}\b[-/.\d]*/i;
 
 const YEAR_FIRST = /\b(?<year>\d{4})[-/.](?<month>\d{2})[-/.](?<day>\d{2})\b/;
 const DAY_FIRST = /\b(?<day>\d{2})[-/.](?<month>\d{2})[-/.](?<year>\d{4})\b/;
@@ -121,10 +127,15 @@ export const parseSlipNumber = (text: string): number | undefined => {
 };
 
 export const parseSlipText = (text: string): ParsedSlipRow[] => {
-  const lines = text.split('\n').map((line) => withPlainDates(line.trim().replace(/\s+/g, ' ')));
+  const lines = text
+    .split('\n')
+    .map((line) => withPlainDates(line.trim().replace(/\s+/g, ' ')))
+    .filter(Boolean);
   const findDate = makeDateFinder(lines);
-  const others = lines.filter((line) => !BIRTH_LINE.test(line));
-  const ofDraw = others.flatMap((line) => DRAW_DATE.exec(line)?.[0] ?? []);
+  const ofDraw = lines
+    .flatMap((line) => DRAW_DATE.exec(line)?.[0] ?? [])
+    .filter((words) => !isOfBirth(words));
+  const others = lines.filter((line, place) => !isOfBirth(line, lines[place - 1]));
   const slipDate = [...ofDraw, ...others].map(findDate).find(Boolean) ?? {
     date: '',
     isUnclear: false,

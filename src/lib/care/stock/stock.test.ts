@@ -111,5 +111,6 @@ test('a name that no regimen has brings up those of the regimens, not while it i
     Array(3).fill(examples),
   );
   expect(hintFor('Estradiol valerate')).toContain('They are called: Estradiol, Spironolactone.');
+  expect(hintFor('Estradiol', ['Estradiol valerate'])).toContain('Estradiol valerate.');
   expect(hintFor('Estrofem', [])).toBe(examples);
 });

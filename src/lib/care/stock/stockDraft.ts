@@ -96,7 +96,11 @@ export const enterQuantity = (draft: StockDraft, quantity: string) => {
 
 /** Doses are taken off by the name of their drug, and the pack may have another: a brand, or the ester. */
 export const drugHint = ({ drug }: StockDraft, taken: readonly string[]) => {
-  const isBegun = taken.some((name) => drugKey(name).startsWith(drugKey(drug)));
+  const typed = drugKey(drug);
+  // "Estradiol" is a whole name, though a regimen may have "Estradiol valerate".
+  const isBegun = taken
+    .map(drugKey)
+    .some((name) => name.startsWith(typed) && name[typed.length] !== ' ');
   return taken.length === 0 || isBegun
     ? texts.drugExamples
     : texts.otherDrug([...new Set(taken)].join(', '));

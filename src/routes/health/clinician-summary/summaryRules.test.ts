@@ -60,13 +60,15 @@ const everyDays = (everyNDays: number) => ({ kind: 'everyNDays', everyNDays }) a
 test.each([
   ['', everyDays(1), 2, '2 times a day'],
   ['', everyDays(1), 1, 'daily'],
-  ['', everyDays(14), 1, 'every 14 days'],
+  ['', everyDays(10), 1, 'every 10 days'],
+  ['every 12 weeks', everyDays(84), 1, 'every 12 weeks'],
   ['', { kind: 'weekdays', weekdays: [0, 3] } as const, 1, 'Mon, Thu'],
   ['Daily', everyDays(1), 2, '2 times a day'],
   ['2x/day', everyDays(1), 3, '3 times a day'],
   ['every week', everyDays(5), 1, 'every 5 days'],
   ['2 razy w tygodniu', everyDays(7), 1, 'weekly'],
   ['co 7 dni', { kind: 'weekdays', weekdays: [0, 3] } as const, 1, 'Mon, Thu'],
+  ['every week', { kind: 'weekdays', weekdays: [0] } as const, 1, 'weekly'],
   ['at night, with food', everyDays(2), 1, 'at night, with food'],
   // Nobody has changed what the schedule's form proposes.
   ['2x dziennie', everyDays(1), 1, '2x dziennie'],

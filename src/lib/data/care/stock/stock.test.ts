@@ -113,7 +113,8 @@ test('a schedule tells how long ten vials last, whichever day it is', async () =
 });
 
 test('the end stays where it is when nobody logs any more, and for a week after it', async () => {
-  const episodeId = await prescribe('Estradiol');
+  // For SQLite, a capital Ż is another letter.
+  const episodeId = await prescribe('Żel');
   await areas.doses.upsertSchedule({
     episodeId,
     recurrence: { kind: 'everyNDays', everyNDays: 1 },
@@ -121,9 +122,9 @@ test('the end stays where it is when nobody logs any more, and for a week after 
     doseAmounts: null,
     autoLogFromEpochDay: null,
   });
-  await count(28, 0);
+  await count(28, 0, { drug: 'żel' });
   for (let day = TODAY; day < TODAY + 10; day += 1) {
-    await take(day, 'Estradiol', undefined, '09:00');
+    await take(day, 'Żel', undefined, '09:00');
   }
   const runOutOn = async (day: number) =>
     (await areas.stock.getProjections(TODAY + day))[0].projection.runOutEpochDay;

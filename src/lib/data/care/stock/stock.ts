@@ -217,14 +217,13 @@ export const makeStockArea = (
     };
 
     /** Skipped ones are logged, too. */
-    const readLastLogged = async (drug: string, countedAt: number): Promise<EpochDay> => {
-      const [last] = await db.query<{ timestamp: number }>(
-        `SELECT timestamp FROM dose_event
-         WHERE timestamp > ? AND (coalesce(drug, '') = '' OR drug = ? COLLATE NOCASE)
-         ORDER BY timestamp DESC LIMIT 1`,
-        [countedAt, drug],
+    const readLastLogged = async (name: string, countedAt: number): Promise<EpochDay> => {
+      const logged = await db.query<{ drug: string | null; last: number }>(
+        'SELECT drug, max(timestamp) AS last FROM dose_event WHERE timestamp > ? GROUP BY drug',
+        [countedAt],
       );
-      return epochDayOfTimestamp(last?.timestamp ?? countedAt);
+      const own = logged.filter(({ drug }) => !drug || sameDrug(drug, name));
+      return epochDayOfTimestamp(Math.max(countedAt, ...own.map(({ last }) => last)));
     };
 
     /** All doses since the count, down to the hour. */

@@ -26,7 +26,11 @@ import {
 } from './blocks.ts';
 import { dossierTexts as texts } from './texts.ts';
 import type { DoseEvent } from '#lib/data/care/doses/doseEvent.ts';
-import type { DosePause, DoseSchedule } from '#lib/data/care/doses/doseSchedule.ts';
+import type {
+  DosePause,
+  DoseSchedule,
+  ScheduleRecurrence,
+} from '#lib/data/care/doses/doseSchedule.ts';
 import type { ExposureCounters } from '#lib/data/care/doses/exposure.ts';
 import type { RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import type {
@@ -145,15 +149,20 @@ const isToldBySchedule = (said: string, { recurrence, dosesPerDay }: DoseSchedul
 const describeRhythm = ({ recurrence, dosesPerDay }: DoseSchedule) => {
   const ofDay = dosesPerDay > 1 ? texts.timesADay(dosesPerDay) : '';
   if (isDailySchedule({ recurrence })) return ofDay || regimenIntervalLabel('daily');
-  const days =
-    recurrence.kind === 'everyNDays'
-      ? describeInterval(recurrence.everyNDays)
-      : recurrence.weekdays.map((weekday) => shortWeekdays()[weekday]).join(', ');
-  return [days, ofDay].filter(Boolean).join(', ');
+  return [describeDays(recurrence), ofDay].filter(Boolean).join(', ');
 };
 
-const describeInterval = (days: number) =>
-  days === 7 ? regimenIntervalLabel('weekly') : texts.everyDays(days);
+const WEEK = 7;
+
+/** Clinicians think in weeks, not in 84 days. */
+const describeDays = (recurrence: ScheduleRecurrence) => {
+  if (recurrence.kind === 'weekdays' && recurrence.weekdays.length > 1) {
+    return recurrence.weekdays.map((weekday) => shortWeekdays()[weekday]).join(', ');
+  }
+  const days = recurrence.kind === 'weekdays' ? WEEK : recurrence.everyNDays;
+  if (days === WEEK) return regimenIntervalLabel('weekly');
+  return days % WEEK === 0 ? texts.everyWeeks(days / WEEK) : texts.everyDays(days);
+};
 
 /** Somebody may name what they take in a day, and in the schedule what they take each time. */
 const otherAmounts = ({ doseAmounts, dosesPerDay }: DoseSchedule, episode: Amount) => {

@@ -16,6 +16,8 @@ const en = {
   /** More than one. */
   timesADay: (count: number) => `${count} times a day`,
   everyDays: (count: number) => `every ${count} days`,
+  /** More than one, too. */
+  everyWeeks: (count: number) => `every ${count} weeks`,
   eachTime: (amount: string) => `${amount} each time`,
   inTurn: (amounts: string) => `alternating ${amounts}`,
   pausedSince: (date: string) => `paused since ${date}`,
@@ -75,9 +77,11 @@ const pl: typeof en = {
   regimenHistory: 'Poprzednie kuracje',
   datesActive: 'Kiedy',
   ongoing: 'nadal',
-  takingSince: (date) => `ten lek od ${date}`,
+  takingSince: (date) => `lek przyjmowany od ${date}`,
   timesADay: (count) => `${count} razy dziennie`,
   everyDays: (count) => `co ${count} dni`,
+  everyWeeks: (count) =>
+    `co ${count} ${plural(count, { one: 'tydzień', few: 'tygodnie', many: 'tygodni', other: 'tygodnia' })}`,
   eachTime: (amount) => `po ${amount}`,
   inTurn: (amounts) => `na zmianę ${amounts}`,
   pausedSince: (date) => `przerwa od ${date}`,
