@@ -88,13 +88,14 @@ const en = {
   stillGoing: 'still going',
   choosePauseStart: 'Choose a start date for the pause.',
   pauseSaved: 'Pause saved.',
+  otherPauseGoesOn: 'Another pause goes on after that. If it is over, delete it.',
   couldNotSavePause: 'Pause could not be saved. Your changes are still here. Try Add pause again.',
   deletePause: 'Delete pause',
   deletePauseStarting: (from: string) => `Delete the pause starting ${from}`,
   deletePauseQuestion: (from: string) => `Delete the pause starting ${from}?`,
   deletePauseHint: 'Doses scheduled in those days are expected again.',
   pauseIsOver:
-    'If the pause is over, first add it once more with its last day. Then those days stay paused.',
+    'If the pause is over, first add it once more with its last day. Then those days stay paused. If it was a mistake, log the doses that are missing.',
   pauseRemoved: 'Pause removed.',
   couldNotRemovePause: 'Pause could not be removed. Try removing it again.',
 
@@ -202,13 +203,14 @@ const pl: typeof en = {
   stillGoing: 'wciąż trwa',
   choosePauseStart: 'Wybierz datę początku przerwy.',
   pauseSaved: 'Zapisano przerwę.',
+  otherPauseGoesOn: 'Inna przerwa trwa dłużej. Jeśli już się skończyła, usuń ją.',
   couldNotSavePause: 'Nie udało się zapisać przerwy. Zmiany nie przepadły. Spróbuj ponownie.',
   deletePause: 'Usuń przerwę',
   deletePauseStarting: (from) => `Usuń przerwę od ${from}`,
   deletePauseQuestion: (from) => `Usunąć przerwę od ${from}?`,
   deletePauseHint: 'Dawki zaplanowane na te dni będą znów oczekiwane.',
   pauseIsOver:
-    'Jeśli przerwa się skończyła, najpierw dodaj ją jeszcze raz, z datą końca. Wtedy te dni pozostaną przerwą.',
+    'Jeśli przerwa się skończyła, najpierw dodaj ją jeszcze raz, z datą końca. Wtedy te dni pozostaną przerwą. Jeśli była pomyłką, zapisz dawki, których brakuje.',
   pauseRemoved: 'Usunięto przerwę.',
   couldNotRemovePause: 'Nie udało się usunąć przerwy. Spróbuj ponownie.',
 

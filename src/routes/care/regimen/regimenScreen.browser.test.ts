@@ -6,7 +6,7 @@ import { attachJournal, journal, journalIsOpen } from '#lib/data/journal.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { attachPreferences, detachPreferences, prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { openPreferenceStore } from '#lib/data/prefs/preferenceStore.ts';
-import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { isoDateOfEpochDay, todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { dailyReminderRule } from '#lib/data/rules/reminderRules.ts';
 import { formatDayLong } from '#lib/kit/format/days.ts';
 import { page as route, visited } from '#lib/kit/record/route.test.svelte.ts';
@@ -169,6 +169,20 @@ test('a regimen is begun from a common one, and then gets its schedule and a pau
   await expect.poll(messages).toEqual(['Pause removed.']);
   toasts()[0].onAction!();
   await expect.poll(() => journal.doses.getPauses()).toHaveLength(1);
+});
+
+test('whoever adds a running pause once more, with its last day, is told that it still goes on', async () => {
+  const episodeId = await showEpisode();
+  const pause = { episodeId, startEpochDay: today - 5, endEpochDay: null, reason: 'planned' };
+  await journal.doses.upsertPause(pause);
+  await expect.poll(() => find('[data-delete-pause]')).not.toBeNull();
+  await press('[data-new-pause]');
+  await press('[name="pause-end"]');
+  await expect.poll(() => find('[data-date-picker-entry]')).not.toBeNull();
+  await part('[data-date-picker-entry]').fill(isoDateOfEpochDay(today));
+  await press('[data-date-picker-apply]');
+  await press('[data-add-pause]');
+  await expect.poll(status).toMatch(/^Pause saved\. Another pause goes on/);
 });
 
 test('what isn’t saved yet keeps the sheet open, and is asked about on the way out', async () => {

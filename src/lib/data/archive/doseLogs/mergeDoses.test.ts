@@ -181,6 +181,33 @@ const stories: readonly [story: string, live: () => Promise<unknown>, expected: 
     '0: (2), 3: (2), 4: (2), 5: (2)',
   ],
   [
+    'a running pause is deleted some days late, and added with its last day',
+    async () => {
+      at(1);
+      const id = await pause(phone);
+      at(4);
+      const [running] = await phone.doses.getPauses();
+      await phone.doses.deletePause(id);
+      await phone.doses.upsertPause({ ...running, id: undefined, endEpochDay: MONDAY + 2 });
+      await openDaily(phone, 5, 5);
+    },
+    '0: (2), 3: (2), 4: (2), 5: (2)',
+  ],
+  [
+    'a planned pause was cut short, which is told only after its last day',
+    async () => {
+      at(1);
+      const { id: episodeId } = await episodeOf(phone);
+      const planned = { episodeId, startEpochDay: MONDAY + 1, reason: 'planned' };
+      const id = await phone.doses.upsertPause({ ...planned, endEpochDay: MONDAY + 3 });
+      await openDaily(phone, 2, 5);
+      await phone.doses.upsertPause({ ...planned, endEpochDay: MONDAY + 1 });
+      await phone.doses.deletePause(id);
+      await openDaily(phone, 6, 6);
+    },
+    '0: (2), 2: (2), 3: (2), 4: (2), 5: (2)',
+  ],
+  [
     'the rhythm changes, and the phone stays closed',
     async () => {
       at(2);

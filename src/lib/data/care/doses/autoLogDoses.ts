@@ -1,21 +1,33 @@
 /** Runs the automatic log on the journal. What it decides, and when, stands in `settleDoses.ts`. */
 import { inTransaction, isTransactionScope, type JournalDatabase } from '../../tables/areaTable.ts';
+import { rangeContainsDay } from '../../rules/dayRanges.ts';
 import { currentTimeZone, startOfDayTimestamp, type EpochDay } from '../../rules/epochDay.ts';
 import { nameBasedUuid, nowMs } from '../../tables/recordIdentity.ts';
-import { hasGoneOn, isNewHere, readMemory, writeMemory, type Memory } from './autoLogMemory.ts';
+import {
+  hasGoneOn,
+  isNewHere,
+  isSamePause,
+  readMemory,
+  writeMemory,
+  type Memory,
+} from './autoLogMemory.ts';
+import { reopenTimingsBefore } from '../labs/reopenTimings.ts';
 import { takeBackEarlyDoses } from './clockErrors.ts';
 import { autoLogTimestamp } from './doseAutoLog.ts';
 import { DOSE_COLUMNS, toDoseEvent, UNTOUCHED, type DoseEvent, type DoseRow } from './doseEvent.ts';
 import { ROUTE_OPTIONS, type RouteOption } from './doseRoutes.ts';
-import { scheduleTolerance, type DoseSchedule } from './doseSchedule.ts';
+import { scheduleTolerance, type DosePause, type DoseSchedule } from './doseSchedule.ts';
 import { makeDoseScheduleMethods } from './doseSchedules.ts';
 import { withOwnClocks } from './doseZones.ts';
+import { RECENT_DAYS } from './leftOutDoses.ts';
 import { makeRegimenArea } from './regimen.ts';
 import { keepScheduleWord, noteWords } from './regimenWords.ts';
 import {
   changeOwed,
   doseClock,
+  expectedDoses,
   firstDayToSettle,
+  isStillExpected,
   settleDoses,
   type DoseClock,
   type OwedDose,
@@ -28,6 +40,8 @@ import { insertDose } from './writeDose.ts';
 export interface CareChange {
   /** Days that the change takes out of a regimen: no dose is logged for them any more. */
   takesOut?(episodeId: string, day: EpochDay): boolean;
+  /** One that is about to be added. */
+  readonly pause?: Omit<DosePause, 'id'>;
   /** The last day that a regimen has from now on. */
   readonly end?: RegimenEnd;
 }
@@ -43,7 +57,7 @@ interface RegimenEnd {
  */
 export const logDueDoses = async (
   db: JournalDatabase,
-  { takesOut, end }: CareChange = {},
+  { takesOut, pause, end }: CareChange = {},
   { clock = clockNow(), options = ROUTE_OPTIONS }: Circumstances = {},
 ): Promise<number> => {
   if (isTransactionScope(db)) await noteWords(db, clock.openDay);
@@ -58,10 +72,16 @@ export const logDueDoses = async (
   return inTransaction(db, async (scope) => {
     const takenBack = await takeBackEarlyDoses(scope, clock);
     if (takenBack === null) return 0;
-    const { due, ahead, settled } = await decide(scope, clock, options);
+    const { due, ahead, settled, resumed } = await decide(scope, clock, options, pause);
     await writeMemory(scope, settled);
     const left = due.filter(({ episodeId, epochDay }) => !takesOut?.(episodeId, epochDay));
     for (const dose of left) await logOwedDose(scope, dose);
+    // Blood drawn since then was timed by the last dose before the pause.
+    const since = left.filter((dose) => resumed.includes(dose));
+    await reopenTimingsBefore(
+      scope,
+      since.map((dose) => ({ ...dose, timestamp: autoLogTimestamp(dose, dose.dosesPerDay) })),
+    );
     if (end) await leaveLastDay(scope, end, clock, { ahead, settled });
     return takenBack + left.length;
   });
@@ -221,7 +241,12 @@ const logOwedDose = async (scope: JournalDatabase, owed: OwedDose) => {
   }
 };
 
-const decide = async (db: JournalDatabase, clock: DoseClock, options: readonly RouteOption[]) => {
+const decide = async (
+  db: JournalDatabase,
+  clock: DoseClock,
+  options: readonly RouteOption[],
+  added: Omit<DosePause, 'id'> | undefined,
+) => {
   const { getSchedules, getPauses } = makeDoseScheduleMethods(db);
   const [{ settled: stored = nothingSettled(), notes }, episodes, schedules, pauses] =
     await Promise.all([
@@ -230,34 +255,62 @@ const decide = async (db: JournalDatabase, clock: DoseClock, options: readonly R
       getSchedules(),
       getPauses(),
     ]);
+  const gone = notes.flatMap(({ pause }) => pause ?? []);
   const regimen = {
     episodes,
     schedules: schedules.filter(({ autoLogFromEpochDay }) => autoLogFromEpochDay !== null),
-    pauses: [...pauses, ...notes.flatMap(({ pause }) => pause ?? [])],
+    pauses: [...pauses, ...notes.flatMap((note) => endEarlier(note, added))],
   };
   const deleted = notes.flatMap(({ dose, wasUntouched }) =>
     dose ? owedAgain(dose, regimen).map((owed) => ({ ...owed, wasUntouched })) : [],
   );
   const known = await withUnknownSchedules(db, stored, regimen);
-  const before = { ...known, from: goOnAfterPauses(known, notes) };
+  const resumed = expectSincePauses(gone, known, regimen, clock, options);
+  const before = { ...known, owed: [...known.owed, ...resumed] };
   const doses = await readDosesSince(db, firstDayToSettle(before, regimen, deleted, clock));
   const settle = (from: Settled, by: DoseClock, again: readonly OwedDose[]) =>
     settleDoses(from, regimen, doses, again, by, options);
-  if (before.zone === clock.zone) return settle(before, clock, deleted);
+  if (before.zone === clock.zone) return { ...settle(before, clock, deleted), resumed };
 
   // After a journey, the doses so far are read by the clocks that they were taken by.
   const then = doseClock(nowMs(), before.zone);
   const openDay = Math.min(then.openDay, clock.openDay);
   const lived = settle(before, { ...then, openDay }, deleted);
   const here = settle(lived.settled, clock, []);
-  return { ...here, due: [...lived.due, ...here.due] };
+  return { ...here, due: [...lived.due, ...here.due], resumed };
 };
 
-const goOnAfterPauses = ({ from }: Settled, notes: Memory['notes']) => {
-  const days = notes.flatMap(({ pause, goesOnFrom: day }): [string, EpochDay][] =>
-    pause && day !== undefined && day < from[pause.episodeId] ? [[pause.episodeId, day]] : [],
-  );
-  return { ...from, ...Object.fromEntries(days) };
+/** Whoever ends a pause early deletes it and adds it once more with its last day, in either order. */
+const endEarlier = (
+  { pause, lastDay }: Memory['notes'][number],
+  added: Omit<DosePause, 'id'> | undefined,
+): DosePause[] => {
+  if (!pause) return [];
+  const isAddedAgain = added && isSamePause(added, pause);
+  const end = lastDay ?? (isAddedAgain ? added.endEpochDay : null) ?? Infinity;
+  return [{ ...pause, endEpochDay: Math.min(end, pause.endEpochDay!) }];
+};
+
+/** The schedule has been on again since the end of a pause, though nobody said so until now. */
+const expectSincePauses = (
+  pauses: readonly DosePause[],
+  { from }: Settled,
+  regimen: Regimen,
+  { openDay }: DoseClock,
+  options: readonly RouteOption[],
+) => {
+  const recent = pauses.filter(({ endEpochDay: end }) => end! >= openDay - RECENT_DAYS);
+  return regimen.schedules.flatMap((schedule) => {
+    const { episodeId, autoLogFromEpochDay: logsFrom } = schedule;
+    const own = recent.filter((pause) => pause.episodeId === episodeId);
+    if (own.length === 0) return [];
+    const first = Math.max(logsFrom!, Math.min(...own.map((pause) => pause.startEpochDay)));
+    return expectedDoses(schedule, regimen, first, from[episodeId] - 1, options).filter(
+      (dose) =>
+        own.some((pause) => rangeContainsDay(pause, dose.epochDay)) &&
+        isStillExpected(dose, regimen),
+    );
+  });
 };
 
 /** A deleted dose comes back as the same record, with the amount that was planned. */

@@ -31,8 +31,8 @@ interface DeletionNote {
   readonly wasUntouched?: boolean;
   /** It held up to the day before it was deleted. */
   readonly pause?: DosePause;
-  /** The schedule has been on again since that day, though nobody said so until now. */
-  readonly goesOnFrom?: EpochDay;
+  /** The person has entered it once more since, with this last day. */
+  readonly lastDay?: EpochDay | null;
 }
 
 const writeNote = (db: JournalDatabase, id: string, note: DeletionNote) =>
@@ -131,20 +131,20 @@ export const noteDeletedDose = async (scope: JournalDatabase, dose: DoseEvent) =
   await writeNote(scope, dose.id, { dose, wasUntouched: untouched.length > 0 });
 };
 
-/** Whoever ends a running pause has entered it once more since, with its last day. */
+export const isSamePause = (one: Omit<DosePause, 'id'>, other: Omit<DosePause, 'id'>) =>
+  one.episodeId === other.episodeId && one.startEpochDay === other.startEpochDay;
+
 export const noteDeletedPause = async (
   scope: JournalDatabase,
   pause: DosePause,
   pauses: readonly DosePause[],
 ) => {
   const { openDay } = doseClock(nowMs(), currentTimeZone());
-  const { id, episodeId, startEpochDay } = pause;
-  const ended = pauses
+  const endEpochDay = Math.min(pause.endEpochDay ?? openDay, openDay - 1);
+  if (endEpochDay < pause.startEpochDay) return;
+  const again = pauses
     .slice(pauses.indexOf(pause) + 1)
-    .find((one) => one.episodeId === episodeId && one.startEpochDay === startEpochDay);
-  const lastDay = pause.endEpochDay ?? ended?.endEpochDay ?? openDay;
-  const endEpochDay = Math.min(lastDay, openDay - 1);
-  if (endEpochDay < startEpochDay) return;
-  const goesOnFrom = pause.endEpochDay === null && ended ? endEpochDay + 1 : undefined;
-  await writeNote(scope, id, { pause: { ...pause, endEpochDay }, goesOnFrom });
+    .find((one) => isSamePause(one, pause) && one.endEpochDay !== null);
+  const lastDay = again?.endEpochDay;
+  await writeNote(scope, pause.id, { pause: { ...pause, endEpochDay }, lastDay });
 };

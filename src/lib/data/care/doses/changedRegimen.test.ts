@@ -478,3 +478,20 @@ test.each(['a pause that was a mistake', 'an end that was a mistake', 'a raise']
     expect(await timing()).toBeNull();
   },
 );
+
+test('a blood test in a pause that was over by then is timed by the doses since', async () => {
+  const episodeId = await start('Estradiol', 'im', { everyNDays: 7 });
+  await openDaily(1, 14);
+  const pause = { episodeId, startEpochDay: MONDAY + 14, reason: 'planned' };
+  const id = await areas.doses.upsertPause({ ...pause, endEpochDay: null });
+  await openDaily(15, 37);
+  const draw = { epochDay: MONDAY + 37, drawTime: '10:00', analyte: 'estradiol', unit: 'pg/mL' };
+  await areas.labs.upsertResult({ ...draw, value: 100 });
+  const timing = async () => (await areas.labs.getLatestResult())?.timing;
+  expect(await timing()).toMatchObject({ dayOfInterval: 31 });
+  at(40);
+  await areas.doses.deletePause(id);
+  await areas.doses.upsertPause({ ...pause, endEpochDay: MONDAY + 27 });
+  await areas.labs.settleOpenTimings();
+  expect(await timing()).toMatchObject({ dayOfInterval: 3 });
+});

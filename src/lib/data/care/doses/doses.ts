@@ -133,7 +133,7 @@ export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
       inTransaction(db, async (scope) => {
         const takesOut = (episodeId: string, day: EpochDay) =>
           episodeId === pause.episodeId && rangeContainsDay(pause, day);
-        await logDueDoses(scope, { takesOut });
+        await logDueDoses(scope, { takesOut, pause });
         const outside = await readDosesOutside(scope, pause.episodeId);
         const id = await makeDoseScheduleMethods(scope).upsertPause(pause);
         await noteWordsNow(scope);

@@ -217,11 +217,11 @@ const isNextTo = (one: OwedDose, other: OwedDose) => {
   );
 };
 
-const isStillExpected = ({ episodeId, epochDay }: OwedDose, { episodes, pauses }: Regimen) =>
+export const isStillExpected = ({ episodeId, epochDay }: OwedDose, { episodes, pauses }: Regimen) =>
   episodesOnDay(episodes, epochDay).some(({ id }) => id === episodeId) &&
   !pauses.some((pause) => pause.episodeId === episodeId && rangeContainsDay(pause, epochDay));
 
-const expectedDoses = (
+export const expectedDoses = (
   schedule: DoseSchedule,
   { episodes }: Regimen,
   from: EpochDay,
