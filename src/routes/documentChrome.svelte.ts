@@ -2,7 +2,12 @@
 import { on } from 'svelte/events';
 import { MediaQuery } from 'svelte/reactivity';
 import { page } from '$app/state';
-import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
+import { makeBootMirror } from '#lib/data/prefs/bootCache.ts';
+import {
+  applyCachedBootPreferences,
+  hasOpenPreferenceStore,
+  prefs,
+} from '#lib/data/prefs/prefs.svelte.ts';
 import { accessModeLocks } from '#lib/lock/keys/accessMode.ts';
 import { bootState } from '#lib/lock/start/boot.svelte.ts';
 import { applyLeaveCover } from '#lib/lock/session/lockTimingBridge.ts';
@@ -44,6 +49,13 @@ export const followDocumentChrome = (journalShowing: () => boolean) => {
     rename();
     return on(window, 'popstate', rename);
   });
+
+  // A tab that waits at its lock screen would go on telling the name that another one has disguised.
+  $effect(() =>
+    on(window, 'storage', () => {
+      if (!hasOpenPreferenceStore()) applyCachedBootPreferences(makeBootMirror().read());
+    }),
+  );
 
   // While somebody looks at the first screen, not when the next one asks for them.
   whenScreenStands(() => runWhenIdle(() => void brandMotif.roles));

@@ -232,12 +232,18 @@ test.describe('however the journal was set up', () => {
     await expectOpenJournal(page);
   });
 
-  test('from the disguise on, the browser’s history names screens as it does', async ({ page }) => {
+  test('from the disguise on, other tabs and the browser’s history name the app as it does', async ({
+    page,
+  }) => {
     await setUpJournal(page);
+    const otherTab = await page.context().newPage();
+    await otherTab.goto('/');
+    await expect(otherTab).toHaveTitle('tavelind');
     await page.locator('a[href="/settings"]').filter({ visible: true }).first().click();
     await openRow(page, 'disguise');
     await pressCalmly(page.getByRole('switch', { name: 'Disguise app' }));
     await expect(page).toHaveTitle('Notes');
+    await expect(otherTab).toHaveTitle('Notes');
     await page.keyboard.press('Escape');
     await expect(page.getByRole('dialog')).toHaveCount(0);
     await openPath(page, '/care');

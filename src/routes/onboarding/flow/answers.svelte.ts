@@ -1,5 +1,6 @@
 /** What the person has answered so far. Nothing of it is kept before the end of the setup. */
 import type { AreaKey } from '#lib/areas/areaCatalogue.ts';
+import { nativeDisguiseState } from '#lib/data/prefs/bootCache.ts';
 import type { LockAfter } from '#lib/data/prefs/preferenceTables.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import type { SetupStep } from './steps.ts';
@@ -15,7 +16,9 @@ export class SetupAnswers {
   sexual = $state<boolean>();
   cycle = $state<boolean>();
   lockAfter = $state<LockAfter | undefined>(FIRST_LOCK_AFTER);
-  disguise = $state(false);
+  /** After an erase the launcher still wears it, and only the person may take it off. */
+  readonly #disguiseBefore = nativeDisguiseState() === true;
+  disguise = $state(this.#disguiseBefore);
 
   /** The one answer that shows at once, and so is taken back here. */
   readonly #paletteBefore = prefs.palette;
@@ -30,6 +33,6 @@ export class SetupAnswers {
     else if (step === 'scales') this.scales = undefined;
     else if (step === 'features') this.forgetFeatures();
     else if (step === 'lock') this.lockAfter = undefined;
-    else if (step === 'disguise') this.disguise = false;
+    else if (step === 'disguise') this.disguise = this.#disguiseBefore;
   }
 }

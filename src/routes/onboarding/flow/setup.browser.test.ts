@@ -41,6 +41,16 @@ test('without a checked backup the short way is that of a new journal, up to its
   expect([setup.step, setup.mustChooseLock]).toEqual(['lock', true]);
 });
 
+test('a phone that is disguised when the setup begins stays so, unless somebody switches it off', () => {
+  vi.stubGlobal('androidDisguiseState', { isDisguised: () => true });
+  const { answers } = new Setup({ restores: false, leave });
+  vi.unstubAllGlobals();
+  expect(answers.disguise).toBe(true);
+  answers.disguise = false;
+  answers.forget('disguise');
+  expect(answers.disguise).toBe(true);
+});
+
 test('the language of a backup waits until its journal is known to be set up', async () => {
   const slow = Promise.withResolvers<void>();
   let saving = Promise.resolve();
