@@ -84,6 +84,10 @@ test('a photo, a voice note and a video note are saved, shown again, and removed
     await (section === 'voice' ? press('[data-record="running"]') : open('photos'));
     await expect.poll(() => badge(section)).toBe('1');
   }
+  // Nor does a chooser that is given up hold back the save.
+  await open('voice');
+  await press('[data-add-recording-file]');
+  await chooseFiles();
   await save();
   await editor.unmount();
   expect(files.names()).toHaveLength(6);
@@ -110,7 +114,7 @@ test('a photo, a voice note and a video note are saved, shown again, and removed
   await expect.poll(() => files.names()).toEqual([]);
 });
 
-test('a voice note ends with its microphone, and says so until the next', async () => {
+test('a voice note ends with its microphone, and says so until the next, which hears no other', async () => {
   const microphone = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
   await writeEntry();
   await open('voice');
@@ -120,7 +124,17 @@ test('a voice note ends with its microphone, and says so until the next', async 
   (await microphone.mock.results[0].value).getTracks()[0].stop();
   await expect.poll(() => badge('voice')).toBe('1');
   await expect.element(screen.getByText(/^The microphone stopped/)).toBeVisible();
+
+  // It can be played once its length is known.
+  await expect
+    .poll(() => Number(find('[data-transport-scrub]')?.ariaValueMax))
+    .toBeGreaterThan(0.1);
+  const note = find('audio') as HTMLAudioElement;
+  note.loop = true;
+  await pressNamed('Play');
+  await expect.poll(() => find('[data-transport-toggle]')?.ariaLabel).toBe('Pause');
   await press('[data-record="idle"]');
+  expect(note.paused).toBe(true);
   await press('[data-record="running"]');
   expect(find('[data-microphone-gone]')).toBeNull();
   await save();

@@ -6,7 +6,7 @@ import { UNDO_SECONDS } from '#lib/messages/undoTime.ts';
 import { dismissToast, showToast } from '#lib/shell/toasts/toasts.svelte.ts';
 import { EntryPhotos } from './entryPhotos.svelte.ts';
 import { EntryVideo } from './entryVideo.svelte.ts';
-import { EntryVoice } from './entryVoice.ts';
+import { EntryVoice } from './entryVoice.svelte.ts';
 import { createMediaHold, takeHeldMedia, type NewMedia } from './heldMedia.ts';
 import type { EntrySaveController } from '../entrySaveController.svelte.ts';
 import type { EntrySectionKey } from '../entrySections.ts';

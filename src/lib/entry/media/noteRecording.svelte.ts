@@ -1,4 +1,5 @@
 /** One recording at a time, from the press that starts it to its place in the entry. */
+import { stopPlayback } from '#lib/kit/media/play/solePlayback.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
 
 export interface Recorder {
@@ -53,6 +54,8 @@ export class NoteRecording<Running extends Recorder> {
     const stopped = new Promise<void>((resolve) => (this.#stop = resolve));
     this.phase = 'starting';
     this.endedAlone = false;
+    // The microphone would hear it, too.
+    stopPlayback();
     try {
       const recorder = await start(signal);
       if (!recorder) return;

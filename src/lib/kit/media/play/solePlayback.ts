@@ -13,7 +13,8 @@ export const claimSolePlayback = (stop: () => void) => {
   };
 };
 
-onSessionReset(() => stopCurrent?.());
+export const stopPlayback = () => stopCurrent?.();
+onSessionReset(stopPlayback);
 
 /** A player that is paused at once, or can't play the file, shows that by itself. */
 export const playMedia = (media: HTMLMediaElement) => void media.play().catch(() => undefined);

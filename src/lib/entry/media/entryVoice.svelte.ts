@@ -10,7 +10,7 @@ import type { EntrySaveController } from '../entrySaveController.svelte.ts';
 export class EntryVoice {
   readonly recording: NoteRecording<RecorderHandle>;
   /** A file is being chosen, or read. */
-  adding: Promise<void> | undefined;
+  adding = $state.raw<Promise<void>>();
 
   constructor(private readonly controller: EntrySaveController) {
     this.recording = new NoteRecording({
