@@ -94,20 +94,23 @@ test('the timeline leads to the doses and the lab result, and to the stock', asy
     doseAmounts: [],
     autoLogFromEpochDay: null,
   });
+  const drawn = today - 400;
   const lab = await journal.labs.upsertResult({
-    epochDay: today - 9,
+    epochDay: drawn,
     analyte: 'estradiol',
     value: 512.5,
     unit: 'pmol/L',
   });
   await render(CareScreen);
   await expect.poll(marks).toEqual([
-    ['labDraw', `/care/labs?date=${today - 9}&lab=${lab}#${lab}`],
+    ['labDraw', `/care/labs?date=${drawn}&lab=${lab}#${lab}`],
     ['today', null],
     ['lastDose', `/care/doses?date=${today - 1}&episode=${id}&dose=${dose}#${dose}`],
     ['nextDose', `/care/doses?date=${today}&episode=${id}&view=schedule`],
     ['runOut', null],
   ]);
+  // Without its year, it would pass for one of these weeks.
+  expect(find('[data-care-mark="labDraw"]')!.innerText).toContain(formatDayShort(drawn));
   expect(rows('labs')[0]).toMatch(/^Lab results estradiol 512.5 pmol\/L, /);
   expect(rows('regimen')[0]).toMatch(/^Estradiol · valerate 4 mg, intramuscular Taking since /);
   await expect.element(page.getByText('0.3 mg intramuscular in the last 90 days')).toBeVisible();

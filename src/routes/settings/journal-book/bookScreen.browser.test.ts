@@ -134,10 +134,11 @@ test('an entry says when it was written, how it felt, and what it was about', as
   for (const part of ['tags', 'sideEffects']) switchOf(part).click();
   await canPrint();
   find('[data-book-preview-toggle]')!.click();
-  await expect.poll(() => all('[data-book-entry]').length).toBe(2);
-  const [first, later] = all('[data-book-entry]').map(({ innerText }) => innerText);
-  expect(first).toMatch(/^.+ \d{4}\n+8:00 · good\n+First\nand second line\n+happy · calm$/);
-  expect(later).toMatch(/20:05 · good\n+Later$/);
+  const entry = (index: number) => all('[data-book-entry]')[index]?.innerText;
+  await expect
+    .poll(() => entry(0))
+    .toMatch(/^.+ \d{4}\n+8:00 · good\n+First\nand second line\n+happy · calm$/);
+  expect(entry(1)).toMatch(/20:05 · good\n+Later$/);
   expect(textOf('[data-book-side-effect]')).toMatch(/^Headache \d+ \w+ \d{4}$/);
 });
 
