@@ -8,19 +8,16 @@ import { nextReminderFiring } from '#lib/data/rules/reminderRules.ts';
 import { isNative } from '#lib/native/platform.ts';
 import { nativeReminders } from '#lib/reminders/nativeBridge.ts';
 
-/** Nobody has to wait for the person's answer. */
+/** Ends with the person's answer. */
 export const letRestoredRemindersRing = async () => {
   if (!isNative() || !prefs.remindersEnabled) return;
-  const warn = (error: unknown) => console.warn('could not ask for notifications', error);
   try {
     if ((await nativeReminders.getStatus()).notifications !== 'denied') return;
     const reminders = await journal.reminders.getReminders();
     const now = new Date();
     const willRing = reminders.some((one) => one.enabled && nextReminderFiring(one, now) !== null);
-    if (willRing || prefs.checkInEnabled) {
-      nativeReminders.requestNotificationPermission().catch(warn);
-    }
+    if (willRing || prefs.checkInEnabled) await nativeReminders.requestNotificationPermission();
   } catch (error) {
-    warn(error);
+    console.warn('could not ask for notifications', error);
   }
 };

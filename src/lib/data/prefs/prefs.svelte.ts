@@ -163,12 +163,14 @@ export const setPreferenceDurably = async <Key extends PreferenceKey>(
 
 /** Brings the preferences in line with what a restore has written past them. */
 export const preparePreferencePublication = () => {
-  const noted = store;
+  let noted: PreferenceStore | undefined;
   let adopt: (() => void) | undefined;
 
   return {
+    /** A restore that a lock has held up writes them in the next session, which has read the old ones. */
     capture(values: Partial<Preferences>) {
-      if (noted && store === noted) adopt = noted.prepareCommittedValues(values);
+      noted = store;
+      adopt = noted?.prepareCommittedValues(values);
     },
 
     async publish(): Promise<boolean> {

@@ -150,6 +150,12 @@ test('a restore brings only sound preferences, and keeps what was changed meanwh
   await detachPreferences();
   await attachPreferences(await openPreferenceStore(db));
   expect([await late.publish(), prefs.theme]).toEqual([false, 'light']);
+
+  const heldUp = preparePreferencePublication();
+  await detachPreferences();
+  await attachPreferences(await openPreferenceStore(db));
+  heldUp.capture(await writePreferences(db, { theme: 'dark' }));
+  expect([await heldUp.publish(), prefs.theme]).toEqual([true, 'dark']);
 });
 
 test('no restored text can keep the app from starting, nor one that came in earlier', async () => {

@@ -2,6 +2,9 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { activateLanguagePreference } from '#lib/data/prefs/language.ts';
 import { attachPreferences, detachPreferences, prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { PREFERENCE_DEFAULTS } from '#lib/data/prefs/preferenceTables.ts';
+import { enterPhone } from '../../../../test/device.ts';
+import { openJournal } from '../../../../test/openJournal.ts';
+import { REMINDER_STATUS } from '../../../phone-shell/Reminders.ts';
 import { SETUP_FLUSH_WAIT_MS } from './finish.ts';
 import { Setup } from './setup.svelte.ts';
 
@@ -18,6 +21,7 @@ beforeEach(() => {
 afterEach(() => {
   prefs.onboarded = false;
   vi.clearAllMocks();
+  vi.unstubAllGlobals();
 });
 
 test('only a journal in use is asked about before a backup replaces it', () => {
@@ -74,4 +78,22 @@ test('the language of a backup waits until its journal is known to be set up', a
   await finished;
   expect(activateLanguagePreference).toHaveBeenCalledOnce();
   await detachPreferences();
+});
+
+test('a phone has its answer about notifications before the setup is left', async () => {
+  const { memory, plugins } = enterPhone();
+  await memory.set(REMINDER_STATUS, { notifications: 'denied' });
+  const answer = Promise.withResolvers<object>();
+  const requestNotificationPermission = vi.fn(() => answer.promise);
+  Object.assign(plugins.Reminders, { requestNotificationPermission });
+  await openJournal();
+  prefs.checkInEnabled = true;
+  bringIn.mockResolvedValueOnce(true);
+  const finished = setup.finishNow();
+  await expect.poll(() => requestNotificationPermission.mock.calls.length).toBe(1);
+  expect(leave).not.toHaveBeenCalled();
+  answer.resolve({ notifications: 'granted' });
+  await finished;
+  expect(leave).toHaveBeenCalledOnce();
+  prefs.checkInEnabled = false;
 });

@@ -162,6 +162,8 @@ export class Setup {
         turnOnDisguise: () => setPreferenceDurably('disguise', true),
         leaveSetup: async () => {
           await backup.shownFull;
+          // Once the setup is left, the launcher may end the app, and the phone's question with it.
+          if (bringsBackup) await letRestoredRemindersRing();
           await this.#leave();
         },
       });
@@ -169,7 +171,6 @@ export class Setup {
       if (bringsBackup) {
         // The backup's language may reload the page, which must find the setup behind it.
         await flushPreferences();
-        await letRestoredRemindersRing();
         activateLanguagePreference();
       }
     } catch (error) {
