@@ -194,6 +194,34 @@ const stories: readonly [story: string, live: () => Promise<unknown>, expected: 
     '0: (2), 3: (2), 4: (2), 5: (2)',
   ],
   [
+    'a running pause is deleted some days late, and added once its last day has been looked up',
+    async () => {
+      at(1);
+      const id = await pause(phone);
+      at(4);
+      const [running] = await phone.doses.getPauses();
+      await phone.doses.deletePause(id);
+      await openDaily(phone, 4, 5);
+      await phone.doses.upsertPause({ ...running, id: undefined, endEpochDay: MONDAY + 2 });
+    },
+    '0: (2), 3: (2), 4: (2), 5: (2)',
+  ],
+  [
+    'a running pause is ended some days late, with a wrong last day at first',
+    async () => {
+      at(1);
+      const id = await pause(phone);
+      at(5);
+      const [running] = await phone.doses.getPauses();
+      const ended = { ...running, id: undefined };
+      const wrong = await phone.doses.upsertPause({ ...ended, endEpochDay: MONDAY + 3 });
+      await phone.doses.deletePause(id);
+      await phone.doses.deletePause(wrong);
+      await phone.doses.upsertPause({ ...ended, endEpochDay: MONDAY + 1 });
+    },
+    '0: (2), 2: (2), 3: (2), 4: (2), 5: (2)',
+  ],
+  [
     'a planned pause was cut short, which is told only after its last day',
     async () => {
       at(1);

@@ -248,14 +248,17 @@ const decide = async (
   added: Omit<DosePause, 'id'> | undefined,
 ) => {
   const { getSchedules, getPauses } = makeDoseScheduleMethods(db);
-  const [{ settled: stored = nothingSettled(), notes }, episodes, schedules, pauses] =
-    await Promise.all([
-      readMemory(db),
-      makeRegimenArea(db).getEpisodes(),
-      getSchedules(),
-      getPauses(),
-    ]);
-  const gone = notes.flatMap(({ pause }) => pause ?? []);
+  const [memory, episodes, schedules, pauses] = await Promise.all([
+    readMemory(db),
+    makeRegimenArea(db).getEpisodes(),
+    getSchedules(),
+    getPauses(),
+  ]);
+  const { settled: stored = nothingSettled() } = memory;
+  // Whoever deletes a pause may leave the app to look up its last day before they add it once more.
+  const remembered = (stored.deletedPauses ?? []).map((pause) => ({ pause }));
+  const addedAgain = remembered.filter(({ pause }) => added && isSamePause(added, pause));
+  const notes: Memory['notes'] = [...memory.notes, ...addedAgain];
   const regimen = {
     episodes,
     schedules: schedules.filter(({ autoLogFromEpochDay }) => autoLogFromEpochDay !== null),
@@ -265,8 +268,12 @@ const decide = async (
     dose ? owedAgain(dose, regimen).map((owed) => ({ ...owed, wasUntouched })) : [],
   );
   const known = await withUnknownSchedules(db, stored, regimen);
-  const resumed = expectSincePauses(gone, known, regimen, clock, options);
-  const before = { ...known, owed: [...known.owed, ...resumed] };
+  const resumed = expectSincePauses(recentPauses(notes, clock), known, regimen, options);
+  const before = {
+    ...known,
+    owed: [...known.owed, ...resumed],
+    deletedPauses: recentPauses([...remembered, ...memory.notes], clock),
+  };
   const doses = await readDosesSince(db, firstDayToSettle(before, regimen, deleted, clock));
   const settle = (from: Settled, by: DoseClock, again: readonly OwedDose[]) =>
     settleDoses(from, regimen, doses, again, by, options);
@@ -280,6 +287,11 @@ const decide = async (
   return { ...here, due: [...lived.due, ...here.due], resumed };
 };
 
+const recentPauses = (notes: Memory['notes'], { openDay }: DoseClock) =>
+  notes.flatMap(({ pause }) =>
+    pause && pause.endEpochDay! >= openDay - RECENT_DAYS ? [pause] : [],
+  );
+
 /** Whoever ends a pause early deletes it and adds it once more with its last day, in either order. */
 const endEarlier = (
   { pause, lastDay }: Memory['notes'][number],
@@ -287,28 +299,33 @@ const endEarlier = (
 ): DosePause[] => {
   if (!pause) return [];
   const isAddedAgain = added && isSamePause(added, pause);
-  const end = lastDay ?? (isAddedAgain ? added.endEpochDay : null) ?? Infinity;
+  const end = (isAddedAgain ? added.endEpochDay : null) ?? lastDay ?? Infinity;
   return [{ ...pause, endEpochDay: Math.min(end, pause.endEpochDay!) }];
 };
 
 /** The schedule has been on again since the end of a pause, though nobody said so until now. */
 const expectSincePauses = (
   pauses: readonly DosePause[],
-  { from }: Settled,
+  { from, owed }: Settled,
   regimen: Regimen,
-  { openDay }: DoseClock,
   options: readonly RouteOption[],
 ) => {
-  const recent = pauses.filter(({ endEpochDay: end }) => end! >= openDay - RECENT_DAYS);
+  /** It was due before the pause was entered, and may still come late. */
+  const isOwed = ({ episodeId, epochDay, indexInDay }: OwedDose) =>
+    owed.some(
+      (one) =>
+        one.episodeId === episodeId && one.epochDay === epochDay && one.indexInDay === indexInDay,
+    );
   return regimen.schedules.flatMap((schedule) => {
     const { episodeId, autoLogFromEpochDay: logsFrom } = schedule;
-    const own = recent.filter((pause) => pause.episodeId === episodeId);
+    const own = pauses.filter((pause) => pause.episodeId === episodeId);
     if (own.length === 0) return [];
     const first = Math.max(logsFrom!, Math.min(...own.map((pause) => pause.startEpochDay)));
     return expectedDoses(schedule, regimen, first, from[episodeId] - 1, options).filter(
       (dose) =>
         own.some((pause) => rangeContainsDay(pause, dose.epochDay)) &&
-        isStillExpected(dose, regimen),
+        isStillExpected(dose, regimen) &&
+        !isOwed(dose),
     );
   });
 };

@@ -495,3 +495,17 @@ test('a blood test in a pause that was over by then is timed by the doses since'
   await areas.labs.settleOpenTimings();
   expect(await timing()).toMatchObject({ dayOfInterval: 3 });
 });
+
+test('a weekly dose that was logged by hand stays the only one when a pause turns out to have ended before', async () => {
+  const episodeId = await start('Estradiol', 'im', { everyNDays: 7 });
+  await openDaily(1, 7);
+  await take('Estradiol');
+  at(9);
+  const pause = { episodeId, startEpochDay: MONDAY + 5, reason: 'planned' };
+  const id = await areas.doses.upsertPause({ ...pause, endEpochDay: null });
+  at(10);
+  await areas.doses.deletePause(id);
+  await areas.doses.upsertPause({ ...pause, endEpochDay: MONDAY + 5 });
+  await openDaily(11, 14);
+  expect(await logged()).toEqual(['0 Estradiol*', '7 Estradiol']);
+});

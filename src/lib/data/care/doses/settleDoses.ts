@@ -87,6 +87,8 @@ export interface Settled {
   readonly counted: Readonly<Record<string, CountedDose>>;
   /** The last ones that weren't logged as their time was over. A clock that was ahead may have said so. */
   readonly covered?: readonly OwedDose[];
+  /** The last ones, up to the days before they were deleted. The person may add them once more. */
+  readonly deletedPauses?: readonly DosePause[];
   /** When this device last decided, on each of the days before. */
   readonly lookedAt?: readonly number[];
 }
