@@ -2,6 +2,7 @@
 import type { Page } from '@playwright/test';
 import { expectAccessible } from '../accessibility.ts';
 import { BACKUP_PASSWORD, exportBackup, pickBackup } from '../backups.ts';
+import { DISGUISE_MARK } from '../../../src/phone-shell/marks.ts';
 import { expect, test } from '../journey.ts';
 import { expectOpenJournal, openPath, pressCalmly, setUpJournal, typePin } from '../person.ts';
 import { callsOnPhone } from '../phone.ts';
@@ -102,6 +103,26 @@ test.describe('inside the phone', () => {
     await pressCalmly(page.locator('[data-finish]'));
     await expectOpenJournal(page);
     await expect.poll(launcher).toEqual([expect.objectContaining({ palette: 'lesbian' })]);
+  });
+
+  test('a phone that is still disguised shows no other name until the setup takes it off', async ({
+    page,
+  }) => {
+    await page.addInitScript((mark) => localStorage.setItem(mark, 'true'), DISGUISE_MARK);
+    await page.goto('/');
+    await pressCalmly(page.locator('[data-leave-setup]'));
+    await choosePin(page);
+    await expect(page).toHaveTitle('Notes');
+    await goOn(page, 'permissions');
+    await goOn(page, 'disguise');
+    await pressCalmly(page.getByRole('switch', { name: 'Disguise app' }));
+    await goOn(page, 'done');
+    await expect(page).toHaveTitle('Notes');
+    await pressCalmly(page.locator('[data-finish]'));
+    await expectOpenJournal(page);
+    await expect(page).toHaveTitle('tavelind');
+    const launcher = () => callsOnPhone(page, 'Disguise.setLauncherIdentity');
+    await expect.poll(launcher).toEqual([expect.objectContaining({ disguised: false })]);
   });
 });
 

@@ -1,6 +1,5 @@
 /** What the person has answered so far. Nothing of it is kept before the end of the setup. */
 import type { AreaKey } from '#lib/areas/areaCatalogue.ts';
-import { nativeDisguiseState } from '#lib/data/prefs/bootCache.ts';
 import type { LockAfter } from '#lib/data/prefs/preferenceTables.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import type { SetupStep } from './steps.ts';
@@ -15,9 +14,10 @@ export class SetupAnswers {
   genital = $state<boolean>();
   sexual = $state<boolean>();
   cycle = $state<boolean>();
-  lockAfter = $state<LockAfter | undefined>(FIRST_LOCK_AFTER);
+  /** The setup can be opened again by its address: a journal in use locks as before. */
+  lockAfter = $state<LockAfter | undefined>(prefs.onboarded ? prefs.lockAfter : FIRST_LOCK_AFTER);
   /** After an erase the launcher still wears it, and only the person may take it off. */
-  readonly #disguiseBefore = nativeDisguiseState() === true;
+  readonly #disguiseBefore = prefs.disguise;
   disguise = $state(this.#disguiseBefore);
 
   /** The one answer that shows at once, and so is taken back here. */

@@ -78,6 +78,7 @@ export const writeAnswers = async (answers: SetupAnswers, situation: Situation) 
   if (answers.lockAfter && accessModeLocks(bootState.accessMode, isNative())) {
     prefs.lockAfter = answers.lockAfter;
   }
+  if (!answers.disguise) prefs.disguise = false;
   markCaughtUp();
   prefs.onboarded = true;
 };

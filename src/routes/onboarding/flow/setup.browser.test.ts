@@ -45,11 +45,12 @@ test('without a checked backup the short way is that of a new journal, up to its
   expect([setup.step, setup.mustChooseLock]).toEqual(['lock', true]);
 });
 
-test('a phone that is disguised when the setup begins stays so, unless somebody switches it off', () => {
-  vi.stubGlobal('androidDisguiseState', { isDisguised: () => true });
+test('a disguise and a lock that were there before the setup stay, unless somebody changes them', () => {
+  const before = { disguise: prefs.disguise, lockAfter: prefs.lockAfter };
+  Object.assign(prefs, { onboarded: true, disguise: true, lockAfter: 'immediately' });
   const { answers } = new Setup({ restores: false, leave });
-  vi.unstubAllGlobals();
-  expect(answers.disguise).toBe(true);
+  Object.assign(prefs, before);
+  expect([answers.disguise, answers.lockAfter]).toEqual([true, 'immediately']);
   answers.disguise = false;
   answers.forget('disguise');
   expect(answers.disguise).toBe(true);

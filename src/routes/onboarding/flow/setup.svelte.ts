@@ -114,6 +114,8 @@ export class Setup {
     if (this.#settingUpAccess) return;
     this.#settingUpAccess = true;
     this.accessError = '';
+    // Else the new journal's lock screen would name the app, and the widget wear the flag.
+    if (this.answers.disguise) prefs.disguise = true;
     const result = await setUpAccessMode(mode, secret);
     if (result === 'ok') return;
     this.#settingUpAccess = false;
