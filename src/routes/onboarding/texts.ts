@@ -38,6 +38,8 @@ const en = {
 
   pitch: (appName: string) =>
     `${appName} helps you understand your gender by giving time and context to your feelings.`,
+  /** Says nothing of what the app is for. */
+  disguisedPitch: (appName: string) => `${appName} gives your feelings time and context.`,
   erased: 'Everything on this device was deleted.',
   bringJournal:
     'Have you written in the browser? That journal is still there. Make a backup in the browser, then bring it here.',
@@ -98,6 +100,7 @@ const pl: typeof en = {
 
   pitch: (appName) =>
     `Aplikacja ${appName} pomaga zrozumieć własne poczucie płci: daje uczuciom czas i kontekst.`,
+  disguisedPitch: (appName) => `Aplikacja ${appName} daje uczuciom czas i kontekst.`,
   erased: 'Usunięto wszystko z tego urządzenia.',
   bringJournal:
     'Masz już dziennik w przeglądarce? Nadal tam jest. Zrób w przeglądarce kopię zapasową, a potem przenieś ją tutaj.',

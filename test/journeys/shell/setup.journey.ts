@@ -110,6 +110,7 @@ test.describe('inside the phone', () => {
   }) => {
     await page.addInitScript((mark) => localStorage.setItem(mark, 'true'), DISGUISE_MARK);
     await page.goto('/');
+    await expect(page.getByText('Notes gives your feelings time and context.')).toBeVisible();
     await pressCalmly(page.locator('[data-leave-setup]'));
     await choosePin(page);
     await expect(page).toHaveTitle('Notes');
