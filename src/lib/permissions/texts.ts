@@ -21,6 +21,7 @@ const en = {
   notificationsOff: 'Notifications are off for this app.',
   remindersSwitchedOff: 'Reminders are switched off.',
   remindersPaused: 'Reminders are paused until an old copy on this phone is locked or erased.',
+  switchedOff: (times: string) => `Switched off in Reminders: ${times}.`,
   openReminders: 'Open Reminders',
   inQuietHours: "The phone won't remind you in your quiet hours",
   openNotices: 'Open Notices and notifications',
@@ -82,6 +83,7 @@ const pl: typeof en = {
   remindersSwitchedOff: 'Przypomnienia są wyłączone.',
   remindersPaused:
     'Przypomnienia nie przychodzą, dopóki stara kopia na tym telefonie nie zostanie zabezpieczona lub usunięta.',
+  switchedOff: (times) => `Wyłączone w Przypomnieniach: ${times}.`,
   openReminders: 'Otwórz Przypomnienia',
   inQuietHours: 'W godzinach ciszy telefon o tym nie przypomni',
   openNotices: 'Otwórz Komunikaty i powiadomienia',

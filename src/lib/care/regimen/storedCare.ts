@@ -96,6 +96,14 @@ export const otherReminderTimes = (
     ),
   );
 
+/** A schedule's form shows these times, too, and saving it leaves their reminders off. */
+export const switchedOffTimes = ({ id }: Episode, reminders: readonly Reminder[]): string[] =>
+  reminderTimes(
+    reminders.filter(
+      ({ enabled, autoSource }) => !enabled && autoSource === doseReminderSource(id),
+    ),
+  );
+
 /** Whoever had the drug's doses logged for them may think that this goes on with the next regimen. */
 export const isLoggedElsewhere = (episode: Episode, { schedules, episodes }: StoredCare) =>
   episodes.some(

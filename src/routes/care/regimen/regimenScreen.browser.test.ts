@@ -532,6 +532,9 @@ test('whoever was reminded is told when the next regimen doesn’t remind, or th
   await expect
     .poll(() => find('[data-notice="phone-silent"]')?.innerText)
     .toMatch(/quiet hours[^]*09:00/);
+  const [{ id }] = await journal.reminders.getReminders();
+  await journal.reminders.setEnabled(id, false);
+  await expect.element(page.getByText('Switched off in Reminders: 09:00.')).toBeVisible();
 
   await press('[data-end-episode]');
   await expect.poll(status).toBe('Drug regimen ended.');
