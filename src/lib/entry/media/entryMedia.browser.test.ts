@@ -88,6 +88,10 @@ test('a photo, a voice note and a video note are saved, shown again, and removed
   await open('voice');
   await press('[data-add-recording-file]');
   await chooseFiles();
+  // Nor does a microphone that was asked for, and neither allowed nor refused.
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockReturnValueOnce(new Promise(() => {}));
+  await press('[data-record="idle"]');
+  await open('photos');
   await save();
   await editor.unmount();
   expect(files.names()).toHaveLength(6);

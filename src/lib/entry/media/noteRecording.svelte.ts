@@ -52,12 +52,16 @@ export class NoteRecording<Running extends Recorder> {
     this.#givingUp = new AbortController();
     const { signal } = this.#givingUp;
     const stopped = new Promise<void>((resolve) => (this.#stop = resolve));
+    // Nobody has to answer when the browser asks for the microphone.
+    const givenUp = new Promise<undefined>((resolve) => {
+      signal.addEventListener('abort', () => resolve(undefined));
+    });
     this.phase = 'starting';
     this.endedAlone = false;
     // The microphone would hear it, too.
     stopPlayback();
     try {
-      const recorder = await start(signal);
+      const recorder = await Promise.race([start(signal), givenUp]);
       if (!recorder) return;
       this.recorder = recorder;
       this.phase = 'running';

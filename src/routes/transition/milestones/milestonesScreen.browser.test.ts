@@ -132,6 +132,7 @@ test('a photo waits for the save, also its removal', async () => {
 
   await press('[data-rail-milestone]');
   await press('[data-add-photo]');
+  await expect.element(find('[data-save-milestone]')).toBeDisabled();
   await chooseFiles(await drawPicture(60, 80));
   await press('[data-photo-day-skip]');
   await expect.poll(() => find('[data-remove-milestone-photo]')).not.toBeNull();
