@@ -28,6 +28,19 @@ const rail = () =>
   );
 const stored = () => journal.milestones.getMilestones();
 
+/** Photos take long to be made ready, until the answer is called. */
+const holdPhotos = () => {
+  const { promise, resolve } = Promise.withResolvers<void>();
+  const { postMessage } = Worker.prototype;
+  vi.spyOn(Worker.prototype, 'postMessage').mockImplementation(function (
+    this: Worker,
+    ...sent: unknown[]
+  ) {
+    void promise.then(() => Reflect.apply(postMessage, this, sent));
+  });
+  return resolve;
+};
+
 beforeEach(async () => {
   document.documentElement.dataset.a11yMotion = 'reduce';
   route.url = new URL('https://app.example/transition/milestones');
@@ -132,8 +145,12 @@ test('a photo waits for the save, also its removal', async () => {
 
   await press('[data-rail-milestone]');
   await press('[data-add-photo]');
-  await expect.element(find('[data-save-milestone]')).toBeDisabled();
-  await chooseFiles(await drawPicture(60, 80));
+  const picture = await drawPicture(60, 80);
+  const letPhotosOn = holdPhotos();
+  await chooseFiles(picture);
+  // A save now would leave without it.
+  await expect.poll(() => find('[data-save-milestone]:disabled')).not.toBeNull();
+  letPhotosOn();
   await press('[data-photo-day-skip]');
   await expect.poll(() => find('[data-remove-milestone-photo]')).not.toBeNull();
   expect((await stored())[0].photo).toBeNull();

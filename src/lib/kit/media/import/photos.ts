@@ -51,10 +51,16 @@ export const pickPhotos = async (
   }
 };
 
-export const capturePhoto = async (claimBy?: string): Promise<NormalizedPhoto | undefined> => {
+export const capturePhoto = async (
+  claimBy?: string,
+  onReady?: OnPhotosReady,
+): Promise<NormalizedPhoto | undefined> => {
   try {
     const shots = await camera.pick();
-    const [photo] = await normalizeAll(shots.map((bytes) => async () => bytes));
+    const [photo] = await normalizeAll(
+      shots.map((bytes) => async () => bytes),
+      onReady,
+    );
     await camera.recheck();
     return photo;
   } catch (error) {

@@ -19,6 +19,8 @@ export class PhotoReviewState {
   photo = $state.raw<NormalizedPhoto | null>(null);
   reference = $state.raw<PhotoReference>(null);
   busy = $state(false);
+  /** A photo was taken or picked, and can't be shown yet: on a phone that lasts a second or more. */
+  preparing = $state(false);
 
   constructor(findReference: () => PhotoReference, add: AddPhoto, claimBy?: string) {
     this.#findReference = findReference;
@@ -28,11 +30,16 @@ export class PhotoReviewState {
 
   /** A retake that comes to nothing leaves the photo as it is. */
   capture = async () => {
-    const photo = await capturePhoto(this.#claimBy);
+    const photo = await capturePhoto(this.#claimBy, this.prepare);
+    this.preparing = false;
     if (!photo) return;
     if (!this.#claimBy) tellIfLostToLock();
     this.reference = this.#findReference();
     this.photo = photo;
+  };
+
+  prepare = () => {
+    this.preparing = true;
   };
 
   accept = async (photo: NormalizedPhoto) => {

@@ -32,22 +32,27 @@ export const createRecordPhotos = <Photo extends StoredPhoto>({
   remove,
   deleted,
   reference,
-}: RecordPhotosOptions<Photo>) => ({
-  get photos() {
-    return photos();
-  },
-  record: recordEditor<Photo, Photo>({
-    remove,
-    deleted,
-    findById: (id) => photos().find((photo) => photo.id === id),
-  }),
-  review: createPhotoReview(reference, add),
+}: RecordPhotosOptions<Photo>) => {
+  const review = createPhotoReview(reference, add);
 
-  async pick() {
-    const [photo] = await pickPhotos(1);
-    if (!photo || tellIfLostToLock()) return;
-    await attemptSave(() => add(photo), photoTexts.couldNotSavePicked);
-  },
-});
+  return {
+    get photos() {
+      return photos();
+    },
+    record: recordEditor<Photo, Photo>({
+      remove,
+      deleted,
+      findById: (id) => photos().find((photo) => photo.id === id),
+    }),
+    review,
+
+    async pick() {
+      const [photo] = await pickPhotos(1, undefined, review.prepare);
+      review.preparing = false;
+      if (!photo || tellIfLostToLock()) return;
+      await attemptSave(() => add(photo), photoTexts.couldNotSavePicked);
+    },
+  };
+};
 
 export type RecordPhotos<Photo extends StoredPhoto> = ReturnType<typeof createRecordPhotos<Photo>>;
