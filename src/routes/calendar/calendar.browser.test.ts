@@ -8,10 +8,14 @@ import {
 } from '#lib/data/rules/epochDay.ts';
 import { journal } from '#lib/data/journal.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
+import { page as route } from '#lib/kit/record/route.test.svelte.ts';
 import { openJournal } from '../../../test/openJournal.ts';
 import CalendarMonthGrid from './CalendarMonthGrid.svelte';
 import { CalendarPlace } from './calendarPlace.svelte.ts';
+import JournalDays from './JournalDays.svelte';
 import { MonthFold } from './monthFold.svelte.ts';
+
+vi.mock('$app/state', () => import('#lib/kit/record/route.test.svelte.ts'));
 
 const march = (day: number) => epochDayOfYmd(2026, 3, day)!;
 const MARCH = { year: 2026, month: 2 };
@@ -21,6 +25,7 @@ const write = (day: number, time: string, mood: number) =>
 
 beforeEach(() => {
   document.documentElement.dataset.a11yMotion = 'reduce';
+  route.url = new URL('https://app.example/calendar');
 });
 
 test('a day that went from bad to good is split; each day leads where it can', async () => {
@@ -86,6 +91,30 @@ test('a month stays until everything about the next one has been read', async ()
   expect(month()).toBe('March 2026');
   answer();
   await expect.poll(month).toBe('April 2026');
+});
+
+test('the latest days fill the screen, also where their number is known late', async () => {
+  const today = todayEpochDay();
+  let tellNumber!: (days: number) => void;
+  const number = new Promise<number>((resolve) => (tellNumber = resolve));
+  await openJournal({
+    async hold({ entries }) {
+      for (let ago = 0; ago < 12; ago += 1) {
+        await entries.upsertEntry({ epochDay: today - ago, mood: 3 });
+      }
+    },
+    watch: ({ entries }) => void (entries.countDistinctDays = () => number),
+  });
+  await render(JournalDays, {
+    place: new CalendarPlace(),
+    isCurrentMonth: true,
+    hasEntries: true,
+  });
+  const countEntries = () => document.querySelectorAll('[data-entry-card]').length;
+  await expect.poll(countEntries).toBe(5);
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  tellNumber(12);
+  await expect.poll(countEntries).toBeGreaterThan(5);
 });
 
 test('a step back finds the month that was left, a lock forgets it', () => {
