@@ -51,6 +51,9 @@ test('a result has the date of its own line, or else that of the draw, or the fi
   expect(datesOf([printed, inColumns, 'PRL 12'].join('\n'))).toEqual(['2024-03-05']);
   const downloaded = 'Pobrano z portalu 09.03.2024';
   expect(datesOf(['05.03.2024', 'PRL 12', downloaded].join('\n'))).toEqual(['2024-03-05']);
+  const place = 'Miejsce pobrania: Lipowa Data wydania: 09.03.2024';
+  expect(datesOf(['05.03.2024', place, 'PRL 12'].join('\n'))).toEqual(['2024-03-05']);
+  expect(datesOf('Collected: 10/9/2024 Reported: 10/14/2024\nPRL 12')).toEqual(['']);
   expect(datesOf(['DOB 12/03/1990', 'PRL 12'].join('\n'))).toEqual(['']);
   expect(datesOf('Name Date of birth\n\nA Smith 12-Mar-1990\n05.03.2024\nPRL 12')).toEqual([
     '2024-03-05',

@@ -65,8 +65,10 @@ const isOfBirth = (line: string, above = '') =>
  * A slip also tells when the test was ordered, and when it was printed itself. "Pobrano z portalu" says when
  * it was downloaded, and "last dose taken" is no draw either.
  */
-const DRAW_DATE =
-  /(?:pobran(?!\w* ze? )|collect|drawn|(?<!dose )taken|sample date).*?\b\d{4}\b[-/.\d]*/i;
+const DRAW_WORDS = /pobran(?!\w* ze? )|collect|drawn|(?<!dose )taken|sample date/;
+/** A second colon belongs to another date: "Miejsce pobrania: Lipowa Data wydania: 09.03.2024". */
+const DATE_BESIDE = /[^\d:]*:?[^\d:]*(?:\d+:[\d:]+\D*)?\d+[-/.]\d+[-/.]\d+/;
+const DRAW_DATE = new RegExp(`(?:${DRAW_WORDS.source})${DATE_BESIDE.source}`, 'i');
 
 const YEAR_FIRST = /\b(?<year>\d{4})[-/.](?<month>\d{2})[-/.](?<day>\d{2})\b/;
 const DAY_FIRST = /\b(?<day>\d{2})[-/.](?<month>\d{2})[-/.](?<year>\d{4})\b/;
@@ -136,7 +138,8 @@ export const parseSlipText = (text: string): ParsedSlipRow[] => {
     .flatMap((line) => DRAW_DATE.exec(line)?.[0] ?? [])
     .filter((words) => !isOfBirth(words));
   const others = lines.filter((line, place) => !isOfBirth(line, lines[place - 1]));
-  const slipDate = [...ofDraw, ...others].map(findDate).find(Boolean) ?? {
+  // Where the day of the draw can't be read, any other of the slip would be wrong.
+  const slipDate = (ofDraw.length > 0 ? ofDraw : others).map(findDate).find(Boolean) ?? {
     date: '',
     isUnclear: false,
   };

@@ -30,7 +30,8 @@ const en = {
   unitPlaceholder: 'e.g. vials, pills',
   dosesPerUnit: 'Doses per unit',
   dosesPerUnitPlaceholder: 'e.g. 5',
-  dosesPerUnitHint: 'How many doses one vial, pen or pack holds. Leave empty if 1 pack = 1 dose.',
+  dosesPerUnitHint:
+    'How many doses one vial, pen or pack holds. Leave empty if 1 pack = 1 dose. If you take 2 pills for one dose, enter 0.5.',
   restockTime: 'Restock time (days)',
   restockTimePlaceholder: 'e.g. 21',
   restockTimeHint: "Leave empty if you don't know.",
@@ -95,7 +96,7 @@ const pl: typeof en = {
   dosesPerUnit: 'Dawki w jednej sztuce',
   dosesPerUnitPlaceholder: 'np. 5',
   dosesPerUnitHint:
-    'Ile dawek jest w jednej fiolce, penie albo opakowaniu. Zostaw puste, jeśli 1 opakowanie = 1 dawka.',
+    'Ile dawek jest w jednej fiolce, penie albo opakowaniu. Zostaw puste, jeśli 1 opakowanie = 1 dawka. Jeśli na jedną dawkę bierzesz 2 tabletki, wpisz 0,5.',
   restockTime: 'Czas na uzupełnienie (dni)',
   restockTimePlaceholder: 'np. 21',
   restockTimeHint: 'Zostaw puste, jeśli nie wiesz.',
