@@ -285,8 +285,9 @@ test('starting over leaves nothing of the journal behind', async ({ page }) => {
     for (const { name } of await indexedDB.databases()) names.push(`database ${name}`);
     return names;
   });
-  // Every start writes these, the very first one too.
-  const ofTheNewStart = /^(interface-locale|tavelind-failed-starts|sveltekit:.*)$/;
+  // Every start writes these, the very first one too. The last one holds noise, while files are cached.
+  const ofTheNewStart =
+    /^(interface-locale|tavelind-failed-starts|sveltekit:.*|database tavelind-room)$/;
   expect(left.filter((name) => !ofTheNewStart.test(name))).toEqual([]);
 
   await setUpJournal(page, '5678');
