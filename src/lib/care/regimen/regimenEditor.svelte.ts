@@ -103,6 +103,7 @@ export class RegimenEditor {
     let hasStock = false;
     let silent: RegimenEpisode | undefined;
     let ownTimes: readonly string[] = [];
+    let ownStaysBehind = false;
     const write = async () => {
       await action();
       if (!saved.id) return;
@@ -114,6 +115,14 @@ export class RegimenEditor {
         );
         const isRunning = saved.startDate <= today && value.startDate <= today && !isOver(value);
         if (isRunning && before !== now) movedTo = now;
+        const endsLater = value.endDate !== saved.endDate && value.endDate > today;
+        if (isNative() && (movedTo !== undefined || endsLater)) {
+          const adopted = remindersToAdopt(
+            { id: saved.id, drug: value.drug },
+            await readStoredCare(journal),
+          );
+          ownStaysBehind = adopted.some(({ enabled }) => enabled);
+        }
       }
       const stock = await journal.stock.getEntries();
       hasStock = stock.some(({ drug }) => sameDrug(drug, value.drug));
@@ -141,6 +150,7 @@ export class RegimenEditor {
         texts.amountsStay(listAmounts(amounts)),
       isOtherDose && hasStock && texts.countStock,
       movedTo !== undefined && texts.nextDoseDay(formatDayLong(movedTo, todayEpochDay())),
+      ownStaysBehind && texts.ownStaysBehind,
       losesRoute &&
         this.schedule.saved?.autoLogFromEpochDay != null &&
         texts.logsNoSuchRoute(ROUTE_OPTIONS.map(({ label }) => label).join(', ')),

@@ -97,10 +97,14 @@ export const otherReminderTimes = (
   );
 
 /** A schedule's form shows these times, too, and saving it leaves their reminders off. */
-export const switchedOffTimes = ({ id }: Episode, reminders: readonly Reminder[]): string[] =>
+export const switchedOffTimes = (
+  { id }: Episode,
+  reminders: readonly Reminder[],
+  adopted: readonly Reminder[],
+): string[] =>
   reminderTimes(
     reminders.filter(
-      ({ enabled, autoSource }) => !enabled && autoSource === doseReminderSource(id),
+      (one) => !one.enabled && (one.autoSource === doseReminderSource(id) || adopted.includes(one)),
     ),
   );
 

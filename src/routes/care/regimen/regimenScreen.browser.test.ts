@@ -15,6 +15,7 @@ import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
 import { openJournal } from '../../../../test/openJournal.ts';
 import RegimenScreen from './+page.svelte';
 import type { RegimenEpisodeUpsert } from '#lib/data/care/doses/regimen.ts';
+import type { ReminderUpsert } from '#lib/data/care/reminders.ts';
 
 vi.mock('$app/state', () => import('#lib/kit/record/route.test.svelte.ts'));
 vi.mock('$app/navigation', () => import('#lib/kit/record/route.test.svelte.ts'));
@@ -391,6 +392,24 @@ test('whoever corrects the first day is told that the days of the doses move wit
   await expect.poll(status).toMatch(new RegExp(`^Regimen saved.* ${next}$`));
 });
 
+test('a reminder that was moved follows to the new days once the schedule is saved', async () => {
+  vi.stubGlobal('phoneShell', { plugins: {} });
+  await showEpisode({ startEpochDay: today - 2 });
+  await page.getByLabelText('Every (days)').fill('7');
+  await press('[data-save-schedule]');
+  await expect.poll(status).toMatch(/^Schedule saved/);
+  const [reminder] = await journal.reminders.getReminders();
+  await journal.reminders.upsertReminder({ ...reminder, time: '21:00', autoSource: null });
+  await press('input[name="regimen-start"]');
+  await press(`[data-day="${today}"]`);
+  await press('[data-save-regimen]');
+  await expect.poll(status).toMatch(/next dose day is .* Your own reminder .* save the schedule/);
+  await press('[data-save-schedule]');
+  await expect
+    .poll(() => journal.reminders.getReminders())
+    .toMatchObject([{ time: '21:00', anchorEpochDay: today }]);
+});
+
 test('the automatic log can be switched off when it has no amounts left to log', async () => {
   await showEpisode();
   const logsForMe = () => page.getByRole('switch', { name: /Log doses/ });
@@ -532,8 +551,12 @@ test('whoever was reminded is told when the next regimen doesn’t remind, or th
   await expect
     .poll(() => find('[data-notice="phone-silent"]')?.innerText)
     .toMatch(/quiet hours[^]*09:00/);
-  const [{ id }] = await journal.reminders.getReminders();
-  await journal.reminders.setEnabled(id, false);
+  const [reminder] = await journal.reminders.getReminders();
+  const off = { ...reminder, enabled: false };
+  // Also when it was moved there before.
+  await journal.reminders.upsertReminder({ ...off, time: '10:00', autoSource: null });
+  await expect.element(page.getByText('Switched off in Reminders: 10:00.')).toBeVisible();
+  await journal.reminders.upsertReminder(off as ReminderUpsert);
   await expect.element(page.getByText('Switched off in Reminders: 09:00.')).toBeVisible();
 
   await press('[data-end-episode]');

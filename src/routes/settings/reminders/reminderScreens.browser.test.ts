@@ -90,6 +90,9 @@ test('a fortnightly reminder under another name is still fortnightly; deleted, i
   await page.getByRole('button', { name: 'Save reminder' }).click();
   await expect.poll(async () => (await stored()).title).toBe('Jab');
   expect(await stored()).toMatchObject({ interval: 14, anchorEpochDay: today - 3 });
+  // Its next day stands there, too.
+  await journal.reminders.setEnabled(route.params.id, false);
+  await expect.element(page.getByText('Switched off in Reminders: 09:00.')).toBeVisible();
 
   await page.getByRole('button', { name: 'Delete reminder' }).click();
   await expect.element(page.getByText('Delete “Jab”?')).toBeVisible();
@@ -113,9 +116,9 @@ test('a new one without a name is called after its drug, and saved once', async 
   route.params.id = 'new';
   await render(ReminderScreen);
   await page.getByRole('radio', { name: 'Estradiol' }).click();
-  expect(notices()).not.toContain('reminder-quiet');
+  expect(notices()).not.toContain('phone-silent');
   Object.assign(prefs, { quietHoursEnabled: true, quietHoursStart: '20:00' });
-  await expect.poll(notices).toContain('reminder-quiet');
+  await expect.poll(notices).toContain('phone-silent');
   const save = page.getByRole('button', { name: 'Save reminder' });
   await save.click();
   await expect
