@@ -9,11 +9,14 @@ import {
 import { journal } from '#lib/data/journal.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { page as route } from '#lib/kit/record/route.test.svelte.ts';
+import { chromeState } from '#lib/shell/chromeState.svelte.ts';
+import { endArrival, startArrival } from '#lib/shell/motion/arrival.ts';
 import { openJournal } from '../../../test/openJournal.ts';
 import CalendarMonthGrid from './CalendarMonthGrid.svelte';
 import { CalendarPlace } from './calendarPlace.svelte.ts';
 import JournalDays from './JournalDays.svelte';
 import { MonthFold } from './monthFold.svelte.ts';
+import type { JournalAreas } from '#lib/data/journal/journalRegistry.ts';
 
 vi.mock('$app/state', () => import('#lib/kit/record/route.test.svelte.ts'));
 
@@ -93,27 +96,44 @@ test('a month stays until everything about the next one has been read', async ()
   await expect.poll(month).toBe('April 2026');
 });
 
-test('the latest days fill the screen, also where their number is known late', async () => {
+/** Few and short enough for all of them to fit on the screen. */
+const showTwelveDays = async (watch?: (areas: JournalAreas) => void) => {
   const today = todayEpochDay();
-  let tellNumber!: (days: number) => void;
-  const number = new Promise<number>((resolve) => (tellNumber = resolve));
   await openJournal({
     async hold({ entries }) {
       for (let ago = 0; ago < 12; ago += 1) {
         await entries.upsertEntry({ epochDay: today - ago, mood: 3 });
       }
     },
-    watch: ({ entries }) => void (entries.countDistinctDays = () => number),
+    watch,
   });
   await render(JournalDays, {
     place: new CalendarPlace(),
     isCurrentMonth: true,
     hasEntries: true,
   });
-  const countEntries = () => document.querySelectorAll('[data-entry-card]').length;
+};
+const countEntries = () => document.querySelectorAll('[data-entry-card]').length;
+const waitForReads = () => new Promise((resolve) => setTimeout(resolve, 100));
+
+test('the latest days fill the screen, also where their number is known late', async () => {
+  let tellNumber!: (days: number) => void;
+  const number = new Promise<number>((resolve) => (tellNumber = resolve));
+  await showTwelveDays(({ entries }) => void (entries.countDistinctDays = () => number));
   await expect.poll(countEntries).toBe(5);
-  await new Promise((resolve) => setTimeout(resolve, 100));
+  await waitForReads();
   tellNumber(12);
+  await expect.poll(countEntries).toBeGreaterThan(5);
+});
+
+test('they also do where a tab that moves in holds them back', async () => {
+  startArrival();
+  chromeState.tabMoving = true;
+  await showTwelveDays();
+  await waitForReads();
+  expect(countEntries()).toBe(0);
+  chromeState.tabMoving = false;
+  endArrival();
   await expect.poll(countEntries).toBeGreaterThan(5);
 });
 
