@@ -23,10 +23,15 @@ import { markUnlocked } from './unlockState.svelte.ts';
 import type { AccessMode } from '../keys/accessMode.ts';
 import type { DataKey } from '../keys/keyWrapping.ts';
 
-const emptyDevice = async () => {
-  const root = await navigator.storage.getDirectory();
-  for await (const name of root.keys()) await root.removeEntry(name, { recursive: true });
-};
+/** On a busy machine, workers of the test before may still be letting go of their files. */
+const emptyDevice = () =>
+  vi.waitFor(
+    async () => {
+      const root = await navigator.storage.getDirectory();
+      for await (const name of root.keys()) await root.removeEntry(name, { recursive: true });
+    },
+    { timeout: 20_000, interval: 200 },
+  );
 
 const open = async (dataKey: DataKey, accessMode: AccessMode) => {
   dispatchBootEvent({ type: 'key-obtained', dataKey, accessMode, unlocked: true });
