@@ -31,7 +31,7 @@ export {
   nativeAutoExport,
   type AutoExportStatus,
 } from '#lib/data/archive/nativeAutoExportBridge.ts';
-export { runNativeAutoExport } from './phone/phoneBackup.ts';
+export { expectFirstBackup, runNativeAutoExport } from './phone/phoneBackup.ts';
 export { changeWithoutPreparedBackup, triggerPhoneBackupNow } from './phone/phoneSchedule.ts';
 
 /** The `recordBackup` of every export that counts as a backup. */

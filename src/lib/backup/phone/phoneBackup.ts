@@ -44,6 +44,12 @@ export const nativeArchiveKey = keyFromPhone();
 /** Of the password as it was typed: backups of other devices may have been locked that way. */
 export const nativeRawArchiveKey = keyFromPhone(true);
 
+/** The phone puts a backup off by the last one, which may lie in another folder. */
+let isFolderEmpty = false;
+
+/** The person has just picked a folder: its first backup waits for no day. */
+export const expectFirstBackup = () => void (isFolderEmpty = true);
+
 /**
  * Runs once the folder is free. Only a phone that doesn't tell its status, or doesn't let it be
  * changed, throws.
@@ -70,10 +76,15 @@ const backUp = async (
     const { journal, files, readFile } = snapshot;
     const contents = { journal, files, readFile, preferences };
     const archive = encryptArchive(contents, nativeArchiveKey, { ...watch, signal });
-    const backup = { fileName: scheduledBackupFileName(now), snapshotAt: capturedAt, scheduled };
+    const backup = {
+      fileName: scheduledBackupFileName(now),
+      snapshotAt: capturedAt,
+      scheduled: scheduled && !isFolderEmpty,
+    };
     const { staged, writtenAt } = await sendBackup(backup, archive, signal);
     if (staged) return { outcome: 'staged' };
     if (!writtenAt) throw new Error('verification-failed');
+    isFolderEmpty = false;
     recordBackup(capturedAt);
     return { outcome: 'ok', writtenAt };
   } catch (error) {

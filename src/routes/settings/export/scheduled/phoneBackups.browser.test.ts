@@ -126,6 +126,21 @@ test('what the phone holds ready is made anew for a new password, and when backu
   await expect.poll(isMadeAnew).toBe(true);
 });
 
+test('another folder gets a backup at once, and the next one waits again', async () => {
+  await setUp();
+  const check = () => runAutoExportCheck(new AbortController().signal, Date.now());
+  await check();
+  await check();
+  expect(await files()).toBe(1);
+  await render(ExportScreen);
+  await button(/^Destination/).click();
+  await expect.poll(files).toBe(2);
+  await stopPhoneBackupSchedule();
+  await check();
+  expect(await files()).toBe(2);
+  expect((await nativeAutoExport.status()).stagedSnapshotAt).toBeGreaterThan(0);
+});
+
 const loseFolder = async () => {
   await phone.memory.set(FOLDER_TROUBLE, 'destination-revoked');
   await runAutoExportCheck(new AbortController().signal, Date.now());

@@ -1,6 +1,7 @@
 /** On a phone, the shell keeps the backups, and writes them while the app is closed, too. */
 import {
   changeWithoutPreparedBackup,
+  expectFirstBackup,
   nativeAutoExport,
   noteBackup,
   runNativeAutoExport,
@@ -49,6 +50,7 @@ export const phoneKeeper: BackupKeeper = {
     const { picked } = await nativeAutoExport.pickDestination();
     if (!picked) return false;
     await changeWithoutPreparedBackup(async () => {
+      expectFirstBackup();
       if (!prefs.backupFolderLost && !waitsForFolder) return;
       await nativeAutoExport.configure({ enabled: true, schedule: prefs.autoExportSchedule });
       prefs.backupFolderLost = false;
