@@ -104,6 +104,9 @@ test('a click elsewhere takes a typed date, but not past one that is none; Escap
 
   await field().click();
   await entry.fill('2026-05-03');
+  // Text is often selected past the edge.
+  await userEvent.dragAndDrop(entry, document.body, { targetPosition: { x: 900, y: 20 } });
+  expect(shownDate()).toBe('2026-03-05');
   await clickBeside();
   await expect.poll(popover).toBeNull();
   expect(shownDate()).toBe('2026-05-03');

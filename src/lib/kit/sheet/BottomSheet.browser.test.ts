@@ -84,6 +84,16 @@ test('what nobody has changed closes at once, and typed text only after a questi
   await expect.poll(sheet).toBeNull();
 });
 
+test('text selected past the edge of the sheet leaves it open, and a click there closes it', async () => {
+  await openSheet();
+  const beside = { x: 5, y: 5 };
+  const scrim = find('[data-sheet-scrim]')!;
+  await userEvent.dragAndDrop(find('[data-sheet] input')!, scrim, { targetPosition: beside });
+  expect(sheet()!.inert).toBe(false);
+  await userEvent.click(scrim, { position: beside });
+  await expect.poll(sheet).toBeNull();
+});
+
 test('a busy sheet stays and can’t be used; its owner may decide instead', async () => {
   const onRequestClose = vi.fn();
   const screen = await openSheet({ onRequestClose });
@@ -96,13 +106,13 @@ test('a busy sheet stays and can’t be used; its owner may decide instead', asy
   expect(sheet()).not.toBeNull();
 });
 
-const send = (target: Element, kind: string, clientY: number) =>
+const send = (target: Element, kind: string, clientY: number, button = 0) =>
   target.dispatchEvent(
-    new PointerEvent(`pointer${kind}`, { bubbles: true, pointerId: 7, clientY }),
+    new PointerEvent(`pointer${kind}`, { bubbles: true, pointerId: 7, clientY, button }),
   );
 
-const drag = async (target: Element, distance: number, ms: number) => {
-  send(target, 'down', 100);
+const drag = async (target: Element, distance: number, ms: number, button?: number) => {
+  send(target, 'down', 100, button);
   send(target, 'move', 100 + distance / 2);
   await new Promise((resolve) => setTimeout(resolve, ms));
   send(target, 'move', 100 + distance);
@@ -118,9 +128,17 @@ test.each([
   { name: 'from a text field', from: '[data-sheet] input', distance: 200, ms: 10, closes: false },
   { name: 'from a slider', from: '[role="slider"]', distance: 200, ms: 10, closes: false },
   { name: 'from a chart', from: '[data-sheet-no-drag]', distance: 200, ms: 10, closes: false },
-])('dragging $name', async ({ from, distance, ms, closes }) => {
+  {
+    name: 'after the right button has opened a menu',
+    from: '[data-sheet]',
+    distance: 200,
+    ms: 10,
+    button: 2,
+    closes: false,
+  },
+])('dragging $name', async ({ from, distance, ms, button, closes }) => {
   await openSheet();
-  await drag(find(from)!, distance, ms);
+  await drag(find(from)!, distance, ms, button);
   if (closes) await expect.poll(sheet).toBeNull();
   else {
     await expect.poll(() => find('[data-sheet-drag]')!.style.translate).toBe('');

@@ -49,7 +49,8 @@ export class SheetDrag {
     if (id !== event.pointerId) return;
     const isScrolled = (this.sheet()?.scrollTop ?? 0) > 0;
     const isHeld = (event.target as Element).closest(STAYS_PUT);
-    const stays = isScrolled || isHeld || isPageEnlarged();
+    // The right button's release goes to the menu that it opens.
+    const stays = event.button !== 0 || isScrolled || isHeld || isPageEnlarged();
     this.#pointer = stays
       ? undefined
       : { id: event.pointerId, y: event.clientY, time: event.timeStamp };

@@ -106,7 +106,8 @@ export class RailUse {
   };
 
   hold = (edge: SpanEdge, event: PointerEvent) => {
-    if (!this.#read().active || this.held) return;
+    // The right button's release goes to the menu that it opens.
+    if (!this.#read().active || this.held || event.button !== 0) return;
     (event.currentTarget as Element).setPointerCapture(event.pointerId);
     this.#press = { event, before: this.span };
     this.held = edge;
