@@ -1,7 +1,14 @@
-import { expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { epochDayFromIsoDate } from '#lib/data/rules/epochDay.ts';
 import { parseSlipText } from './parseSlipText.ts';
 import { findSlipProblem, toSlipRows, type SlipRow } from './slipRows.ts';
+
+beforeAll(() => {
+  vi.useFakeTimers({ now: new Date(2026, 5, 1), toFake: ['Date'] });
+});
+afterAll(() => {
+  vi.useRealTimers();
+});
 
 const SLIP_DATE = 'Data pobrania: 05.03.2024 08:15';
 
@@ -13,6 +20,9 @@ test.each([
   ['PRL 12', 'prolactin 12  ?'],
   ['Testosterone 1,070 ng/dL', 'testosterone 1.07 ng/dL ?'],
   ['Prolaktyna 350 µIU/mL', 'prolactin 350  ?'],
+  ['Prolaktyna 350 HIU/ml', 'prolactin 350 HIU/ml ?'],
+  ['Prolaktyna 350 uIU/ml', 'prolactin 350 uIU/ml'],
+  ['Testosteron 71 nmol/l 8,64 - 29,0', 'testosterone 71 nmol/l ?'],
   ['Estradiol: 165 pg/mL', 'estradiol 165 pg/mL'],
   ['Estradiol (ICD-9: K99) 165,0 pg/ml 12,4 - 233,0', 'estradiol 165 pg/ml'],
   ['Serum testosterone level 0.8 nmol/L (0.3 - 2.4)', 'testosterone 0.8 nmol/L'],
@@ -36,10 +46,11 @@ test.each([
   expect(found).toEqual(expected === undefined ? [] : [expected]);
 });
 
-test('a result has the date of its own line, or else that of the draw, or the first on the slip', () => {
+test('a result has the date of the draw, or else that of its own line, or the only recent one', () => {
   const datesOf = (text: string) => parseSlipText(text).map(({ date }) => date);
   const lines = ['E2 165 pg/mL', 'PRL 12 ng/mL 2024.03-07', 'Druk 01/04/2024'];
-  expect(datesOf([SLIP_DATE, ...lines].join('\n'))).toEqual(['2024-03-05', '2024-03-07']);
+  expect(datesOf(lines.join('\n'))).toEqual(['', '2024-03-07']);
+  expect(datesOf([SLIP_DATE, ...lines].join('\n'))).toEqual(['2024-03-05', '2024-03-05']);
   expect(datesOf(['Data urodzenia: 12.03.1990', SLIP_DATE, 'PRL 12'].join('\n'))).toEqual([
     '2024-03-05',
   ]);
@@ -50,9 +61,12 @@ test('a result has the date of its own line, or else that of the draw, or the fi
   const inColumns = `D.O.B. 12/03/1990 ${SLIP_DATE} ${printed}`;
   expect(datesOf([printed, inColumns, 'PRL 12'].join('\n'))).toEqual(['2024-03-05']);
   const downloaded = 'Pobrano z portalu 09.03.2024';
-  expect(datesOf(['05.03.2024', 'PRL 12', downloaded].join('\n'))).toEqual(['2024-03-05']);
+  expect(datesOf(['05.03.2024', 'PRL 12', downloaded].join('\n'))).toEqual(['']);
   const place = 'Miejsce pobrania: Lipowa Data wydania: 09.03.2024';
-  expect(datesOf(['05.03.2024', place, 'PRL 12'].join('\n'))).toEqual(['2024-03-05']);
+  expect(datesOf(['05.03.2024', place, 'PRL 12'].join('\n'))).toEqual(['']);
+  const headings = 'Data urodzenia:\nData pobrania:\nData wydruku:\nAnna Nowak\n';
+  expect(datesOf(`${headings}12.12.1991\n05.03.2024\nPRL 12`)).toEqual(['2024-03-05']);
+  expect(datesOf(`${headings}12.12.1991\n05.03.2024\n09.03.2024\nPRL 12`)).toEqual(['']);
   expect(datesOf('Collected: 10/9/2024 Reported: 10/14/2024\nPRL 12')).toEqual(['']);
   expect(datesOf(['DOB 12/03/1990', 'PRL 12'].join('\n'))).toEqual(['']);
   expect(datesOf('Name Date of birth\n\nA Smith 12-Mar-1990\n05.03.2024\nPRL 12')).toEqual([

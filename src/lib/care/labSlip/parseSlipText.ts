@@ -3,6 +3,8 @@ import {
   epochDayFromIsoDate,
   isoDateOfEpochDay,
   isValidEpochDay,
+  monthsBefore,
+  todayEpochDay,
 } from '#lib/data/rules/epochDay.ts';
 import { foldText } from '#lib/data/rules/foldText.ts';
 
@@ -15,7 +17,7 @@ export interface ParsedSlipRow {
   readonly unit: string;
   /** "YYYY-MM-DD", or empty. */
   readonly date: string;
-  /** The name is none that is known, the unit is missing, or the number can be read in two ways. */
+  /** The name or the unit is none that is known, or the number may be another. */
   readonly isDoubtful: boolean;
   /** Nothing on the slip tells whether it writes the day or the month first. */
   readonly isDateUnclear: boolean;
@@ -56,11 +58,6 @@ const PERSONAL_NAME =
 const isPersonal = (name: string, value: string) =>
   PERSONAL_NAME.test(name) || !/\p{L}/u.test(name) || /\d{7}/.test(`${name} ${value}`);
 
-/** Above the day of the draw, a slip says when the person was born: on one line, or below these words. */
-const BIRTH_LINE = /\burodz|\bur\.|\bbirth|\bborn\b|\bd\.?o\.?b\b/i;
-const isOfBirth = (line: string, above = '') =>
-  BIRTH_LINE.test(line) || (BIRTH_LINE.test(above) && !/\d/.test(above));
-
 /**
  * A slip also tells when the test was ordered, and when it was printed itself. "Pobrano z portalu" says when
  * it was downloaded, and "last dose taken" is no draw either.
@@ -100,10 +97,13 @@ const readDate = (line: string, pattern: RegExp): string | undefined => {
   return isPossibleDay(date) ? date : undefined;
 };
 
+/** A slip also says when the person was born, and reading a picture may tear a date from the words beside it. */
+const isLongAgo = (date: string) => epochDayFromIsoDate(date)! < monthsBefore(todayEpochDay(), 120);
+
 /** A date that can be read in one way only, be it that of birth, tells how the slip writes them all. */
-const makeDateFinder = (lines: readonly string[]) => {
+const makeDateFinder = (words: readonly string[]) => {
   const has = (pattern: RegExp, other: RegExp) =>
-    lines.some((line) => readDate(line, pattern) && !readDate(line, other));
+    words.some((word) => readDate(word, pattern) && !readDate(word, other));
   const [writesDayFirst, writesMonthFirst] = [
     has(DAY_FIRST, MONTH_FIRST),
     has(MONTH_FIRST, DAY_FIRST),
@@ -115,12 +115,19 @@ const makeDateFinder = (lines: readonly string[]) => {
     const [dayFirst, monthFirst] = [readDate(line, DAY_FIRST), readDate(line, MONTH_FIRST)];
     const date = sure ?? (isAmerican ? monthFirst : dayFirst) ?? dayFirst ?? monthFirst;
     const isUnclear = !sure && writesDayFirst === writesMonthFirst && dayFirst !== monthFirst;
-    return date === undefined ? undefined : { date, isUnclear };
+    return date === undefined || isLongAgo(date) ? undefined : { date, isUnclear };
   };
 };
 
 /** 1,070 is a little more than one, or a thousand: only the person can tell. */
 const MAYBE_THOUSANDS = /^[1-9]\d{0,2}[.,]\d{3}$/;
+
+/** Pictures lose commas: "7,1 nmol/l (8,6 - 29,0)" becomes 71, and only the range still has its own. */
+const mayLackComma = (number: string, line: string) =>
+  !/[.,]/.test(number) && /\d[.,]\d/.test(line);
+
+/** Of the hormones that are known. "µIU/ml" is read as "HIU/ml", and each misreading would get its own trend. */
+const USUAL_UNIT = /^(?:pg\/ml|[nu]g\/[dm]?l|[pn]mol\/l|[mu]?i?u\/m?l)$/i;
 
 /** Undefined for what is no result: levels have no sign. */
 export const parseSlipNumber = (text: string): number | undefined => {
@@ -133,25 +140,25 @@ export const parseSlipText = (text: string): ParsedSlipRow[] => {
     .split('\n')
     .map((line) => withPlainDates(line.trim().replace(/\s+/g, ' ')))
     .filter(Boolean);
-  const findDate = makeDateFinder(lines);
-  const ofDraw = lines
-    .flatMap((line) => DRAW_DATE.exec(line)?.[0] ?? [])
-    .filter((words) => !isOfBirth(words));
-  const others = lines.filter((line, place) => !isOfBirth(line, lines[place - 1]));
+  const words = lines.join(' ').split(' ');
+  const findDate = makeDateFinder(words);
+  const ofDraw = lines.flatMap((line) => DRAW_DATE.exec(line)?.[0] ?? []);
   // Where the day of the draw can't be read, any other of the slip would be wrong.
-  const slipDate = (ofDraw.length > 0 ? ofDraw : others).map(findDate).find(Boolean) ?? {
-    date: '',
-    isUnclear: false,
-  };
+  const dates = (ofDraw.length > 0 ? ofDraw : words).flatMap((part) => findDate(part) ?? []);
+  // Which of several it was, only the person can tell.
+  const isSure = new Set(dates.map(({ date }) => date)).size === 1;
+  const slipDate = isSure ? dates[0] : { date: '', isUnclear: false };
 
   return lines.flatMap((line): ParsedSlipRow[] => {
-    const { name = '', value = '', unit = '' } = RESULT_LINE.exec(withoutDate(line))?.groups ?? {};
+    const printed = withoutDate(line);
+    const { name = '', value = '', unit = '' } = RESULT_LINE.exec(printed)?.groups ?? {};
     if (!value || isPersonal(name, value)) return [];
     const known = findKnownAnalyte(name);
     const number = value.replace(/^[<>≤≥]=? */, '');
     const level = parseSlipNumber(number) ?? null;
     if (level === null && !known) return [];
-    const { date, isUnclear } = findDate(line) ?? slipDate;
+    // Beside the day of the draw, a date in the line is that of an earlier result.
+    const { date, isUnclear } = (ofDraw.length === 0 && findDate(line)) || slipDate;
     return [
       {
         analyte: known ?? name.toLowerCase(),
@@ -161,10 +168,11 @@ export const parseSlipText = (text: string): ParsedSlipRow[] => {
         date,
         isDoubtful:
           !known ||
-          !/[%/]/.test(unit) ||
+          !USUAL_UNIT.test(unit) ||
           level === null ||
           number !== value ||
-          MAYBE_THOUSANDS.test(number),
+          MAYBE_THOUSANDS.test(number) ||
+          mayLackComma(number, printed),
         isDateUnclear: isUnclear,
       },
     ];

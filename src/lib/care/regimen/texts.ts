@@ -27,7 +27,8 @@ const en = {
   couldNotSave: 'Drug could not be saved. Try again.',
   isSaved: 'Regimen saved.',
   amountsStay: (amounts: string) => `The schedule keeps its own dose amounts: ${amounts}.`,
-  countStock: 'The stock is counted in doses: check how many of the new ones it still holds.',
+  countStock:
+    'The stock is counted in doses: enter how much you have now, and how many of the new doses one unit holds.',
   todayIsLeft: "Today's doses won't be logged for you: log the ones you take.",
   logsNoSuchRoute: (routes: string) =>
     `Its doses aren't logged for you any more. That works only for these routes: ${routes}.`,
@@ -141,7 +142,8 @@ const pl: typeof en = {
   couldNotSave: 'Nie udało się zapisać leku. Spróbuj ponownie.',
   isSaved: 'Zapisano kurację.',
   amountsStay: (amounts) => `W harmonogramie zostają jego własne wielkości dawek: ${amounts}.`,
-  countStock: 'Zapas liczy się w dawkach: sprawdź, na ile nowych dawek wystarczy.',
+  countStock:
+    'Zapas liczy się w dawkach: wpisz, ile masz teraz i ile nowych dawek jest w jednej sztuce.',
   todayIsLeft: 'Dzisiejsze dawki nie zapiszą się same: zapisz te, które przyjmujesz.',
   logsNoSuchRoute: (routes) =>
     `Dawki nie będą się już zapisywać same. To działa tylko przy tych sposobach podania: ${routes}.`,

@@ -31,7 +31,7 @@ const en = {
   dosesPerUnit: 'Doses per unit',
   dosesPerUnitPlaceholder: 'e.g. 5',
   dosesPerUnitHint:
-    'How many doses one vial, pen or pack holds. Leave empty if 1 pack = 1 dose. If you take 2 pills for one dose, enter 0.5.',
+    'How many doses one vial, pen or pack holds. Leave empty if 1 pack = 1 dose. If you take 2 pills for one dose, enter 0.5. When your dose changes, enter the quantity you have now, too.',
   restockTime: 'Restock time (days)',
   restockTimePlaceholder: 'e.g. 21',
   restockTimeHint: "Leave empty if you don't know.",
@@ -96,7 +96,7 @@ const pl: typeof en = {
   dosesPerUnit: 'Dawki w jednej sztuce',
   dosesPerUnitPlaceholder: 'np. 5',
   dosesPerUnitHint:
-    'Ile dawek jest w jednej fiolce, penie albo opakowaniu. Zostaw puste, jeśli 1 opakowanie = 1 dawka. Jeśli na jedną dawkę bierzesz 2 tabletki, wpisz 0,5.',
+    'Ile dawek jest w jednej fiolce, penie albo opakowaniu. Zostaw puste, jeśli 1 opakowanie = 1 dawka. Jeśli na jedną dawkę bierzesz 2 tabletki, wpisz 0,5. Gdy dawka się zmieni, wpisz też, ile masz teraz.',
   restockTime: 'Czas na uzupełnienie (dni)',
   restockTimePlaceholder: 'np. 21',
   restockTimeHint: 'Zostaw puste, jeśli nie wiesz.',
