@@ -5,6 +5,7 @@ import {
   type ScheduleRecurrence,
 } from '#lib/data/care/doses/doseSchedule.ts';
 import type { DoseScheduleUpsert } from '#lib/data/care/doses/doseSchedules.ts';
+import { matchDosesToSlots, type SlotRow } from '#lib/data/care/doses/doseSlots.ts';
 import { journal } from '#lib/data/journal.ts';
 import {
   EPOCH_DAY_HORIZON,
@@ -128,6 +129,22 @@ export const nextDoseDay = (draft: ScheduleDraft, startDate: string): EpochDay |
   const start = epochDayFromIsoDateOrToday(startDate);
   const from = Math.max(start, todayEpochDay());
   return expectedSlots(schedule, start, from, from + period)[0]?.epochDay;
+};
+
+/** The doses that a day has by the schedule as it is stored, each with the one that was logged for it. */
+export const readDosesOn = async (
+  episodeId: string,
+  day: EpochDay,
+): Promise<readonly SlotRow[]> => {
+  const [{ schedules, episodes }, doses, pauses] = await Promise.all([
+    readStoredCare(journal),
+    journal.doses.getDosesForSlots(day, day),
+    journal.doses.getPauses(),
+  ]);
+  const schedule = schedules.find((one) => one.episodeId === episodeId);
+  return schedule
+    ? matchDosesToSlots(episodes, doses, schedule, pauses, day, day, schedules).rows
+    : [];
 };
 
 /** What each part of the form asks for, and its fields, which belong together. */

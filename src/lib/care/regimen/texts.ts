@@ -74,6 +74,7 @@ const en = {
     'Changing this switch immediately saves the current schedule and this instruction. Each expected dose is written down as taken at its usual time, unless you log it yourself or mark it skipped. You can undo any of them.',
   scheduleIsSaved: 'Schedule saved.',
   nextDoseDay: (day: string) => `Counted from the start date, the next dose day is ${day}.`,
+  lastDoseCounts: 'The last dose you logged already counts for that day.',
   logsForYou: 'Schedule saved. Automatic logging is on.',
   logsNoMore: 'Schedule saved. Automatic logging is off.',
   couldNotSaveSchedule:
@@ -192,6 +193,7 @@ const pl: typeof en = {
     'Zmiana tego przełącznika od razu zapisuje obecny harmonogram razem z tym poleceniem. Każda oczekiwana dawka zostaje zapisana jako przyjęta o zwykłej porze, o ile wcześniej jej nie zapiszesz albo nie oznaczysz jako pominiętej. Każdy taki zapis możesz cofnąć.',
   scheduleIsSaved: 'Zapisano harmonogram.',
   nextDoseDay: (day) => `Licząc od daty rozpoczęcia, najbliższy dzień dawki to ${day}.`,
+  lastDoseCounts: 'Ostatnia zapisana dawka liczy się już na ten dzień.',
   logsForYou: 'Zapisano harmonogram. Dawki będą się zapisywać same.',
   logsNoMore: 'Zapisano harmonogram. Dawki nie będą się już zapisywać same.',
   couldNotSaveSchedule:

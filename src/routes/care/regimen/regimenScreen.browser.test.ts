@@ -6,7 +6,7 @@ import { attachJournal, journal, journalIsOpen } from '#lib/data/journal.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { attachPreferences, detachPreferences, prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { openPreferenceStore } from '#lib/data/prefs/preferenceStore.ts';
-import { isoDateOfEpochDay, todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { isoDateOfEpochDay, todayEpochDay, weekdayOfEpochDay } from '#lib/data/rules/epochDay.ts';
 import { dailyReminderRule } from '#lib/data/rules/reminderRules.ts';
 import { formatDayLong } from '#lib/kit/format/days.ts';
 import { page as route, visited } from '#lib/kit/record/route.test.svelte.ts';
@@ -390,6 +390,34 @@ test('whoever corrects the first day is told that the days of the doses move wit
   await press('[data-save-regimen]');
   const next = `next dose day is ${formatDayLong(today, today)}.`;
   await expect.poll(status).toMatch(new RegExp(`^Regimen saved.* ${next}$`));
+});
+
+test('who moves a weekly dose is told what counts for the new day, and that today is left to them', async () => {
+  const episodeId = await journal.regimen.upsertEpisode(estradiol);
+  const weekdayIn = (days: number) => weekdayOfEpochDay(today + days);
+  const amount = { dose: 2, doseUnit: 'mg' };
+  await journal.doses.upsertSchedule({
+    episodeId,
+    recurrence: { kind: 'weekdays', weekdays: [weekdayIn(0)] },
+    dosesPerDay: 1,
+    doseAmounts: [amount],
+    autoLogFromEpochDay: today - 1,
+  });
+  await render(RegimenScreen);
+  await press('[data-list-row="episode"]');
+  const moveBy = async (from: number, to: number) => {
+    await press(`[data-weekday="${weekdayIn(from)}"]`);
+    await press(`[data-weekday="${weekdayIn(to)}"]`);
+    await press('[data-save-schedule]');
+    return `Schedule saved. Counted from the start date, the next dose day is ${formatDayLong(today + to, today)}.`;
+  };
+  const left = await moveBy(0, 1);
+  await expect.poll(status).toMatch(`${left} Today's doses won't be logged for you`);
+  await journal.doses.upsertDose({ ...amount, timestamp: Date.now(), route: 'oral' });
+  const counted = await moveBy(1, 2);
+  await expect
+    .poll(status)
+    .toBe(`${counted} The last dose you logged already counts for that day.`);
 });
 
 test('a reminder that was moved follows to the new days once the schedule is saved', async () => {

@@ -222,6 +222,20 @@ const stories: readonly [story: string, live: () => Promise<unknown>, expected: 
     '0: (2), 2: (2), 3: (2), 4: (2), 5: (2)',
   ],
   [
+    'a running pause is ended some days late, and had begun a day earlier',
+    async () => {
+      at(1);
+      const id = await pause(phone);
+      at(4);
+      const [running] = await phone.doses.getPauses();
+      const right = { startEpochDay: MONDAY, endEpochDay: MONDAY + 2 };
+      await phone.doses.upsertPause({ ...running, id: undefined, ...right });
+      await phone.doses.deletePause(id);
+      await openDaily(phone, 5, 5);
+    },
+    '3: (2), 4: (2), 5: (2)',
+  ],
+  [
     'a planned pause was cut short, which is told only after its last day',
     async () => {
       at(1);

@@ -3,6 +3,7 @@
  * preferences and belongs to this device: a merge weighs schedules by when the person changed them,
  * never by when a journal was open.
  */
+import { rangeOverlaps } from '../../rules/dayRanges.ts';
 import {
   clockOfZone,
   currentTimeZone,
@@ -131,8 +132,9 @@ export const noteDeletedDose = async (scope: JournalDatabase, dose: DoseEvent) =
   await writeNote(scope, dose.id, { dose, wasUntouched: untouched.length > 0 });
 };
 
+/** Whoever adds a pause once more may do so from memory, or correct its first day, too. */
 export const isSamePause = (one: Omit<DosePause, 'id'>, other: Omit<DosePause, 'id'>) =>
-  one.episodeId === other.episodeId && one.startEpochDay === other.startEpochDay;
+  one.episodeId === other.episodeId && rangeOverlaps(one, other.startEpochDay, other.endEpochDay);
 
 export const noteDeletedPause = async (
   scope: JournalDatabase,
@@ -142,9 +144,16 @@ export const noteDeletedPause = async (
   const { openDay } = doseClock(nowMs(), currentTimeZone());
   const endEpochDay = Math.min(pause.endEpochDay ?? openDay, openDay - 1);
   if (endEpochDay < pause.startEpochDay) return;
-  const again = pauses
-    .slice(pauses.indexOf(pause) + 1)
-    .find((one) => isSamePause(one, pause) && one.endEpochDay !== null);
+  const addedSince = await scope.query<{ id: string }>(
+    'SELECT uuid AS id FROM dose_pause WHERE id > (SELECT id FROM dose_pause WHERE uuid = ?)',
+    [pause.id],
+  );
+  const again = pauses.find(
+    (one) =>
+      addedSince.some(({ id }) => id === one.id) &&
+      isSamePause(one, pause) &&
+      one.endEpochDay !== null,
+  );
   const lastDay = again?.endEpochDay;
   await writeNote(scope, pause.id, { pause: { ...pause, endEpochDay }, lastDay });
 };
