@@ -57,8 +57,11 @@ test('a disguised page is neutral from outside, also in Polish', () => {
     return element;
   };
   const [icon, manifest] = [link('icon'), link('manifest')];
+  const bar = Object.assign(document.createElement('meta'), { name: 'theme-color' });
+  bar.dataset.test = '';
+  document.head.prepend(bar);
   const title = document.title;
-  const preferences = { ...PREFERENCE_DEFAULTS, disguise: true };
+  const preferences = { ...PREFERENCE_DEFAULTS, disguise: true, a11yMotionReduce: true };
   const media = { prefersDark: false, prefersReducedMotion: false };
   applyDocumentChrome(document, computeDocumentChrome(preferences, media), {
     disguised: true,
@@ -69,6 +72,7 @@ test('a disguised page is neutral from outside, also in Polish', () => {
   expect(document.title).toBe('Notatki');
   expect(icon.getAttribute('href')).toBe('/favicon-notes.svg');
   expect(manifest.getAttribute('href')).toBe('/manifest-notes-pl.webmanifest');
+  expect(bar.content).toBe('rgb(243, 244, 246)');
   expect(brandMotif.stripes).toEqual(['#8A94A6', '#FFFFFF', '#8A94A6']);
   document.title = title;
 });

@@ -99,10 +99,13 @@ export const acknowledgementsAccess: AcknowledgementStore = {
 /** True once a journal's preferences have been read. */
 export const preferencesAttached = () => attached;
 
-/** Takes values without saving them: those of the boot mirror, or the defaults after an erase. */
+/**
+ * Takes values without saving them: those of the boot mirror, or the defaults after an erase. A change
+ * that waits to be saved stays: in its place, a journal would be given the colours of the disguise.
+ */
 export const applyCachedBootPreferences = (cached: Readonly<Record<string, unknown>>) => {
   for (const [key, value] of Object.entries(cached)) {
-    if (isPreferenceKey(key)) cells[key].value = value;
+    if (isPreferenceKey(key) && !queued.has(key)) cells[key].value = value;
   }
 };
 

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { makeMemoryStorage } from '../../../../test/memoryStorage.ts';
 import { openTestJournal } from '../schema/openTestJournal.ts';
+import { DISGUISE_PALETTE } from './bootCache.ts';
 import { moveLegacyAcknowledgements } from './legacyAcknowledgements.ts';
 import { emptyAcknowledgements } from './acknowledgements.ts';
 import { openPreferenceStore, writePreferences } from './preferenceStore.ts';
@@ -49,6 +50,8 @@ test('what was changed before the unlock wins over the journal, and is saved', a
   await first.set('name', 'Ala');
 
   prefs.palette = 'lesbian';
+  // Another tab has disguised the app.
+  applyCachedBootPreferences({ palette: DISGUISE_PALETTE, disguise: true });
   await attachPreferences(await openPreferenceStore(db));
   await flushPreferences();
   expect([prefs.palette, prefs.name]).toEqual(['lesbian', 'Ala']);
