@@ -60,4 +60,9 @@ test('paper gets every row, no navigation, and no drug that was left out', async
   await pressCalmly(page.locator('[data-settings-row]'));
   await expect(page.locator('[data-drug="Sertraline"]')).toBeVisible();
   expect(await print(page)).toBe(paper);
+
+  await page.getByLabel('Pronouns').fill('she/her');
+  await page.goBack();
+  await expect(page.locator('[data-sheet]')).toHaveCount(0);
+  await expect(page.locator('[data-summary-page]')).toContainText('she/her');
 });

@@ -87,15 +87,17 @@ test('deleting everything leaves nothing but the app, which still starts offline
 
   const setupShows = () => expect(page.locator('[data-boot="needs-setup"]')).toBeVisible();
   await setupShows();
-  const left = await page.evaluate(async () => {
-    const root = await navigator.storage.getDirectory();
-    const files: string[] = [];
-    for await (const name of root.keys()) files.push(name);
-    const databases = (await indexedDB.databases()).map(({ name }) => name);
-    return { files, databases, kept: Object.keys(localStorage) };
-  });
-  // The new start has noted its language.
-  expect(left).toEqual({ files: [], databases: [], kept: ['interface-locale'] });
+  const readLeft = () =>
+    page.evaluate(async () => {
+      const root = await navigator.storage.getDirectory();
+      const files: string[] = [];
+      for await (const name of root.keys()) files.push(name);
+      const databases = (await indexedDB.databases()).map(({ name }) => name);
+      return { files, databases, kept: Object.keys(localStorage) };
+    });
+  // The new start has noted its language. The cache notes the new window, too: for a moment there is
+  // noise, by which it tries how much room it has.
+  await expect.poll(readLeft).toEqual({ files: [], databases: [], kept: ['interface-locale'] });
   await page.goBack();
   await setupShows();
 });

@@ -99,7 +99,8 @@ test('a running session gets a note and a reminder, and goes on', async () => {
   await field('Hours after starting').fill('0,5');
   await expect.element(page.getByText('That time has already passed.')).toBeVisible();
   await field('Hours after starting').fill('3');
-  await press('[data-save-wear-session]');
+  // As somebody does to put the phone's keyboard away.
+  await userEvent.keyboard('{Enter}');
   await sheetIsGone();
   expect(messages()).toEqual(['Saved.']);
   expect(await journal.wearSessions.getRunningSession()).toMatchObject({

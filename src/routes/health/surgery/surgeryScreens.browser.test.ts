@@ -8,7 +8,7 @@ import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { mayGoTo, page as route } from '#lib/kit/record/route.test.svelte.ts';
 import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
 import { openJournal } from '../../../../test/openJournal.ts';
-import { chooseFiles, holdFileChooser } from '../../../../test/picking.ts';
+import { chooseFiles, holdFileChooser, watchWorkers } from '../../../../test/picking.ts';
 import { drawPicture } from '../../../../test/pictures.ts';
 import SurgeryScreen from './+page.svelte';
 import ProcedureScreen from './[id]/+page.svelte';
@@ -63,6 +63,7 @@ beforeEach(async () => {
 afterEach(() => {
   vi.useRealTimers();
   setActivePhotoStore(undefined);
+  vi.unstubAllGlobals();
   vi.restoreAllMocks();
 });
 
@@ -281,6 +282,8 @@ test('consults, things to do and photos come, change and go, and come back', asy
 
   await press('[data-add-photo]');
   await press('[data-pick-procedure-photo]');
+  // Whoever takes it for done already doesn't lose it.
+  watchWorkers(() => find('[data-close-record]')!.click());
   await chooseFiles(await drawPicture(60, 80));
   await sheetIsGone();
   await expect.poll(() => count('[data-procedure-photo]')).toBe(1);

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
+import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { setActivePhotoStore } from '#lib/data/photos/readPhotos.ts';
 import { setLockedSinceLeave } from '#lib/data/photos/lockedSinceLeave.ts';
 import { makeMemoryPhotoStore } from '#lib/data/photos/memoryPhotoStore.ts';
@@ -17,6 +18,8 @@ const press = async (selector: string) => {
 const mode = () => find('[data-progress-camera]')?.dataset.mode;
 
 beforeEach(() => {
+  // What the test before has said would go meanwhile.
+  runSessionResetHooks();
   document.documentElement.dataset.a11yMotion = 'reduce';
 });
 afterEach(() => {
@@ -102,7 +105,6 @@ test('a shot that a lock takes before it is saved is said to be lost', async () 
 });
 
 test('a shot that was saved, or is being saved, right before a lock isn’t said to be lost', async () => {
-  const told = toasts().length;
   const saving = Promise.withResolvers<boolean>();
   for (const onSave of [async () => true, () => saving.promise]) {
     const onClose = () => void camera.rerender({ open: false });
@@ -115,5 +117,5 @@ test('a shot that was saved, or is being saved, right before a lock isn’t said
     setLockedSinceLeave(false);
   }
   saving.resolve(true);
-  expect(toasts()).toHaveLength(told);
+  expect(toasts()).toEqual([]);
 });
