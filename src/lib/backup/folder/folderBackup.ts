@@ -66,11 +66,15 @@ export const runFolderBackup = (
   destination: BackupDestination,
   { now, watch = {}, scheduled }: BackupOptions = {},
 ): Promise<{ readonly result: FolderBackupOutcome; readonly destination: BackupDestination }> =>
-  runOnFolderQueue(async (signal) => {
-    const current = await takeUpDestination(destination);
-    const result = await backUp(current, signal, { now, watch, scheduled });
-    return { result, destination: await noteOutcome(current, result, now) };
-  }, watch.signal);
+  runOnFolderQueue(
+    async (signal) => {
+      const current = await takeUpDestination(destination);
+      const result = await backUp(current, signal, { now, watch, scheduled });
+      return { result, destination: await noteOutcome(current, result, now) };
+    },
+    watch.signal,
+    { result: { outcome: 'cancelled' }, destination },
+  );
 
 /** What ran before may have written there, too, or was broken off in the middle of a file. */
 const takeUpDestination = async (given: BackupDestination): Promise<BackupDestination> => {

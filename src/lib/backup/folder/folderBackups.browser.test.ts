@@ -264,11 +264,22 @@ test('a device without room still gets its journal into the folder, once it is a
   expect(await names()).toHaveLength(1);
 });
 
-test('backups by hand come one after the other, and never undo a new choice of the folder', async () => {
+test('backups by hand come one after the other, can be given up meanwhile, and never undo a new choice of the folder', async () => {
   const destination = (await loadBackupDestination())!;
   await Promise.all([1, 2].map(() => runFolderBackup(destination, { now: noon })));
   const { written } = (await loadBackupDestination())!;
   expect([written.length, await names()]).toEqual([2, [...written].sort()]);
+
+  const ends: string[] = [];
+  const end = async (name: string, signal?: AbortSignal) => {
+    const { result } = await runFolderBackup(destination, { watch: { signal } });
+    ends.push(`${name} ${result.outcome}`);
+  };
+  const stop = new AbortController();
+  const both = [end('first'), end('second', stop.signal)];
+  stop.abort();
+  await Promise.all(both);
+  expect(ends).toEqual(['second cancelled', 'first ok']);
 
   const running = runFolderBackup(destination);
   const other = await makeFolder();

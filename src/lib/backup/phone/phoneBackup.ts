@@ -59,7 +59,9 @@ export const runNativeAutoExport = async (
   options: NativeBackupOptions,
 ): Promise<NativeBackupOutcome> =>
   isNative()
-    ? runOnFolderQueue((signal) => backUp(source, options, signal), options.watch?.signal)
+    ? runOnFolderQueue((signal) => backUp(source, options, signal), options.watch?.signal, {
+        outcome: 'cancelled',
+      })
     : { outcome: 'failed', reason: 'not-native' };
 
 const backUp = async (

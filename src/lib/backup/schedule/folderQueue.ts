@@ -3,19 +3,30 @@
  * read, and no two at once.
  */
 import { onSessionReset } from '#lib/data/journal/resetHooks.ts';
+import { unlessStopped } from './stoppable.ts';
 
 let lastTask: Promise<unknown> = Promise.resolve();
 let stopping = new AbortController();
 
-/** The task's own signal also ends with the journal's session. */
-export const runOnFolderQueue = <Result>(
+/**
+ * The task's own signal also ends with the journal's session. Where there is an answer for `givenUp`,
+ * whoever stops before the folder is free gets it at once: the task before may take minutes.
+ */
+export const runOnFolderQueue = async <Result>(
   task: (signal: AbortSignal) => Promise<Result>,
   signal?: AbortSignal,
+  givenUp?: Result,
 ): Promise<Result> => {
   const stop = signal ? AbortSignal.any([signal, stopping.signal]) : stopping.signal;
-  const running = lastTask.then(() => task(stop));
+  const isFree = lastTask;
+  const running = isFree.then(() => task(stop));
   lastTask = running.catch(() => undefined);
-  return running;
+  if (givenUp === undefined) return running;
+  const begins = await unlessStopped(isFree, stop).then(
+    () => true,
+    () => false,
+  );
+  return begins ? running : givenUp;
 };
 
 /** Completes when nothing is at work in the folder any more. */

@@ -10,14 +10,27 @@ import {
   type ArchiveErrorKind,
 } from '#lib/backup/archive/archiveFailures.ts';
 import { letRestoredRemindersRing } from '#lib/backup/archive/restoredReminders.ts';
+import { changeWithoutPreparedBackup, triggerPhoneBackupNow } from '#lib/backup/ownBackups.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { createProgressReporter } from '#lib/kit/progress/progressReporter.svelte.ts';
+import { isNative } from '#lib/native/platform.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
 import type { OnRestoreProgress } from '#lib/data/archive/restoreArchive.ts';
 import type { PickedArchive } from '#lib/backup/archive/archivePicking.ts';
 import { texts } from './texts.ts';
 
 export type ImportMode = 'merge' | 'replace';
+
+/** What the phone holds ready is the journal of before: it would end as the newest backup of all. */
+const prepareBackupAnew = async () => {
+  if (!isNative()) return;
+  try {
+    await changeWithoutPreparedBackup(async () => {});
+    triggerPhoneBackupNow();
+  } catch (error) {
+    console.warn('could not prepare another backup', error);
+  }
+};
 
 class ArchiveRun {
   work = $state<'import' | 'verify'>();
@@ -36,7 +49,10 @@ class ArchiveRun {
       const result = await restorePickedArchive(picked, password, mode, report, {
         onLeftDeleted: (count) => (leftDeleted = count),
       });
-      if (result.ok) void letRestoredRemindersRing();
+      if (result.ok) {
+        void letRestoredRemindersRing();
+        void prepareBackupAnew();
+      }
       const merged =
         leftDeleted > 0 ? `${texts.merged} ${texts.leftDeleted(leftDeleted)}` : texts.merged;
       return { result, done: mode === 'replace' ? texts.replaced : merged };

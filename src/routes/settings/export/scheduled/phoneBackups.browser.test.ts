@@ -1,9 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
+import { encryptArchive } from '#lib/backup/archive/archivePassword.ts';
 import { archiveTexts } from '#lib/backup/archive/archiveTexts.ts';
 import { runAutoExportCheck, stopPhoneBackupSchedule } from '#lib/backup/phone/phoneSchedule.ts';
 import { nativeAutoExport } from '#lib/data/archive/nativeAutoExportBridge.ts';
+import { journal } from '#lib/data/journal.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { PREFERENCE_DEFAULTS } from '#lib/data/prefs/preferenceTables.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
@@ -12,6 +14,7 @@ import { enterPhone } from '../../../../../test/device.ts';
 import { openJournal } from '../../../../../test/openJournal.ts';
 import { BACKUP_FOLDER, FOLDER_TROUBLE } from '../../../../phone-shell/AutoExport.ts';
 import ExportScreen from '../+page.svelte';
+import { archiveRun } from '../import/archiveRun.svelte.ts';
 
 vi.mock('$app/state', () => import('#lib/kit/record/route.test.svelte.ts'));
 vi.mock('$app/navigation', () => import('#lib/kit/record/route.test.svelte.ts'));
@@ -102,7 +105,7 @@ test('the screen tells whether a backup was written, waits or was refused', asyn
   expect(await files()).toBe(1);
 });
 
-test('what the phone holds ready is made anew for a new password, and when backups are on again', async () => {
+test('what the phone holds ready is made anew for a new password or journal, and when backups are on again', async () => {
   await setUp();
   const check = () => runAutoExportCheck(new AbortController().signal, Date.now());
   await check();
@@ -123,6 +126,12 @@ test('what the phone holds ready is made anew for a new password, and when backu
   await wanted().click();
   await expect.element(wanted()).not.toBeChecked();
   await wanted().click();
+  await expect.poll(isMadeAnew).toBe(true);
+
+  last = await staged();
+  const contents = { ...(await journal.archive.snapshot()), preferences: prefs };
+  const bytes = () => encryptArchive(contents, password);
+  await archiveRun.import({ name: 'backup.tvl', bytes }, password, 'replace');
   await expect.poll(isMadeAnew).toBe(true);
 });
 
