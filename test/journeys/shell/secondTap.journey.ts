@@ -75,6 +75,12 @@ test('a double tap erases, saves and changes nothing', async ({ page, hasTouch }
   await expect(page.locator('[data-entry-step="body"]')).toBeVisible();
   await tapTwice(goOn, page.locator('textarea'), hasTouch);
   await page.locator('textarea').fill('Told Zosia today');
+
+  await pressCalmly(page.locator('[data-section-chip="voice"]'));
+  const recording = page.locator('[data-record="running"]');
+  await tapTwice(page.locator('[data-record]'), recording, hasTouch);
+  await expect(recording).toBeVisible();
+  await pressCalmly(recording);
   await pressCalmly(page.locator('[data-save]'));
 
   await page.locator('a[href="/calendar"]').filter({ visible: true }).click();

@@ -3,6 +3,7 @@
  * takes as long as the video lasts.
  */
 import { assertPicturesComeOut } from '#lib/kit/media/drawingSurface.ts';
+import { keepScreenOn } from '#lib/kit/media/record/keepScreenOn.ts';
 import {
   fitVideoNoteSize,
   VIDEO_NOTE_MAX_MS,
@@ -81,6 +82,8 @@ const recordPlayback = async (
 
   const recording = recordStream(stream, options);
   const listening = new AbortController();
+  // Nobody touches a phone that they wait for, and in the dark it gets no further.
+  const letGoDark = keepScreenOn();
   try {
     await new Promise<void>((resolve, reject) => {
       const hear = { signal: listening.signal };
@@ -121,6 +124,7 @@ const recordPlayback = async (
     });
   } finally {
     listening.abort();
+    letGoDark();
     video.pause();
     recording.stop();
     releaseStream(stream);

@@ -58,9 +58,13 @@ test('a video that fits is kept byte for byte; what is none is refused', async (
   }
 });
 
-test('a video that is too large is made smaller, with its sound', async () => {
+test('a video that is too large is made smaller, with its sound, while the screen stays on', async () => {
+  const release = vi.fn();
+  const screenLock = { release } as unknown as WakeLockSentinel;
+  vi.spyOn(navigator.wakeLock, 'request').mockResolvedValue(screenLock);
   const large = blowUp(await recordVideo(1500), RECORDING_MAX_BYTES + 1);
   const { video, said, compressed } = await choose(large);
+  expect(release).toHaveBeenCalledOnce();
   expect(said).toEqual([]);
   expect(compressed).toBe(1);
   expect(video!.length).toBeLessThan(RECORDING_MAX_BYTES);

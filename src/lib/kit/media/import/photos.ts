@@ -8,6 +8,7 @@ import {
   holdPendingPhotos,
   takePendingPhotos,
 } from '#lib/data/photos/pendingPhotos.ts';
+import { DOUBLE_TAP_MS } from '#lib/shell/calm.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
 import { UnsupportedImageError, type UnsupportedImageKind } from './imageHeader.ts';
 import { MediaBudgetError } from './mediaLimits.ts';
@@ -41,7 +42,7 @@ export const pickPhotos = async (
   onReady?: OnPhotosReady,
 ): Promise<NormalizedPhoto[]> => {
   try {
-    const loaders = await photoPicker.pick({ multiple: limit !== 1 });
+    const loaders = await askOnce(() => photoPicker.pick({ multiple: limit !== 1 }));
     const photos = await normalizeAll(loaders.slice(0, limit), onReady);
     await photoPicker.recheck();
     return photos;
@@ -56,7 +57,7 @@ export const capturePhoto = async (
   onReady?: OnPhotosReady,
 ): Promise<NormalizedPhoto | undefined> => {
   try {
-    const shots = await camera.pick();
+    const shots = await askOnce(camera.pick);
     const [photo] = await normalizeAll(
       shots.map((bytes) => async () => bytes),
       onReady,
@@ -103,6 +104,17 @@ export const takeSharedPhotos = async (): Promise<boolean> => {
 
 /** Whether some still wait there. */
 export const sharedPhotosWait = () => hasPendingPhotos(LIBRARY.claimBy, LIBRARY.path);
+
+/** When the chooser or the camera was opened that is still open. */
+let openedAt = -Infinity;
+
+/** A double tap would bring another one as soon as the first is closed. */
+const askOnce = async <Answer>(ask: () => Promise<Answer[]>): Promise<Answer[]> => {
+  const now = performance.now();
+  if (now - openedAt < DOUBLE_TAP_MS) return [];
+  openedAt = now;
+  return ask().finally(() => (openedAt = -Infinity));
+};
 
 /** One at a time. A photo that is refused doesn't stop the others; a lock does. */
 const normalizeAll = async (loaders: readonly PhotoLoader[], onReady?: OnPhotosReady) => {
