@@ -78,10 +78,14 @@ test('the beginning of a word finds entries and other records, and the name of a
 test('filters narrow the entries at once, and go one by one or all together', async () => {
   await openJournal({ hold: holdFew });
   await render(SearchScreen);
+  const placeBelowCount = () => find('[data-search-scope]')!.offsetTop;
   await press('[data-filter-toggle]');
+  await expect.poll(() => find('[data-search-scope]')).not.toBeNull();
+  const place = placeBelowCount();
   await press('[data-filter-mood="5"]');
   await press('[data-filter-mood="2"]');
   await expect.poll(() => texts('[data-filter-count]')).toEqual(['2 results']);
+  expect(placeBelowCount()).toBe(place);
   await press('[data-filter-flag="hasPhoto"]');
   await expect.poll(() => texts('[data-filter-count]')).toEqual(['Nothing found']);
   await press('[data-filter-scale="femininity"]');
