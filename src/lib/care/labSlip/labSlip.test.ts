@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { epochDayFromIsoDate } from '#lib/data/rules/epochDay.ts';
 import { parseSlipText } from './parseSlipText.ts';
-import { findSlipProblem, toSlipRows, type SlipRow } from './slipRows.ts';
+import { chooseSlipDate, findSlipProblem, toSlipRows, type SlipRow } from './slipRows.ts';
 
 beforeAll(() => {
   vi.useFakeTimers({ now: new Date(2026, 5, 1), toFake: ['Date'] });
@@ -23,8 +23,13 @@ test.each([
   ['Prolaktyna 350 HIU/ml', 'prolactin 350 HIU/ml ?'],
   ['Prolaktyna 350 uIU/ml', 'prolactin 350 uIU/ml'],
   ['Testosteron 71 nmol/l 8,64 - 29,0', 'testosterone 71 nmol/l ?'],
+  ['Testosterone 14 nmol/L 03-17', 'testosterone 14 nmol/L ?'],
+  ['Testosterone 614 ng/dL 264 - 916', 'testosterone 614 ng/dL'],
+  ['Estradiol 1520 pg/mL 124-2330', 'estradiol 1520 pg/mL ?'],
   ['Estradiol: 165 pg/mL', 'estradiol 165 pg/mL'],
   ['Estradiol (ICD-9: K99) 165,0 pg/ml 12,4 - 233,0', 'estradiol 165 pg/ml'],
+  ['| "Testosteron (ICD-9: 041) | 0,31 ng/ml', 'testosterone 0.31 ng/ml'],
+  ['Estradiol (E2) 98,0 pg/ml 30 - 400', 'estradiol 98 pg/ml'],
   ['Serum testosterone level 0.8 nmol/L (0.3 - 2.4)', 'testosterone 0.8 nmol/L'],
   ['Estradiol 12.5 L pg/mL', 'estradiol 12.5 pg/mL'],
   ['Estradiol 12.5 L', 'estradiol 12.5  ?'],
@@ -58,6 +63,11 @@ test('a result has the date of the draw, or else that of its own line, or the on
   expect(datesOf([printed, SLIP_DATE, 'PRL 12'].join('\n'))).toEqual(['2024-03-05']);
   expect(datesOf([`${printed} ${SLIP_DATE}`, 'PRL 12'].join('\n'))).toEqual(['2024-03-05']);
   expect(datesOf('Printed 18/03/2024\nCollected 5-Mar-2024 09:12\nPRL 12')).toEqual(['2024-03-05']);
+  expect(datesOf('Collected on Mar 5, 2024 7:45 AM\nPRL 12\nPrinted 03/18/2024')).toEqual([
+    '2024-03-05',
+  ]);
+  expect(datesOf('Collected 5-Mar-24 09:12\nPRL 12\nPrinted 18/03/2024')).toEqual(['']);
+  expect(datesOf('Godzina pobrania: 08:15\nPRL 12\n05.03.2024')).toEqual(['2024-03-05']);
   const inColumns = `D.O.B. 12/03/1990 ${SLIP_DATE} ${printed}`;
   expect(datesOf([printed, inColumns, 'PRL 12'].join('\n'))).toEqual(['2024-03-05']);
   const downloaded = 'Pobrano z portalu 09.03.2024';
@@ -85,6 +95,22 @@ test.each([
 ])('a slip of %s', (head, date, isDateUnclear) => {
   const [row] = toSlipRows(parseSlipText(`${head.replace(' ', '\n')}\nE2 165 pg/mL`), []);
   expect(row).toMatchObject({ date, isDateUnclear, isIncluded: !isDateUnclear });
+});
+
+test('a date chosen for one row is that of all without a sure one, until they get their own', () => {
+  const lines = 'E2 165 pg/mL\nPRL 12 ng/mL 07.03.2024\nTestosteron 2,1 nmol/L\nE2 606 pmol/L';
+  let rows = toSlipRows(parseSlipText(`${lines}\nDruk 09.03.2024`), []);
+  const choose = (index: number, date: string) => {
+    rows = chooseSlipDate(rows, index, date);
+    return rows.map((row) => Number(row.date.slice(-2)));
+  };
+  expect(choose(0, '2024-03-05')).toEqual([5, 7, 5, 5]);
+  expect(choose(3, '2024-03-06')).toEqual([5, 7, 5, 6]);
+  expect(choose(0, '2024-03-04')).toEqual([4, 7, 4, 6]);
+
+  rows = toSlipRows(parseSlipText('11/05/2025\nE2 165 pg/mL\nPRL 12\nTestosterone 34 ng/dL'), []);
+  expect(choose(2, '2025-11-05')).toEqual([5, 5, 5]);
+  expect(rows.map(({ isIncluded }) => isIncluded)).toEqual([true, false, true]);
 });
 
 test('what is in doubt is saved only when the person says so', () => {

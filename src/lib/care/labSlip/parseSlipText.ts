@@ -30,8 +30,12 @@ const ANALYTE_ALIASES: Readonly<Record<string, readonly string[]>> = {
   prolactin: ['prolactin', 'prolaktyna', 'prl'],
 };
 
-/** Around a name, laboratories also print what was tested, and a code for it: "Estradiol (ICD-9: K99)". */
-const BESIDE_NAME = /^(?:serum|plasma) | level$|,? *[([]?(?:icd-?9:? *)?\b[a-z]\d\d\b[)\]]?$/g;
+/**
+ * Around a name, laboratories also print what was tested, and a code for it: "Estradiol (ICD-9: K99)". The
+ * letter O of a code is read as a zero.
+ */
+const BESIDE_NAME =
+  /^(?:serum|plasma) | level$| \(e2\)$|,? *[([]?(?:icd-?9:? *)?\b[a-z0]\d\d\b[)\]]?$/g;
 
 const findKnownAnalyte = (name: string) => {
   const plain = foldText(name).replace(BESIDE_NAME, '');
@@ -63,24 +67,30 @@ const isPersonal = (name: string, value: string) =>
  * it was downloaded, and "last dose taken" is no draw either.
  */
 const DRAW_WORDS = /pobran(?!\w* ze? )|collect|drawn|(?<!dose )taken|sample date/;
-/** A second colon belongs to another date: "Miejsce pobrania: Lipowa Data wydania: 09.03.2024". */
-const DATE_BESIDE = /[^\d:]*:?[^\d:]*(?:\d+:[\d:]+\D*)?\d+[-/.]\d+[-/.]\d+/;
-const DRAW_DATE = new RegExp(`(?:${DRAW_WORDS.source})${DATE_BESIDE.source}`, 'i');
+/**
+ * A second colon belongs to another date: "Miejsce pobrania: Lipowa Data wydania: 09.03.2024". Of one that
+ * can't be read, "5-Mar-24", the first number is enough to know of it.
+ */
+const DATE_BESIDE = /[^\d:]*:?[^\d:]*(?:\d+(?::\d+)+(?!\d)\D*)?\d+(?![\d:])(?:[-/.]\d+[-/.]\d+)?/;
+const DRAW_DATES = new RegExp(`(?:${DRAW_WORDS.source})${DATE_BESIDE.source}`, 'gi');
 
 const YEAR_FIRST = /\b(?<year>\d{4})[-/.](?<month>\d{2})[-/.](?<day>\d{2})\b/;
 const DAY_FIRST = /\b(?<day>\d{2})[-/.](?<month>\d{2})[-/.](?<year>\d{4})\b/;
 const MONTH_FIRST = /\b(?<month>\d{2})\/(?<day>\d{2})\/(?<year>\d{4})\b/;
 
-/** "05 Mar 2024", as British laboratories write it. */
-const NAMED_MONTH =
-  /\b(?<day>\d{1,2})[ -](?<month>jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)[a-z]*[ -](?<year>\d{4})\b/gi;
+/** "05 Mar 2024" on British slips, "Mar 5, 2024" on American ones. */
 const MONTHS = 'jan feb mar apr may jun jul aug sep oct nov dec'.split(' ');
+const MONTH = `(${MONTHS.join('|')})[a-z]*`;
+const NAMED_MONTH = new RegExp(`\\b(\\d{1,2})[ -]${MONTH}[ -](\\d{4})\\b`, 'gi');
+const NAMED_MONTH_FIRST = new RegExp(`\\b${MONTH}\\.? (\\d{1,2}),? ?(\\d{4})\\b`, 'gi');
 
 const withPlainDates = (line: string) =>
-  line.replace(NAMED_MONTH, (_, day: string, month: string, year: string) => {
-    const number = String(MONTHS.indexOf(month.toLowerCase()) + 1);
-    return [year, number.padStart(2, '0'), day.padStart(2, '0')].join('-');
-  });
+  line
+    .replace(NAMED_MONTH_FIRST, '$2 $1 $3')
+    .replace(NAMED_MONTH, (_, day: string, month: string, year: string) => {
+      const number = String(MONTHS.indexOf(month.toLowerCase()) + 1);
+      return [year, number.padStart(2, '0'), day.padStart(2, '0')].join('-');
+    });
 
 const withoutDate = (line: string) =>
   line.replace(YEAR_FIRST, '').replace(DAY_FIRST, '').replace(/ +/g, ' ').trim();
@@ -122,12 +132,24 @@ const makeDateFinder = (words: readonly string[]) => {
 /** 1,070 is a little more than one, or a thousand: only the person can tell. */
 const MAYBE_THOUSANDS = /^[1-9]\d{0,2}[.,]\d{3}$/;
 
-/** Pictures lose commas: "7,1 nmol/l (8,6 - 29,0)" becomes 71, and only the range still has its own. */
-const mayLackComma = (number: string, line: string) =>
-  !/[.,]/.test(number) && /\d[.,]\d/.test(line);
+/** How many digits a level has without decimals. In most of these units it is so small that it has some. */
+const WHOLE_DIGITS: Readonly<Record<string, number>> = {
+  'nmol/l': 0,
+  'ng/ml': 0,
+  'ug/l': 0,
+  'pg/ml': 3,
+};
+
+/** Pictures lose commas: "7,1 nmol/l (8,6 - 29,0)" becomes 71, and the range often loses its own, too. */
+const mayLackComma = (number: string, unit: string, line: string) =>
+  !/[.,]/.test(number) &&
+  (number.length > (WHOLE_DIGITS[unit.toLowerCase()] ?? Infinity) || /\d[.,]\d/.test(line));
 
 /** Of the hormones that are known. "µIU/ml" is read as "HIU/ml", and each misreading would get its own trend. */
 const USUAL_UNIT = /^(?:pg\/ml|[nu]g\/[dm]?l|[pn]mol\/l|[mu]?i?u\/m?l)$/i;
+
+/** The lines of a table are read as bars, and so is the edge of the paper, or as a quotation mark. */
+const NO_WRITING = /^[^\p{L}\p{N}]+|\|/gu;
 
 /** Undefined for what is no result: levels have no sign. */
 export const parseSlipNumber = (text: string): number | undefined => {
@@ -138,11 +160,11 @@ export const parseSlipNumber = (text: string): number | undefined => {
 export const parseSlipText = (text: string): ParsedSlipRow[] => {
   const lines = text
     .split('\n')
-    .map((line) => withPlainDates(line.trim().replace(/\s+/g, ' ')))
+    .map((line) => withPlainDates(line.replace(NO_WRITING, ' ').trim().replace(/\s+/g, ' ')))
     .filter(Boolean);
   const words = lines.join(' ').split(' ');
   const findDate = makeDateFinder(words);
-  const ofDraw = lines.flatMap((line) => DRAW_DATE.exec(line)?.[0] ?? []);
+  const ofDraw = lines.flatMap((line) => line.match(DRAW_DATES) ?? []);
   // Where the day of the draw can't be read, any other of the slip would be wrong.
   const dates = (ofDraw.length > 0 ? ofDraw : words).flatMap((part) => findDate(part) ?? []);
   // Which of several it was, only the person can tell.
@@ -172,7 +194,7 @@ export const parseSlipText = (text: string): ParsedSlipRow[] => {
           level === null ||
           number !== value ||
           MAYBE_THOUSANDS.test(number) ||
-          mayLackComma(number, printed),
+          mayLackComma(number, unit, printed),
         isDateUnclear: isUnclear,
       },
     ];

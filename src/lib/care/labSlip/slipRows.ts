@@ -18,6 +18,8 @@ export interface SlipRow {
   note: string;
   readonly isDoubtful: boolean;
   readonly isDateUnclear: boolean;
+  /** The person chose the date for another row. */
+  readonly isDateShared?: boolean;
   /** The journal has it already. */
   readonly isDuplicate: boolean;
 }
@@ -48,6 +50,32 @@ export const toSlipRows = (
       note: value !== null && /^[<>≤≥]/.test(printedValue) ? printedValue : '',
       isDuplicate,
       isIncluded: !isDuplicate && !row.isDoubtful && !row.isDateUnclear,
+    };
+  });
+};
+
+/**
+ * Most slips are of one draw. So the date that the person chooses for a row is also that of the others that
+ * had none, or the same unclear one, and these go along when it is corrected.
+ */
+export const chooseSlipDate = (
+  rows: readonly SlipRow[],
+  index: number,
+  date: string,
+): SlipRow[] => {
+  const chosen = rows[index];
+  const goesAlong = (row: SlipRow) =>
+    row.date === chosen.date &&
+    (!row.date || row.isDateUnclear || (row.isDateShared && !chosen.isDateShared));
+  return rows.map((row) => {
+    if (row !== chosen && !goesAlong(row)) return row;
+    const wasHeldBack = row.isDateUnclear && !row.isDoubtful && !row.isDuplicate;
+    return {
+      ...row,
+      date,
+      isDateUnclear: false,
+      isDateShared: row !== chosen,
+      isIncluded: row.isIncluded || wasHeldBack,
     };
   });
 };

@@ -177,6 +177,12 @@ const readSlip = async (text: string | Error) => {
   chooser.mockRestore();
 };
 
+/** For the first row: the others take it, too. */
+const chooseToday = async () => {
+  await page.getByLabelText('Date').first().click();
+  await press('[aria-current="date"]');
+};
+
 test('a slip that can’t be read, or holds no results, leads on', async () => {
   await showAt();
   await page.getByRole('button', { name: 'Import from photo' }).click();
@@ -188,11 +194,15 @@ test('a slip that can’t be read, or holds no results, leads on', async () => {
   await expect.element(page.getByRole('dialog', { name: 'New result' })).toBeVisible();
 });
 
-test('a slip doesn’t bring a second time what was typed by hand', async () => {
+test.each([
+  ['read', isoDateOfEpochDay(today)],
+  ['chosen', ''],
+])('a slip doesn’t bring a second time what was typed by hand, its date %s', async (_, date) => {
   await addResult('TSH', 2.1, 'mIU/L');
   await showAt();
   await page.getByRole('button', { name: 'Import from photo' }).click();
-  await readSlip(`${isoDateOfEpochDay(today)}\nTSH 2,1 mIU/L`);
+  await readSlip(`${date}\nTSH 2,1 mIU/L`);
+  if (!date) await chooseToday();
   await expect.element(page.getByText('Duplicate')).toBeVisible();
   await press('[data-save-slip]');
   await expect.element(page.getByText('Choose the results to save.')).toBeVisible();
@@ -211,14 +221,11 @@ test('a save that fails half-way goes on with the rest, also after a lock', asyn
   });
   const { unmount } = await showAt();
   await page.getByRole('button', { name: 'Import from photo' }).click();
-  await readSlip('Estradiol 165 pg/mL\nPRL 12 ng/mL\nTSH 2,1 mIU/L');
+  await readSlip('Estradiol 165 pg/mL\nPRL 12,5 ng/mL\nTSH 2,1 mIU/L');
   await page.getByRole('switch', { name: 'Include this result' }).nth(2).click();
   await press('[data-save-slip]');
   await expect.element(page.getByText('Every included result needs a date.')).toBeVisible();
-  for (const index of [0, 1, 2]) {
-    await page.getByLabelText('Date').nth(index).click();
-    await press('[aria-current="date"]');
-  }
+  await chooseToday();
   await press('[data-save-slip]');
   await expect.element(page.getByText(/Results already saved: 1\./)).toBeVisible();
 
@@ -237,7 +244,7 @@ test('a save that fails half-way goes on with the rest, also after a lock', asyn
 test('an app that ends before its slip is put away brings no result a second time', async () => {
   const { unmount } = await showAt();
   await page.getByRole('button', { name: 'Import from photo' }).click();
-  await readSlip(`${isoDateOfEpochDay(today)}\nEstradiol 165 pg/mL\nPRL 12 ng/mL`);
+  await readSlip(`${isoDateOfEpochDay(today)}\nEstradiol 165 pg/mL\nPRL 12,5 ng/mL`);
   await expect.poll(async () => (await journal.unsavedForms.getForms()).size).toBe(1);
   const [[name, form]] = await journal.unsavedForms.getForms();
   await press('[data-save-slip]');

@@ -6,6 +6,7 @@ import { careMessages } from '#lib/care/careMessages.ts';
 import { readPictureText } from '#lib/care/labSlip/readPictureText.ts';
 import { parseSlipText } from '#lib/care/labSlip/parseSlipText.ts';
 import {
+  chooseSlipDate,
   findSlipProblem,
   leaveOutSaved,
   resultFromSlipRow,
@@ -73,8 +74,13 @@ export class SlipImport {
    * Goes on with what a lock had taken away, or the end of the app: in the midst of a save, the rows that
    * are in the journal by then are still among these.
    */
-  async resume(rows: readonly SlipRow[]) {
-    const signal = this.#begin({ name: 'review', rows, isChanged: true });
+  resume(rows: readonly SlipRow[]): Promise<void> {
+    this.#begin({ name: 'review', rows, isChanged: true });
+    return this.#leaveOutSaved(rows);
+  }
+
+  async #leaveOutSaved(rows: readonly SlipRow[]) {
+    const { signal } = this.#run;
     try {
       const stored = await readStored(rows);
       if (signal.aborted || this.step.name !== 'review' || this.step.isSaving) return;
@@ -141,8 +147,13 @@ export class SlipImport {
 
   change(index: number, part: Partial<SlipRow>) {
     if (this.step.name !== 'review' || this.step.isSaving) return;
-    const rows = this.step.rows.map((row, at) => (at === index ? { ...row, ...part } : row));
+    const { date } = part;
+    const rows = date
+      ? chooseSlipDate(this.step.rows, index, date)
+      : this.step.rows.map((row, at) => (at === index ? { ...row, ...part } : row));
     this.step = { name: 'review', rows, isChanged: true };
+    // Before, nobody could tell whether the journal has them already.
+    if (date) void this.#leaveOutSaved(rows);
   }
 
   /** One by one: where a write fails, those before it stay saved and leave the list. */

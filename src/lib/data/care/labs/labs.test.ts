@@ -542,6 +542,21 @@ test('after a change to injections that is told later, no result is timed by tha
   });
 });
 
+test('after a change to gel that nobody logs, no result is timed by the last injection', async () => {
+  const injections = await prescribe('Estradiol valerate', DAY - 90, 'im');
+  await take(DAY - 17, '20:00', 'im', 'Estradiol valerate');
+  await areas.regimen.endEpisode(injections, DAY - 11, null);
+  await prescribe('Estradiol', DAY - 10, 'gel');
+  const first = await draw('estradiol', DAY - 10, '08:00');
+  expect(await timingOf(first)).toEqual({ route: 'im', dayOfInterval: 8 });
+  expect(await timingOf(await draw('estradiol', DAY))).toBeNull();
+  const id = await draw('estradiol', DAY, '08:00');
+  expect(await areas.labs.getResultById(id)).toMatchObject({ timing: null, awaitsDose: true });
+  await take(DAY - 1, '20:00', 'gel', 'Estradiol');
+  await areas.labs.settleOpenTimings();
+  expect(await timingOf(id)).toEqual({ route: 'gel', hoursSinceDose: 12 });
+});
+
 test('a morning pill stays one when the next ones are taken in the evening', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());

@@ -21,7 +21,7 @@ import {
 } from '../doses/doseSchedule.ts';
 import { matchDosesToSlots, type SlotRow } from '../doses/doseSlots.ts';
 import { dueTimesOn, type RemindedSchedule } from '../doses/doseTimes.ts';
-import { resolveDoseEpisode, type RegimenEpisode } from '../doses/regimenEpisode.ts';
+import { episodesOnDay, resolveDoseEpisode, type RegimenEpisode } from '../doses/regimenEpisode.ts';
 import {
   hormoneOfAnalyte,
   hormoneOfDrug,
@@ -51,6 +51,29 @@ export interface DoseRecords {
 }
 
 /**
+ * Who went from injections to gel may log none of it, and no schedule need tell of it: the last injection
+ * says nothing any more.
+ */
+const findUnloggedRoute = (
+  { episodes, schedules }: Omit<DoseRecords, 'pauses'>,
+  { epochDay }: Draw,
+  hormone: ReturnType<typeof hormoneOfAnalyte>,
+  last: LastDose,
+) => {
+  const current = episodesOnDay(episodes, epochDay).filter(
+    ({ drug }) => hormoneOfDrug(drug) === hormone,
+  );
+  const isLeftBehind = current.every(
+    ({ id, route, startEpochDay }) =>
+      routeToLog(route) !== last.route &&
+      epochDayOfTimestamp(last.timestamp) <= startEpochDay &&
+      startEpochDay < epochDay &&
+      !schedules.some(({ episodeId }) => episodeId === id),
+  );
+  return isLeftBehind && current.length > 0 ? routeToLog(current[0].route) : undefined;
+};
+
+/**
  * `last` is the latest dose in the log that was taken before the draw; `guessed` are the ids of those that
  * only a schedule has put after it.
  */
@@ -63,6 +86,9 @@ export const findOpenDose = async (
 ): Promise<OpenTiming | null> => {
   const until = labReferenceTimestamp(draw);
   const hormone = hormoneOfAnalyte(draw.analyte);
+
+  const newRoute = last && findUnloggedRoute({ episodes, schedules }, draw, hormone, last);
+  if (newRoute) return { route: newRoute };
 
   for (const schedule of schedules) {
     const episode = episodes.find(({ id }) => id === schedule.episodeId);
