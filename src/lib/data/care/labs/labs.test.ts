@@ -557,6 +557,26 @@ test('after a change to gel that nobody logs, no result is timed by the last inj
   expect(await timingOf(id)).toEqual({ route: 'gel', hoursSinceDose: 12 });
 });
 
+test.each([
+  ['oral', 3],
+  ['patch', 8],
+])(
+  'a result waits once nobody logs any more, unless that was a pause (%s)',
+  async (route, days) => {
+    const episodeId = await prescribe('Estradiol', DAY - 90, route);
+    await take(DAY - days, '08:00', route, 'Estradiol');
+    const before = await draw('estradiol', DAY - 1, '08:00');
+    expect(await timingOf(before)).toEqual({ route, hoursSinceDose: (days - 1) * 24 });
+    const id = await draw('estradiol', DAY, '08:00');
+    expect(await areas.labs.getResultById(id)).toMatchObject({ timing: null, awaitsDose: true });
+
+    const pause = { episodeId, startEpochDay: DAY - days + 1, endEpochDay: null, reason: '' };
+    await areas.doses.upsertPause(pause);
+    await areas.labs.settleOpenTimings();
+    expect(await timingOf(id)).toEqual({ route, hoursSinceDose: days * 24 });
+  },
+);
+
 test('a morning pill stays one when the next ones are taken in the evening', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());
@@ -621,9 +641,9 @@ test('a dose without a name counts only where it can be of that hormone alone', 
   await take(DAY - 10, '08:00', 'oral', null);
   expect((await hours(DAY - 9)).hoursSinceDose).toBe(24);
 
-  await prescribe('Spironolactone', DAY - 5);
-  await take(DAY - 2, '08:00', 'oral', null);
-  expect((await hours(DAY - 1)).hoursSinceDose).toBe(9 * 24);
+  await prescribe('Spironolactone', DAY - 9);
+  await take(DAY - 9, '08:00', 'oral', null);
+  expect((await hours(DAY - 8)).hoursSinceDose).toBe(2 * 24);
 });
 
 test('a Polish name typed by hand joins the series, and what is stored stays as it is', async () => {

@@ -19,7 +19,7 @@ import {
   type DosePause,
   type DoseSlot,
 } from '../doses/doseSchedule.ts';
-import { matchDosesToSlots, type SlotRow } from '../doses/doseSlots.ts';
+import { isPaused, matchDosesToSlots, type SlotRow } from '../doses/doseSlots.ts';
 import { dueTimesOn, type RemindedSchedule } from '../doses/doseTimes.ts';
 import { episodesOnDay, resolveDoseEpisode, type RegimenEpisode } from '../doses/regimenEpisode.ts';
 import {
@@ -50,12 +50,23 @@ export interface DoseRecords {
   readonly pauses: readonly DosePause[];
 }
 
+/** From one dose to the next it is hardly ever more days: then those between aren't logged. */
+const LONGEST_BREAKS: Readonly<Record<string, number>> = {
+  oral: 2,
+  sublingual: 2,
+  rectal: 2,
+  gel: 2,
+  patch: 7,
+  im: 105,
+  sc: 105,
+};
+
 /**
- * Who went from injections to gel may log none of it, and no schedule need tell of it: the last injection
- * says nothing any more.
+ * Where no schedule tells what is due, the last dose in the log may say nothing any more: a pill of weeks ago,
+ * or an injection before the change to gel that nobody logs.
  */
 const findUnloggedRoute = (
-  { episodes, schedules }: Omit<DoseRecords, 'pauses'>,
+  { episodes, schedules, pauses }: DoseRecords,
   { epochDay }: Draw,
   hormone: ReturnType<typeof hormoneOfAnalyte>,
   last: LastDose,
@@ -63,13 +74,15 @@ const findUnloggedRoute = (
   const current = episodesOnDay(episodes, epochDay).filter(
     ({ drug }) => hormoneOfDrug(drug) === hormone,
   );
-  const isLeftBehind = current.every(
-    ({ id, route, startEpochDay }) =>
-      routeToLog(route) !== last.route &&
-      epochDayOfTimestamp(last.timestamp) <= startEpochDay &&
-      startEpochDay < epochDay &&
-      !schedules.some(({ episodeId }) => episodeId === id),
-  );
+  const lastDay = epochDayOfTimestamp(last.timestamp);
+  const isLongAgo = epochDay - lastDay > (LONGEST_BREAKS[last.route] ?? Infinity);
+  const isLeftBehind = current.every(({ id, route, startEpochDay }) => {
+    const ofEpisode = ({ episodeId }: { readonly episodeId: string }) => episodeId === id;
+    const isNewRoute =
+      routeToLog(route) !== last.route && lastDay <= startEpochDay && startEpochDay < epochDay;
+    const isUnlogged = isLongAgo && !isPaused(pauses.filter(ofEpisode), epochDay);
+    return !schedules.some(ofEpisode) && (isNewRoute || isUnlogged);
+  });
   return isLeftBehind && current.length > 0 ? routeToLog(current[0].route) : undefined;
 };
 
@@ -87,8 +100,8 @@ export const findOpenDose = async (
   const until = labReferenceTimestamp(draw);
   const hormone = hormoneOfAnalyte(draw.analyte);
 
-  const newRoute = last && findUnloggedRoute({ episodes, schedules }, draw, hormone, last);
-  if (newRoute) return { route: newRoute };
+  const unlogged = last && findUnloggedRoute({ episodes, schedules, pauses }, draw, hormone, last);
+  if (unlogged) return { route: unlogged };
 
   for (const schedule of schedules) {
     const episode = episodes.find(({ id }) => id === schedule.episodeId);
