@@ -31,6 +31,7 @@ const en = {
 
   remindIn24Hours: 'Remind me in 24 hours',
   comesBackIn24Hours: 'The reminder comes back in 24 hours.',
+  tileTurnedOff: 'Turned off. Turn it back on in Arrange Today.',
   snoozable: {
     'stock-notice': { title: 'Medication stock reminder', dontShowAgain: "Don't show again" },
     'ready-letter': { title: 'Letter reminder', dontShowAgain: "Don't show again" },
@@ -69,6 +70,7 @@ const pl: typeof en = {
 
   remindIn24Hours: 'Przypomnij mi za 24 godziny',
   comesBackIn24Hours: 'Przypomnienie wróci za 24 godziny.',
+  tileTurnedOff: 'Wyłączono. Ustawienie znajdziesz w części „Ułóż ekran Dzisiaj”.',
   snoozable: {
     'stock-notice': {
       title: 'Przypomnienie o zapasie leków',

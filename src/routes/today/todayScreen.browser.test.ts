@@ -7,6 +7,7 @@ import { emptyAcknowledgements } from '#lib/data/prefs/acknowledgements.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { startupCrashState } from '#lib/shell/crash/startupCrash.svelte.ts';
+import { takeStepBack } from '#lib/shell/navigation/stepBack.ts';
 import { liveRegions } from '#lib/shell/toasts/announcer.svelte.ts';
 import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
 import { openJournal } from '../../../test/openJournal.ts';
@@ -113,6 +114,11 @@ test('a due dose, something worn and a letter that opens today each show, and ac
   await press('[data-letter-dismiss]');
   await press('[data-snooze-sheet="ready-letter"] [data-snooze]');
   await expect.poll(() => find('[data-letter-tile]')).toBeNull();
+
+  prefs.acknowledgements = emptyAcknowledgements;
+  await press('[data-letter-dismiss]');
+  await press('[data-snooze-sheet="ready-letter"] [data-dont-show]');
+  await expect.poll(() => toasts().at(-1)?.message).toContain('Arrange Today');
 });
 
 test('what can’t be read takes nothing else with it, and no dose is told by halves', async () => {
@@ -189,6 +195,11 @@ test('rows are unpinned, pinned, and moved by keyboard; hidden ones keep their p
   await press('[data-confirm-edit-reset]');
   await expect.poll(rows).toEqual(['care', 'milestones', 'tryouts']);
   expect([prefs.pinnedRows, prefs.surfaceOverrides]).toEqual([null, {}]);
+
+  // The phone's back button ends it, too, before it puts the app away.
+  expect(takeStepBack()).toBe(true);
+  await expect.poll(() => listOf('data-pinned-row')).toEqual(['care', 'milestones', 'tryouts']);
+  expect(takeStepBack()).toBe(false);
 });
 
 test('a row is dragged over others', async () => {
