@@ -9,9 +9,9 @@ export interface ClockTime {
 export const HOURS = 24;
 export const MINUTES = 60;
 
-/** Also "930" and "9.30". */
+/** Also "930", "9.30" and "9,30": some number pads have no colon, and Polish ones no point. */
 export const parseTimeText = (text: string): ClockTime | undefined => {
-  const typed = /^(\d{1,2})[:.]?(\d{2})$/.exec(text.trim());
+  const typed = /^(\d{1,2})[:.,]?(\d{2})$/.exec(text.trim());
   if (!typed) return undefined;
   const [hour, minute] = typed.slice(1).map(Number);
   return hour < HOURS && minute < MINUTES ? { hour, minute } : undefined;

@@ -36,8 +36,9 @@ beforeEach(async () => {
 });
 
 test('typed times, and the steps of the keys', () => {
-  const read = ['930', '0930', '9.30', ' 9:30 ', '7:05', '24:00', '9:5', '12:60', ''];
+  const read = ['930', '0930', '9.30', '9,30', ' 9:30 ', '7:05', '24:00', '9:5', '12:60', ''];
   expect(read.map((text) => parseTimeText(text)?.minute)).toEqual([
+    30,
     30,
     30,
     30,

@@ -77,6 +77,15 @@ test('Enter in a line saves the record, and in a long text begins a new line', a
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByLabelText('Note')).toHaveValue('One\n');
   await field().click();
+  // On a phone the key puts the keyboard away: the note is still to come.
+  const coarse = vi
+    .spyOn(window, 'matchMedia')
+    .mockReturnValue({ matches: true } as MediaQueryList);
+  await userEvent.keyboard('{Enter}');
+  coarse.mockRestore();
+  await expect.element(find('[data-sheet]')).toHaveFocus();
+  await expect.element(field()).toHaveValue('Ada');
+  await field().click();
   await userEvent.keyboard('{Enter}');
   await expect.element(row('Ada One')).toBeVisible();
 });
