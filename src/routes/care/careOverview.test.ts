@@ -110,6 +110,25 @@ test('a weekly dose that is late is named until it is logged, or the next one is
   expect(await lateDays()).toEqual([null, null, null]);
 });
 
+test('a weekly dose that was logged by itself is not late once its day has moved', async () => {
+  const goTo = (day: number) => vi.setSystemTime(timestampOfDayAndTime(TODAY + day, '09:00'));
+  vi.useFakeTimers({ toFake: ['Date'] });
+  goTo(-5);
+  const episodeId = await prescribe('Estradiol', -5);
+  await schedule(episodeId, 7, 1, TODAY - 5);
+  goTo(0);
+  await journal.doses.autoLogDueDoses(TODAY, ROUTE_OPTIONS);
+  const moveTo = async (day: number) => {
+    await journal.regimen.upsertEpisode({
+      ...(await journal.regimen.getEpisodes())[0],
+      startEpochDay: TODAY + day,
+    });
+    const [{ lateDoseDay }] = (await loadCareOverview(journal, TODAY)).lanes;
+    return lateDoseDay && lateDoseDay - TODAY;
+  };
+  expect([await moveTo(-9), await moveTo(-8)]).toEqual([null, -1]);
+});
+
 test('a dose of long ago is found, and regimens of one drug share its doses and its stock', async () => {
   await prescribe('Estradiol', -500);
   await take(null, -400);

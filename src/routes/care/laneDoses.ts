@@ -5,7 +5,7 @@ import {
   type DosePause,
   type DoseSchedule,
 } from '#lib/data/care/doses/doseSchedule.ts';
-import { matchDosesToSlots } from '#lib/data/care/doses/doseSlots.ts';
+import { matchDosesToSlots, type SlotAssignment } from '#lib/data/care/doses/doseSlots.ts';
 import {
   episodeBoundaries,
   resolveDoseDrug,
@@ -85,13 +85,20 @@ export const findOpenDoseDays = (
   schedules: readonly DoseSchedule[] = [],
 ): { readonly lateDoseDay: EpochDay | null; readonly nextDoseDay: EpochDay | null } => {
   if (!schedule) return { lateDoseDay: null, nextDoseDay: null };
-  const findFirst = (from: EpochDay, until: EpochDay) => {
-    const { rows } = matchDosesToSlots(episodes, doses, schedule, pauses, from, until, schedules);
-    return rows.find(({ dose }) => dose === null)?.slot.epochDay ?? null;
-  };
+  const match = (from: EpochDay, until: EpochDay) =>
+    matchDosesToSlots(episodes, doses, schedule, pauses, from, until, schedules);
+  const openDays = ({ rows }: SlotAssignment) =>
+    rows.filter(({ dose }) => dose === null).map(({ slot }) => slot.epochDay);
+  const tolerance = scheduleTolerance(schedule);
+  const before = match(today - 2 * tolerance, today - 1);
+  /** The schedule had logged it, and then its days were moved. */
+  const isLogged = (day: EpochDay) =>
+    before.unmatched.some(
+      ({ autoLogSlot }) => autoLogSlot && Math.abs(autoLogSlot.epochDay - day) <= tolerance,
+    );
   return {
     // It wasn't logged in time, but may still be late.
-    lateDoseDay: findFirst(today - scheduleTolerance(schedule), today - 1),
-    nextDoseDay: findFirst(today, today + DOSE_LOOKAHEAD_DAYS),
+    lateDoseDay: openDays(before).find((day) => day >= today - tolerance && !isLogged(day)) ?? null,
+    nextDoseDay: openDays(match(today, today + DOSE_LOOKAHEAD_DAYS))[0] ?? null,
   };
 };

@@ -5,17 +5,21 @@
 import { matchRoute, ROUTE_OPTIONS } from '#lib/data/care/doses/doseRoutes.ts';
 import { journal } from '#lib/data/journal.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
-import { isoDateOfEpochDay, todayEpochDay, type EpochDay } from '#lib/data/rules/epochDay.ts';
+import { isoDateOfEpochDay, todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { doseReminderSource } from '#lib/data/rules/reminderRules.ts';
 import { structurallyEqual } from '#lib/data/rules/structurallyEqual.ts';
-import { formatDayLong } from '#lib/kit/format/days.ts';
 import { parseDecimal } from '#lib/kit/format/numbers.ts';
 import { attemptReported, describeFailure } from '#lib/kit/record/saveRunners.svelte.ts';
 import { WorkingCopy } from '#lib/kit/record/workingCopy.svelte.ts';
 import { isNative } from '#lib/native/platform.ts';
 import type { EpisodeEndReason } from '#lib/messages/vocabularyNames.ts';
 import { episodeDraftOf, type EpisodeDraft } from './episodeDraft.ts';
-import { nextDoseDay, scheduleDraftOf, type ScheduleDraft } from './scheduleDraft.ts';
+import {
+  describeNextDay,
+  nextDoseDay,
+  scheduleDraftOf,
+  type ScheduleDraft,
+} from './scheduleDraft.ts';
 import { findSilentSuccessor } from './silentSuccessor.ts';
 import { otherReminderTimes, readStoredCare, remindersToAdopt } from './storedCare.ts';
 import { regimenTexts as texts } from './texts.ts';
@@ -99,7 +103,7 @@ export class RegimenEditor {
     const today = isoDateOfEpochDay(todayEpochDay());
     let amounts: ScheduleDraft['doseAmounts'] = [];
     let hasReminders = true;
-    let movedTo: EpochDay | undefined;
+    let nextDay: readonly string[] = [];
     let hasStock = false;
     let silent: RegimenEpisode | undefined;
     let ownTimes: readonly string[] = [];
@@ -114,9 +118,10 @@ export class RegimenEditor {
           nextDoseDay(schedule, startDate),
         );
         const isRunning = saved.startDate <= today && value.startDate <= today && !isOver(value);
-        if (isRunning && before !== now) movedTo = now;
+        const isMoved = isRunning && now !== undefined && before !== now;
+        if (isMoved) nextDay = await describeNextDay(saved.id, now);
         const endsLater = value.endDate !== saved.endDate && value.endDate > today;
-        if (isNative() && (movedTo !== undefined || endsLater)) {
+        if (isNative() && (isMoved || endsLater)) {
           const adopted = remindersToAdopt(
             { id: saved.id, drug: value.drug },
             await readStoredCare(journal),
@@ -149,7 +154,7 @@ export class RegimenEditor {
         !amounts.every(({ dose }) => isDose(dose)) &&
         texts.amountsStay(listAmounts(amounts)),
       isOtherDose && hasStock && texts.countStock,
-      movedTo !== undefined && texts.nextDoseDay(formatDayLong(movedTo, todayEpochDay())),
+      ...nextDay,
       ownStaysBehind && texts.ownStaysBehind,
       losesRoute &&
         this.schedule.saved?.autoLogFromEpochDay != null &&

@@ -20,6 +20,7 @@ import {
   reminderTimes,
 } from '#lib/data/rules/reminderRules.ts';
 import { structurallyEqual } from '#lib/data/rules/structurallyEqual.ts';
+import { formatDayLong } from '#lib/kit/format/days.ts';
 import { formatPlainNumber, hasTwoReadings, parseDecimal } from '#lib/kit/format/numbers.ts';
 import { careMessages } from '../careMessages.ts';
 import {
@@ -145,6 +146,17 @@ export const readDosesOn = async (
   return schedule
     ? matchDosesToSlots(episodes, doses, schedule, pauses, day, day, schedules).rows
     : [];
+};
+
+/** What to know of the next dose day, once a change has moved it. */
+export const describeNextDay = async (episodeId: string, day: EpochDay): Promise<string[]> => {
+  const doses = await readDosesOn(episodeId, day);
+  const nextDay = texts.nextDoseDay(formatDayLong(day, todayEpochDay()));
+  // Everywhere else, the one after that is the next.
+  const isLogged = doses.length > 0 && doses.every(({ dose }) => dose !== null);
+  if (isLogged) return [nextDay, texts.lastDoseCounts];
+  const isLeft = await journal.doses.leavesToPerson(episodeId, day);
+  return isLeft ? [nextDay, texts.onlyOneIsLogged] : [nextDay];
 };
 
 /** What each part of the form asks for, and its fields, which belong together. */

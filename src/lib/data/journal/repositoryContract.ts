@@ -652,6 +652,7 @@ export const REPOSITORY_CONTRACT = {
         ['dose', 'regimen', 'reminder'],
       ),
       getPauses: ['dose', 'regimen'],
+      leavesToPerson: ['dose', 'regimen'],
     },
   },
   stock: {

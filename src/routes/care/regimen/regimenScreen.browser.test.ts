@@ -6,7 +6,12 @@ import { attachJournal, journal, journalIsOpen } from '#lib/data/journal.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { attachPreferences, detachPreferences, prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { openPreferenceStore } from '#lib/data/prefs/preferenceStore.ts';
-import { isoDateOfEpochDay, todayEpochDay, weekdayOfEpochDay } from '#lib/data/rules/epochDay.ts';
+import {
+  isoDateOfEpochDay,
+  timestampOfDayAndTime,
+  todayEpochDay,
+  weekdayOfEpochDay,
+} from '#lib/data/rules/epochDay.ts';
 import { dailyReminderRule } from '#lib/data/rules/reminderRules.ts';
 import { formatDayLong } from '#lib/kit/format/days.ts';
 import { page as route, visited } from '#lib/kit/record/route.test.svelte.ts';
@@ -381,6 +386,8 @@ test('a regimen that goes on after its end brings its reminders back', async () 
 });
 
 test('whoever corrects the first day is told that the days of the doses move with it', async () => {
+  const timestamp = timestampOfDayAndTime(today - 2, '12:00');
+  await journal.doses.upsertDose({ timestamp, dose: 2, doseUnit: 'mg', route: 'oral' });
   await showEpisode({ startEpochDay: today - 2 });
   await page.getByLabelText('Every (days)').fill('7');
   await press('[data-save-schedule]');
@@ -388,36 +395,49 @@ test('whoever corrects the first day is told that the days of the doses move wit
   await press('input[name="regimen-start"]');
   await press(`[data-day="${today}"]`);
   await press('[data-save-regimen]');
-  const next = `next dose day is ${formatDayLong(today, today)}.`;
-  await expect.poll(status).toMatch(new RegExp(`^Regimen saved.* ${next}$`));
+  const next = `next dose day is ${formatDayLong(today, today)}. The last dose you logged already counts`;
+  await expect.poll(status).toMatch(new RegExp(`^Regimen saved.* ${next}`));
 });
 
-test('who moves a weekly dose is told what counts for the new day, and that today is left to them', async () => {
+const weekdayIn = (days: number) => weekdayOfEpochDay(today + days);
+/** Opens a regimen that logs its doses, on the weekday of so many days from today. */
+const showWeekly = async (days: number) => {
   const episodeId = await journal.regimen.upsertEpisode(estradiol);
-  const weekdayIn = (days: number) => weekdayOfEpochDay(today + days);
-  const amount = { dose: 2, doseUnit: 'mg' };
   await journal.doses.upsertSchedule({
     episodeId,
-    recurrence: { kind: 'weekdays', weekdays: [weekdayIn(0)] },
+    recurrence: { kind: 'weekdays', weekdays: [weekdayIn(days)] },
     dosesPerDay: 1,
-    doseAmounts: [amount],
+    doseAmounts: [{ dose: 2, doseUnit: 'mg' }],
     autoLogFromEpochDay: today - 1,
   });
   await render(RegimenScreen);
   await press('[data-list-row="episode"]');
-  const moveBy = async (from: number, to: number) => {
-    await press(`[data-weekday="${weekdayIn(from)}"]`);
-    await press(`[data-weekday="${weekdayIn(to)}"]`);
-    await press('[data-save-schedule]');
-    return `Schedule saved. Counted from the start date, the next dose day is ${formatDayLong(today + to, today)}.`;
-  };
+};
+const moveBy = async (from: number, to: number) => {
+  await press(`[data-weekday="${weekdayIn(from)}"]`);
+  await press(`[data-weekday="${weekdayIn(to)}"]`);
+  await press('[data-save-schedule]');
+  return `Schedule saved. Counted from the start date, the next dose day is ${formatDayLong(today + to, today)}.`;
+};
+
+test('who moves a weekly dose is told what counts for the new day, and that today is left to them', async () => {
+  await showWeekly(0);
   const left = await moveBy(0, 1);
   await expect.poll(status).toMatch(`${left} Today's doses won't be logged for you`);
-  await journal.doses.upsertDose({ ...amount, timestamp: Date.now(), route: 'oral' });
+  const dose = { dose: 2, doseUnit: 'mg', route: 'oral' };
+  await journal.doses.upsertDose({ ...dose, timestamp: Date.now() });
   const counted = await moveBy(1, 2);
   await expect
     .poll(status)
     .toBe(`${counted} The last dose you logged already counts for that day.`);
+});
+
+test('beside a weekly dose that still waits to be logged, none of the new day is', async () => {
+  await showWeekly(-1);
+  const far = await moveBy(-1, 3);
+  await expect.poll(status).toBe(far);
+  const near = await moveBy(3, 2);
+  await expect.poll(status).toMatch(`${near} The dose before it is so close that only one`);
 });
 
 test('a reminder that was moved follows to the new days once the schedule is saved', async () => {

@@ -17,7 +17,7 @@ import { autoLogTimestamp } from './doseAutoLog.ts';
 import { DOSE_COLUMNS, toDoseEvent, UNTOUCHED, type DoseEvent, type DoseRow } from './doseEvent.ts';
 import { ROUTE_OPTIONS, type RouteOption } from './doseRoutes.ts';
 import { scheduleTolerance, type DosePause, type DoseSchedule } from './doseSchedule.ts';
-import { makeDoseScheduleMethods } from './doseSchedules.ts';
+import { makeDoseScheduleMethods, readSchedules } from './doseSchedules.ts';
 import { withOwnClocks } from './doseZones.ts';
 import { RECENT_DAYS } from './leftOutDoses.ts';
 import { makeRegimenArea } from './regimen.ts';
@@ -27,6 +27,7 @@ import {
   doseClock,
   expectedDoses,
   firstDayToSettle,
+  isNextTo,
   isStillExpected,
   settleDoses,
   type DoseClock,
@@ -137,6 +138,22 @@ export const autoLogDueDoses = (
   const now = clockNow();
   const clock = today === now.today ? now : { ...now, today, openDay: today };
   return logDueDoses(db, {}, { clock, options });
+};
+
+/**
+ * Whether a schedule won't log the doses of a day, since one of the rhythm that it had before is near and
+ * may still come late.
+ */
+export const leavesToPerson = async (
+  db: JournalDatabase,
+  episodeId: string,
+  epochDay: EpochDay,
+): Promise<boolean> => {
+  const [{ settled }, schedules] = await Promise.all([readMemory(db), readSchedules(db)]);
+  const schedule = schedules.find((one) => one.episodeId === episodeId);
+  if (!settled || !schedule || schedule.autoLogFromEpochDay === null) return false;
+  const expected = { episodeId, epochDay, tolerance: scheduleTolerance(schedule) };
+  return settled.owed.some((dose) => isNextTo(dose, expected));
 };
 
 /** Another start on the same day finds nothing new. */

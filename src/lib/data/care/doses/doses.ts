@@ -4,7 +4,13 @@ import { rangeContainsDay, type DaySpan } from '../../rules/dayRanges.ts';
 import { epochDayOfTimestamp, startOfDayTimestamp, type EpochDay } from '../../rules/epochDay.ts';
 import { reopenTimings } from '../labs/reopenTimings.ts';
 import { answerReminder, type AnsweredDose, type ReminderAnswer } from './answerReminder.ts';
-import { autoLogDueDoses, logDueDoses, noteFirstDay, noticeTimeZone } from './autoLogDoses.ts';
+import {
+  autoLogDueDoses,
+  leavesToPerson,
+  logDueDoses,
+  noteFirstDay,
+  noticeTimeZone,
+} from './autoLogDoses.ts';
 import { noteDeletedDose, noteDeletedPause, readMemory } from './autoLogMemory.ts';
 import { DOSE_COLUMNS, toDoseEvent, UNTOUCHED, type DoseEvent, type DoseRow } from './doseEvent.ts';
 import type { DoseSlot } from './doseSchedule.ts';
@@ -242,6 +248,7 @@ export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
     /** Writes the past doses that the schedules expect and nobody logged; gives how many. */
     autoLogDueDoses: (today: EpochDay, options: readonly RouteOption[]): Promise<number> =>
       autoLogDueDoses(db, today, options),
+    leavesToPerson: (episodeId: string, day: EpochDay) => leavesToPerson(db, episodeId, day),
 
     async getComparison(span: DaySpan & { readonly drug?: string | null }) {
       const [episodes, doses, all, pauses] = await Promise.all([

@@ -210,7 +210,10 @@ export const settleDoses = (
 };
 
 /** Doses of one rhythm are never so near to each other. */
-const isNextTo = (one: OwedDose, other: OwedDose) => {
+export const isNextTo = (
+  one: OwedDose,
+  other: Pick<OwedDose, 'episodeId' | 'epochDay' | 'tolerance'>,
+) => {
   const distance = Math.abs(one.epochDay - other.epochDay);
   return (
     one.episodeId === other.episodeId &&
