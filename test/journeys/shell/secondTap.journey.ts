@@ -68,6 +68,10 @@ test('a double tap erases, saves and changes nothing', async ({ page, hasTouch }
   await expect(page.locator('[data-first-step-moods] [data-mood="3"]')).toBeChecked();
   await expect(page.locator('[data-slider]:not(.is-unset)')).toHaveCount(0);
 
+  const better = page.locator('[data-first-step-moods] [data-mood="4"]');
+  await tapTwice(better, better, hasTouch);
+  await expect(better).toBeChecked();
+
   const goOn = page.locator('[data-entry-continue]');
   await pressCalmly(goOn);
   await expect(page.locator('[data-entry-step="marks"]')).toBeVisible();
@@ -85,6 +89,6 @@ test('a double tap erases, saves and changes nothing', async ({ page, hasTouch }
 
   await page.locator('a[href="/calendar"]').filter({ visible: true }).click();
   await tapTwice(page.locator('[data-entry-card]'), page.locator('[data-save-moods]'), hasTouch);
-  await expect(page.locator('[data-save-moods] [data-mood="3"]')).toBeChecked();
+  await expect(page.locator('[data-save-moods] [data-mood="4"]')).toBeChecked();
   await expect(page.locator('textarea')).toHaveValue('Told Zosia today');
 });

@@ -2,7 +2,9 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { journal } from '#lib/data/journal.ts';
+import { refuseSecondTaps } from '#lib/shell/secondTap.ts';
 import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
+import { timeSecondTaps } from '../../../../test/doubleTap.ts';
 import { openJournal } from '../../../../test/openJournal.ts';
 import ComfortScreen from './+page.svelte';
 
@@ -88,6 +90,19 @@ test('rows are moved by keys and by hand, removed at once, and come back in thei
   await expect.poll(() => document.activeElement).toBe(button('Remove two').element());
   toasts().find(({ message }) => message === 'Deleted.')!.onAction!();
   await expectList('three', 'one', 'two', 'four');
+});
+
+test('a second tap removes no other row', async () => {
+  const taps = timeSecondTaps();
+  const stop = refuseSecondTaps();
+  await open('one', 'two', 'three');
+  await userEvent.click(find('[data-comfort-remove]')!);
+  await expect.poll(shown).toEqual(['two', 'three']);
+  await taps.tapAgain(find('[data-comfort-remove]')!);
+  await new Promise((passed) => setTimeout(passed, 200));
+  await expectList('two', 'three');
+  stop();
+  taps.stop();
 });
 
 test('an order that could not be saved gives way to the stored one', async () => {
