@@ -151,10 +151,13 @@ export const readDosesOn = async (
 /** What to know of the next dose day, once a change has moved it. */
 export const describeNextDay = async (episodeId: string, day: EpochDay): Promise<string[]> => {
   const doses = await readDosesOn(episodeId, day);
+  // During a pause, that day has none.
+  if (doses.length === 0) return [];
   const nextDay = texts.nextDoseDay(formatDayLong(day, todayEpochDay()));
   // Everywhere else, the one after that is the next.
-  const isLogged = doses.length > 0 && doses.every(({ dose }) => dose !== null);
-  if (isLogged) return [nextDay, texts.lastDoseCounts];
+  const isLogged = doses.every(({ dose }) => dose !== null);
+  const isSkipped = doses.some(({ dose }) => dose?.status === 'skipped');
+  if (isLogged) return [nextDay, isSkipped ? texts.skippedDoseCounts : texts.lastDoseCounts];
   const isLeft = await journal.doses.leavesToPerson(episodeId, day);
   return isLeft ? [nextDay, texts.onlyOneIsLogged] : [nextDay];
 };

@@ -75,6 +75,7 @@ const en = {
   scheduleIsSaved: 'Schedule saved.',
   nextDoseDay: (day: string) => `Counted from the start date, the next dose day is ${day}.`,
   lastDoseCounts: 'The last dose you logged already counts for that day.',
+  skippedDoseCounts: 'The dose you skipped counts for that day. If you take one then, log it.',
   onlyOneIsLogged:
     'The dose before it is so close that only one of the two is logged for you. If you take both, log both.',
   logsForYou: 'Schedule saved. Automatic logging is on.',
@@ -196,6 +197,8 @@ const pl: typeof en = {
   scheduleIsSaved: 'Zapisano harmonogram.',
   nextDoseDay: (day) => `Licząc od daty rozpoczęcia, najbliższy dzień dawki to ${day}.`,
   lastDoseCounts: 'Ostatnia zapisana dawka liczy się już na ten dzień.',
+  skippedDoseCounts:
+    'Na ten dzień liczy się pominięta dawka. Jeśli przyjmiesz wtedy dawkę, zapisz ją.',
   onlyOneIsLogged:
     'Poprzednia dawka przypada tuż przed nią, więc sama zapisze się tylko jedna z nich. Jeśli przyjmujesz obie, zapisz obie.',
   logsForYou: 'Zapisano harmonogram. Dawki będą się zapisywać same.',

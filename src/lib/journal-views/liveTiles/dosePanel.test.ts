@@ -3,6 +3,7 @@ import { openJournal } from '../../../../test/openJournal.ts';
 import { journal } from '#lib/data/journal.ts';
 import { epochDayOfYmd, timestampOfDayAndTime } from '#lib/data/rules/epochDay.ts';
 import { buildDosePanel, readDoseFacts } from './dosePanel.ts';
+import type { DoseUpsert } from '#lib/data/care/doses/writeDose.ts';
 
 const today = epochDayOfYmd(2026, 3, 15)!;
 
@@ -45,13 +46,14 @@ const prescribe = async (
   }
   return episodeId;
 };
-const log = (drug: string, time: string) =>
+const log = (drug: string, time: string, more: Partial<DoseUpsert> = {}) =>
   journal.doses.upsertDose({
     timestamp: timestampOfDayAndTime(today, time),
     route: 'im',
     dose: 4,
     doseUnit: 'mg',
     drug,
+    ...more,
   });
 
 test('the next dose is told: today, on a later day, or none where no schedule names it', async () => {
@@ -75,6 +77,31 @@ test('the first of two doses a day doesn’t hide the second', async () => {
   expect(await panel()).toMatch(/A dose today/);
   await log('Estradiol', '20:00');
   expect(await panel()).toMatch(/Logged at 20:00/);
+});
+
+test('a skipped dose isn’t told as one that was logged', async () => {
+  const episodeId = await prescribe('Estradiol', { start: today - 1, everyNDays: 1 });
+  const logYesterdays = (more: Partial<DoseUpsert> = {}) =>
+    log('Estradiol', '12:00', {
+      timestamp: timestampOfDayAndTime(today - 1, '12:00'),
+      source: 'schedule',
+      autoLogSlot: { episodeId, epochDay: today - 1, indexInDay: 0 },
+      ...more,
+    });
+  const id = await logYesterdays();
+  expect(await panel()).toBe("today: Estradiol, Yesterday's dose was logged for you");
+  await logYesterdays({ id, status: 'skipped' });
+  expect(await panel()).toMatch(/A dose today/);
+  await log('Estradiol', '08:00', { status: 'skipped' });
+  expect(await panel()).toBe('moment: Estradiol, Next Monday 16 March');
+});
+
+test('beside the next dose, only drugs of the same day are named', async () => {
+  await prescribe('Estradiol', { start: today - 9, everyNDays: 7 });
+  await prescribe('Triptorelin', { start: today - 50, everyNDays: 84 });
+  expect(await panel()).toBe('moment: Estradiol, Next Friday 20 March');
+  await prescribe('Progesterone', { start: today - 9, everyNDays: 14 });
+  expect(await panel()).toBe('moment: Estradiol, Next Friday 20 March · also Progesterone');
 });
 
 test('a paused dose isn’t asked for, and a planned change of dose is no second drug', async () => {

@@ -34,7 +34,7 @@ export interface DoseFacts {
 interface Lane {
   readonly episode: RegimenEpisode;
   readonly next?: DoseSlot;
-  /** When today's dose was logged, once none is open any more. */
+  /** When today's dose was logged as taken, once none is open any more. */
   readonly loggedAt?: number;
 }
 
@@ -56,17 +56,16 @@ export const buildDosePanel = (facts: DoseFacts): LiveTile | undefined => {
   const [lead, ...others] = listLanes(facts);
   if (!lead) return undefined;
   const { drug } = lead.episode;
-  /** Beside a dose of today, another name would read as one more that is to be taken now. */
-  const stateOf = ({ next, loggedAt }: Lane) =>
-    next?.epochDay === facts.today ? 'due' : loggedAt === undefined ? 'later' : 'logged';
+  const rank = rankOf(lead, facts);
+  /** Beside the day of one dose, another name reads as one more that is due on it. */
   const otherDrugs = others
-    .filter((lane) => stateOf(lane) === stateOf(lead))
+    .filter((lane) => rankOf(lane, facts) === rank)
     .map(({ episode }) => episode.drug)
     .filter((it) => !sameDrug(it, drug));
   const also = otherDrugs.length > 0 && texts.alsoDrugs([...new Set(otherDrugs)].join(', '));
   return {
     key: 'dose-panel',
-    tier: stateOf(lead) === 'later' ? 'moment' : 'today',
+    tier: rank < facts.today + 1 ? 'today' : 'moment',
     title: texts.doses,
     value: drug,
     note: [describeStatus(lead, facts), also].filter(Boolean).join(' · ') || undefined,
@@ -85,6 +84,10 @@ export const buildDosePanel = (facts: DoseFacts): LiveTile | undefined => {
 const scheduleOf = ({ id }: RegimenEpisode, { schedules }: DoseFacts) =>
   schedules.find(({ episodeId }) => episodeId === id);
 
+/** Today's open doses first, then what was logged today, then the days to come. */
+const rankOf = ({ next, loggedAt }: Lane, { today }: DoseFacts) =>
+  loggedAt === undefined ? (next?.epochDay ?? Infinity) : today + 0.5;
+
 /** Whoever has doses on some days only sees those; a daily dose needs no announcement beside them. */
 const listLanes = (facts: DoseFacts): Lane[] => {
   const { today, episodes } = facts;
@@ -97,10 +100,9 @@ const listLanes = (facts: DoseFacts): Lane[] => {
     return isNear && schedule && !isDailySchedule(schedule);
   });
   const shown = onSomeDays.length > 0 ? onSomeDays : running.slice(0, 1);
-  /** Today's open doses first, then what was logged today, then the days to come. */
-  const rank = ({ next, loggedAt }: Lane) =>
-    loggedAt === undefined ? (next?.epochDay ?? Infinity) : today + 0.5;
-  return shown.map((episode) => toLane(episode, facts)).toSorted((a, b) => rank(a) - rank(b));
+  return shown
+    .map((episode) => toLane(episode, facts))
+    .toSorted((a, b) => rankOf(a, facts) - rankOf(b, facts));
 };
 
 const toLane = (episode: RegimenEpisode, facts: DoseFacts): Lane => {
@@ -112,9 +114,13 @@ const toLane = (episode: RegimenEpisode, facts: DoseFacts): Lane => {
   const next = rows.find(({ dose }) => dose === null)?.slot;
   // Of two doses a day, the first one logged must not hide that the second is due.
   if (next?.epochDay === today) return { episode, next };
+  // A skipped one would read as taken.
   const loggedToday = rows.findLast(
     ({ slot, dose }) =>
-      slot.epochDay === today && dose && epochDayOfTimestamp(dose.timestamp) === today,
+      slot.epochDay === today &&
+      dose &&
+      dose.status !== 'skipped' &&
+      epochDayOfTimestamp(dose.timestamp) === today,
   );
   return { episode, next, loggedAt: loggedToday?.dose?.timestamp };
 };
@@ -122,8 +128,11 @@ const toLane = (episode: RegimenEpisode, facts: DoseFacts): Lane => {
 const describeStatus = ({ episode, next, loggedAt }: Lane, { today, doses }: DoseFacts) => {
   if (loggedAt !== undefined) return texts.loggedAt(formatClockTime(loggedAt));
   const wasLoggedForPerson = doses.some(
-    ({ source, autoLogSlot: slot }) =>
-      source === 'schedule' && slot?.episodeId === episode.id && slot.epochDay === today - 1,
+    ({ source, status, autoLogSlot: slot }) =>
+      source === 'schedule' &&
+      status !== 'skipped' &&
+      slot?.episodeId === episode.id &&
+      slot.epochDay === today - 1,
   );
   if (wasLoggedForPerson) return texts.loggedForYou;
   if (!next) return undefined;

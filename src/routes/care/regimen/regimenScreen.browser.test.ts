@@ -424,12 +424,20 @@ test('who moves a weekly dose is told what counts for the new day, and that toda
   await showWeekly(0);
   const left = await moveBy(0, 1);
   await expect.poll(status).toMatch(`${left} Today's doses won't be logged for you`);
-  const dose = { dose: 2, doseUnit: 'mg', route: 'oral' };
-  await journal.doses.upsertDose({ ...dose, timestamp: Date.now() });
+  const dose = { dose: 2, doseUnit: 'mg', route: 'oral', timestamp: Date.now() };
+  const id = await journal.doses.upsertDose(dose);
   const counted = await moveBy(1, 2);
   await expect
     .poll(status)
     .toBe(`${counted} The last dose you logged already counts for that day.`);
+  await journal.doses.upsertDose({ ...dose, id, status: 'skipped' });
+  const skipped = await moveBy(2, 1);
+  await expect.poll(status).toMatch(`${skipped} The dose you skipped counts for that day.`);
+  const [{ id: episodeId }] = await journal.regimen.getEpisodes();
+  const pause = { episodeId, startEpochDay: today, endEpochDay: null, reason: 'planned' };
+  await journal.doses.upsertPause(pause);
+  await moveBy(1, 2);
+  await expect.poll(status).toBe('Schedule saved.');
 });
 
 test('beside a weekly dose that still waits to be logged, none of the new day is', async () => {
