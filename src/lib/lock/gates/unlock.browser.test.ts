@@ -123,6 +123,11 @@ test('a passphrase is called wrong only when it is, and not for what fails besid
   await writeKeystore((await createKeystore('another one')).metadata);
   await submit();
   await expect.poll(status, { timeout: 10_000 }).toBe(accessMessages.wrongPassphrase);
+  // Whoever types the right one now needs no click, and adds nothing to the wrong one.
+  await userEvent.keyboard('battery');
+  await expect
+    .element(page.getByLabelText(accessMessages.journalPassphrase))
+    .toHaveValue('battery');
   await screen.unmount();
 }, 30_000);
 
