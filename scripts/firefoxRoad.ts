@@ -8,6 +8,7 @@ const LONGEST_WALK_MS = 240_000;
 /** Sooner, a press where the last one was is taken for the second tap of a double tap. */
 const CALM_MS = 900;
 const PIN = '1234';
+const ENTER = '\uE007';
 const NOTE = 'Barista zwrócił się do mnie właściwym imieniem.';
 
 const file = findFirefox();
@@ -66,6 +67,13 @@ const press = async (selector: string, calmMs = CALM_MS) => {
   await firefox.press(x, y);
 };
 
+/** As somebody does who came there with Tab. */
+const pressEnterOn = async (selector: string) => {
+  await see(selector);
+  await firefox.run((wanted) => document.querySelector<HTMLElement>(wanted)?.focus(), selector);
+  await firefox.type(ENTER);
+};
+
 const typePin = async () => {
   for (const digit of PIN) await press(`[data-key="${digit}"]`, 0);
 };
@@ -101,6 +109,11 @@ const walk = async () => {
   await typePin();
   await see(openJournal);
   await see('main', NOTE);
+  // Links take one Enter after another.
+  await pressEnterOn('[data-entry-card]');
+  await see('[data-screen-title="entry"]');
+  await pressEnterOn('[data-screen-back]');
+  await see('[data-entry-card]');
   if (firefox.troubles.length > 0) throw new Error(firefox.troubles.join('\n'));
 };
 

@@ -33,6 +33,8 @@ const arrivals = new Map<Element, Arrival>();
 let isRefused: boolean | undefined;
 /** When it began: on a busy device its click comes much later. */
 let beganAt = 0;
+/** Not since the last key: in Firefox, Enter on a link also makes a click that counts as one. */
+let byPointer = false;
 
 const placeOf = ({ x, y, target }: MouseEvent): Place => ({
   x,
@@ -60,7 +62,8 @@ const isSecondTap = (press: MouseEvent) => {
 };
 
 const judge = (event: MouseEvent) => {
-  const isPress = event.isTrusted && (event.type !== 'click' || event.detail > 0);
+  if (event.type === 'pointerdown') byPointer = true;
+  const isPress = event.isTrusted && byPointer && (event.type !== 'click' || event.detail > 0);
   if (!isPress) return forgetPress();
   if (event.type === 'pointerdown') {
     isRefused = undefined;
@@ -91,6 +94,11 @@ const forgetPress = () => {
   lastPress = undefined;
 };
 
+const onKey = () => {
+  byPointer = false;
+  forgetPress();
+};
+
 /** Hears every press before the app does. */
 export const refuseSecondTaps = (): (() => void) => {
   const listeners = new AbortController();
@@ -99,7 +107,7 @@ export const refuseSecondTaps = (): (() => void) => {
     addEventListener(type, judge, options);
   }
   addEventListener('pointerup', onRelease, options);
-  addEventListener('keydown', forgetPress, options);
+  addEventListener('keydown', onKey, options);
   return () => listeners.abort();
 };
 
