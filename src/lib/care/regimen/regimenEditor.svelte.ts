@@ -17,6 +17,7 @@ import { episodeDraftOf, type EpisodeDraft } from './episodeDraft.ts';
 import {
   describeNextDay,
   nextDoseDay,
+  readDosesOn,
   scheduleDraftOf,
   type ScheduleDraft,
 } from './scheduleDraft.ts';
@@ -104,11 +105,14 @@ export class RegimenEditor {
     let amounts: ScheduleDraft['doseAmounts'] = [];
     let hasReminders = true;
     let nextDay: readonly string[] = [];
+    let isTodayLeft = false;
     let hasStock = false;
     let silent: RegimenEpisode | undefined;
     let ownTimes: readonly string[] = [];
     let ownStaysBehind = false;
     const write = async () => {
+      const logsDoses = saved.id && logFromBefore != null;
+      const dosesBefore = logsDoses ? await readDosesOn(saved.id, todayEpochDay()) : [];
       await action();
       if (!saved.id) return;
       const schedule = await this.#followSchedule(saved.id);
@@ -119,7 +123,11 @@ export class RegimenEditor {
         );
         const isRunning = saved.startDate <= today && value.startDate <= today && !isOver(value);
         const isMoved = isRunning && now !== undefined && before !== now;
-        if (isMoved) nextDay = await describeNextDay(saved.id, now);
+        if (isMoved) {
+          nextDay = await describeNextDay(saved.id, now);
+          const wasDueToday = dosesBefore.some(({ dose }) => dose === null);
+          isTodayLeft = wasDueToday && (await readDosesOn(saved.id, todayEpochDay())).length === 0;
+        }
         const endsLater = value.endDate !== saved.endDate && value.endDate > today;
         if (isNative() && (isMoved || endsLater)) {
           const adopted = remindersToAdopt(
@@ -159,7 +167,8 @@ export class RegimenEditor {
       losesRoute &&
         this.schedule.saved?.autoLogFromEpochDay != null &&
         texts.logsNoSuchRoute(ROUTE_OPTIONS.map(({ label }) => label).join(', ')),
-      logFrom !== logFromBefore && logFrom > todayEpochDay() && texts.todayIsLeft,
+      (isTodayLeft || (logFrom !== logFromBefore && logFrom > todayEpochDay())) &&
+        texts.todayIsLeft,
       // They went with its end.
       isResumed && !hasReminders && texts.remindersAreOff,
       silent && texts.otherIsSilent,

@@ -399,6 +399,24 @@ test('whoever corrects the first day is told that the days of the doses move wit
   await expect.poll(status).toMatch(new RegExp(`^Regimen saved.* ${next}`));
 });
 
+test('who corrects the first day on the day of a dose is told that it is left to them', async () => {
+  const episodeId = await journal.regimen.upsertEpisode({ ...estradiol, startEpochDay: today - 7 });
+  await journal.doses.upsertSchedule({
+    episodeId,
+    recurrence: { kind: 'everyNDays', everyNDays: 7 },
+    dosesPerDay: 1,
+    doseAmounts: [{ dose: 2, doseUnit: 'mg' }],
+    autoLogFromEpochDay: today - 7,
+  });
+  await render(RegimenScreen);
+  await press('[data-list-row="episode"]');
+  await expect.poll(() => find('[data-save-schedule]')).not.toBeNull();
+  await press('input[name="regimen-start"]');
+  await press(`[data-day="${today - 6}"]`);
+  await press('[data-save-regimen]');
+  await expect.poll(status).toMatch(/next dose day is .*\. Today's doses won't be logged for you/);
+});
+
 const weekdayIn = (days: number) => weekdayOfEpochDay(today + days);
 /** Opens a regimen that logs its doses, on the weekday of so many days from today. */
 const showWeekly = async (days: number) => {

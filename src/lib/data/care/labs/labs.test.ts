@@ -18,13 +18,14 @@ beforeEach(async () => {
 // In January, when no place changes its clocks.
 const DAY = 20_100;
 
-const take = (day: number, time: string, route: string, drug: string | null) =>
+const take = (day: number, time: string, route: string, drug: string | null, status?: 'skipped') =>
   areas.doses.upsertDose({
     timestamp: timestampOfDayAndTime(day, time),
     route,
     dose: 2,
     doseUnit: 'mg',
     drug,
+    status,
   });
 
 const episode = (drug: string, startEpochDay: number, route = 'oral') => ({
@@ -547,8 +548,9 @@ test('after a change to gel that nobody logs, no result is timed by the last inj
   await take(DAY - 17, '20:00', 'im', 'Estradiol valerate');
   await areas.regimen.endEpisode(injections, DAY - 11, null);
   await prescribe('Estradiol', DAY - 10, 'gel');
-  const first = await draw('estradiol', DAY - 10, '08:00');
-  expect(await timingOf(first)).toEqual({ route: 'im', dayOfInterval: 8 });
+  // Had it been other injections, the first of them might still be to come.
+  const first = await draw('estradiol', DAY - 3, '08:00');
+  expect(await timingOf(first)).toEqual({ route: 'im', dayOfInterval: 15 });
   expect(await timingOf(await draw('estradiol', DAY))).toBeNull();
   const id = await draw('estradiol', DAY, '08:00');
   expect(await areas.labs.getResultById(id)).toMatchObject({ timing: null, awaitsDose: true });
@@ -558,11 +560,12 @@ test('after a change to gel that nobody logs, no result is timed by the last inj
 });
 
 test.each([
-  ['oral', 3],
-  ['patch', 8],
+  ['oral', 3, 'a pause'],
+  ['patch', 8, 'a pause'],
+  ['gel', 3, 'skipped'],
 ])(
-  'a result waits once nobody logs any more, unless that was a pause (%s)',
-  async (route, days) => {
+  'a result waits once nobody logs any more, unless the doses were left out (%s, %i days, %s)',
+  async (route, days, reason) => {
     const episodeId = await prescribe('Estradiol', DAY - 90, route);
     await take(DAY - days, '08:00', route, 'Estradiol');
     const before = await draw('estradiol', DAY - 1, '08:00');
@@ -570,8 +573,12 @@ test.each([
     const id = await draw('estradiol', DAY, '08:00');
     expect(await areas.labs.getResultById(id)).toMatchObject({ timing: null, awaitsDose: true });
 
-    const pause = { episodeId, startEpochDay: DAY - days + 1, endEpochDay: null, reason: '' };
-    await areas.doses.upsertPause(pause);
+    if (reason === 'skipped') {
+      await take(DAY - 1, '08:00', route, 'Estradiol', 'skipped');
+    } else {
+      const [startEpochDay, endEpochDay] = [DAY - days + 1, DAY - 1];
+      await areas.doses.upsertPause({ episodeId, startEpochDay, endEpochDay, reason: '' });
+    }
     await areas.labs.settleOpenTimings();
     expect(await timingOf(id)).toEqual({ route, hoursSinceDose: days * 24 });
   },

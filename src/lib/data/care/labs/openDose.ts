@@ -19,9 +19,9 @@ import {
   type DosePause,
   type DoseSlot,
 } from '../doses/doseSchedule.ts';
-import { isPaused, matchDosesToSlots, type SlotRow } from '../doses/doseSlots.ts';
+import { matchDosesToSlots, type SlotRow } from '../doses/doseSlots.ts';
 import { dueTimesOn, type RemindedSchedule } from '../doses/doseTimes.ts';
-import { episodesOnDay, resolveDoseEpisode, type RegimenEpisode } from '../doses/regimenEpisode.ts';
+import { resolveDoseEpisode, type RegimenEpisode } from '../doses/regimenEpisode.ts';
 import {
   hormoneOfAnalyte,
   hormoneOfDrug,
@@ -30,6 +30,7 @@ import {
   type OpenTiming,
   type TimedDose,
 } from './labTiming.ts';
+import { findUnloggedRoute } from './unloggedRoute.ts';
 import type { DosesArea } from '../doses/doses.ts';
 
 /** With the moment at which it was taken. */
@@ -50,57 +51,22 @@ export interface DoseRecords {
   readonly pauses: readonly DosePause[];
 }
 
-/** From one dose to the next it is hardly ever more days: then those between aren't logged. */
-const LONGEST_BREAKS: Readonly<Record<string, number>> = {
-  oral: 2,
-  sublingual: 2,
-  rectal: 2,
-  gel: 2,
-  patch: 7,
-  im: 105,
-  sc: 105,
-};
-
-/**
- * Where no schedule tells what is due, the last dose in the log may say nothing any more: a pill of weeks ago,
- * or an injection before the change to gel that nobody logs.
- */
-const findUnloggedRoute = (
-  { episodes, schedules, pauses }: DoseRecords,
-  { epochDay }: Draw,
-  hormone: ReturnType<typeof hormoneOfAnalyte>,
-  last: LastDose,
-) => {
-  const current = episodesOnDay(episodes, epochDay).filter(
-    ({ drug }) => hormoneOfDrug(drug) === hormone,
-  );
-  const lastDay = epochDayOfTimestamp(last.timestamp);
-  const isLongAgo = epochDay - lastDay > (LONGEST_BREAKS[last.route] ?? Infinity);
-  const isLeftBehind = current.every(({ id, route, startEpochDay }) => {
-    const ofEpisode = ({ episodeId }: { readonly episodeId: string }) => episodeId === id;
-    const isNewRoute =
-      routeToLog(route) !== last.route && lastDay <= startEpochDay && startEpochDay < epochDay;
-    const isUnlogged = isLongAgo && !isPaused(pauses.filter(ofEpisode), epochDay);
-    return !schedules.some(ofEpisode) && (isNewRoute || isUnlogged);
-  });
-  return isLeftBehind && current.length > 0 ? routeToLog(current[0].route) : undefined;
-};
-
 /**
  * `last` is the latest dose in the log that was taken before the draw; `guessed` are the ids of those that
  * only a schedule has put after it.
  */
 export const findOpenDose = async (
   doses: DosesArea,
-  { episodes, schedules, pauses }: DoseRecords,
+  records: DoseRecords,
   draw: Draw & { readonly analyte: string },
   last: LastDose | null,
   guessed: ReadonlySet<string>,
 ): Promise<OpenTiming | null> => {
+  const { episodes, schedules, pauses } = records;
   const until = labReferenceTimestamp(draw);
   const hormone = hormoneOfAnalyte(draw.analyte);
 
-  const unlogged = last && findUnloggedRoute({ episodes, schedules, pauses }, draw, hormone, last);
+  const unlogged = last && (await findUnloggedRoute(doses, records, draw, last));
   if (unlogged) return { route: unlogged };
 
   for (const schedule of schedules) {
