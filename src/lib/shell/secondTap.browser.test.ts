@@ -129,6 +129,18 @@ test('presses elsewhere, digits, keys and scripts count at once', async () => {
   ]);
 });
 
+test('a screen reader’s presses in Firefox count, though no pointer goes down before them', async () => {
+  const { same } = await openLayer();
+  stop();
+  const swallow = (event: Event) => event.stopImmediatePropagation();
+  addEventListener('pointerdown', swallow, { capture: true });
+  stop = refuseSecondTaps();
+  await userEvent.click(same);
+  await userEvent.click(same);
+  removeEventListener('pointerdown', swallow, { capture: true });
+  expect(heard).toEqual(['click delete', 'click delete']);
+});
+
 test('after a press elsewhere, one in the old place is meant', async () => {
   const { same, far } = await openLayer();
   await userEvent.click(same);

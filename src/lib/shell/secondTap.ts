@@ -35,6 +35,8 @@ let isRefused: boolean | undefined;
 let beganAt = 0;
 /** Not since the last key: in Firefox, Enter on a link also makes a click that counts as one. */
 let byPointer = false;
+/** There, a screen reader's press is a mouse's in all but this: no pointer goes down before it. */
+let isPointerDown = false;
 
 const placeOf = ({ x, y, target }: MouseEvent): Place => ({
   x,
@@ -63,6 +65,8 @@ const isSecondTap = (press: MouseEvent) => {
 
 const judge = (event: MouseEvent) => {
   if (event.type === 'pointerdown') byPointer = true;
+  else if (event.type === 'mousedown' && !isPointerDown) byPointer = false;
+  isPointerDown = event.type === 'pointerdown';
   const isPress = event.isTrusted && byPointer && (event.type !== 'click' || event.detail > 0);
   if (!isPress) return forgetPress();
   if (event.type === 'pointerdown') {
