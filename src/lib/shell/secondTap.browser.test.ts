@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { timeSecondTaps } from '../../../test/doubleTap.ts';
+import { DOUBLE_TAP_MS } from './calm.ts';
 import { iconMarkup } from './icons/iconMarkup.ts';
-import { guardNewcomer, refuseSecondTaps } from './secondTap.ts';
+import { guardNewcomer, guardNextPress, refuseSecondTaps } from './secondTap.ts';
 
 let heard: string[];
 let leave: () => void;
@@ -177,4 +178,27 @@ test('after a drag nothing waits, nor another item of the navigation', async () 
   await userEvent.click(journal);
   await userEvent.click(add);
   expect(heard).toEqual(['pointerdown add', 'click add']);
+});
+
+test('whoever clears a list steadily is heard, also while it is read anew', async () => {
+  const bin = addButton(document.body, 'bin', 100);
+  bin.innerHTML = iconMarkup('trash');
+  const readAnew = () => (leave = guardNextPress(document.body));
+  bin.addEventListener('pointerdown', readAnew);
+  await userEvent.click(bin);
+  await new Promise((passed) => setTimeout(passed, DOUBLE_TAP_MS + 50));
+  readAnew();
+  await userEvent.click(bin);
+  expect(heard).toEqual(['pointerdown bin', 'click bin', 'pointerdown bin', 'click bin']);
+});
+
+test('a mood is corrected at once', async () => {
+  const faces = document.createElement('div');
+  document.body.append(faces);
+  const [bad, meh] = [addButton(faces, 'bad', 100), addButton(faces, 'meh', 140)];
+  for (const face of [bad, meh]) face.dataset.mood = '';
+  await userEvent.click(bad);
+  leave = guardNextPress(faces);
+  await userEvent.click(meh);
+  expect(heard).toContain('click meh');
 });

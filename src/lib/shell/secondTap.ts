@@ -8,8 +8,8 @@ import { chromeState } from './chromeState.svelte.ts';
 const REACH_PX = 48;
 /** Digits are typed in quick succession, and one too many can be taken back. */
 const ALWAYS_COUNTS = '[data-pin-pad]';
-/** They stand still while screens change, so whoever presses another of them means that one. */
-const STANDS_STILL = '[data-app-nav] > *, [data-app-rail] > *';
+/** They stand still side by side, so whoever presses another of them means that one. */
+const STANDS_STILL = '[data-app-nav] > *, [data-app-rail] > *, [data-mood], [data-log-dose]';
 
 /** Where and when somebody pressed. */
 interface Place {
@@ -45,9 +45,11 @@ const placeOf = ({ x, y, target }: MouseEvent): Place => ({
   still: (target as Element).closest(STANDS_STILL),
 });
 
+const isNeighbour = ({ still: one }: Place, { still: other }: Place) =>
+  one && other && one !== other && one.parentElement === other.parentElement;
+
 const isNear = (one: Place, other: Place) =>
-  Math.hypot(one.x - other.x, one.y - other.y) <= REACH_PX &&
-  (!one.still || !other.still || one.still === other.still);
+  Math.hypot(one.x - other.x, one.y - other.y) <= REACH_PX && !isNeighbour(one, other);
 
 /** Counted from rest: the second tap may come long after the change began. */
 const isSecondTap = (press: MouseEvent) => {
@@ -144,7 +146,17 @@ export const guardNewcomer = (newcomer: Element): (() => void) => {
   return () => arrivals.delete(newcomer);
 };
 
-/** The same for every screen inside, also for a lock screen that gives way to another. */
+/**
+ * For what a press changes in its place, or lets move up there, and what can be taken back: whoever
+ * clears a list steadily means each press. So only the time since the last one counts, however late the
+ * list has changed, and however often it is read again.
+ */
+export const guardNextPress = (changed: Element): (() => void) => {
+  arrivals.set(changed, { tap: lastPress, restedAt: -Infinity });
+  return () => arrivals.delete(changed);
+};
+
+/** `guardNewcomer` for every screen inside, also for a lock screen that gives way to another. */
 export const guardScreens = (region: Element) => {
   const observer = new MutationObserver((changes) => {
     for (const { addedNodes, removedNodes } of changes) {
