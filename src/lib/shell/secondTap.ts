@@ -156,6 +156,15 @@ export const guardNextPress = (changed: Element): (() => void) => {
   return () => arrivals.delete(changed);
 };
 
+/**
+ * An attachment that does so whenever what `read` gives has changed: a second tap would take a choice back,
+ * or remove the next row, too, which has moved to where the first one was.
+ */
+export const guardChangesOf = (read: () => unknown) => (changed: Element) => {
+  read();
+  return guardNextPress(changed);
+};
+
 /** `guardNewcomer` for every screen inside, also for a lock screen that gives way to another. */
 export const guardScreens = (region: Element) => {
   const observer = new MutationObserver((changes) => {

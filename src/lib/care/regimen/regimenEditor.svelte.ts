@@ -17,7 +17,7 @@ import { episodeDraftOf, type EpisodeDraft } from './episodeDraft.ts';
 import {
   describeNextDay,
   nextDoseDay,
-  readDosesOn,
+  noteDoseOfToday,
   scheduleDraftOf,
   type ScheduleDraft,
 } from './scheduleDraft.ts';
@@ -112,7 +112,7 @@ export class RegimenEditor {
     let ownStaysBehind = false;
     const write = async () => {
       const logsDoses = saved.id && logFromBefore != null;
-      const dosesBefore = logsDoses ? await readDosesOn(saved.id, todayEpochDay()) : [];
+      const isLeft = logsDoses ? await noteDoseOfToday(saved.id) : undefined;
       await action();
       if (!saved.id) return;
       const schedule = await this.#followSchedule(saved.id);
@@ -125,8 +125,7 @@ export class RegimenEditor {
         const isMoved = isRunning && now !== undefined && before !== now;
         if (isMoved) {
           nextDay = await describeNextDay(saved.id, now);
-          const wasDueToday = dosesBefore.some(({ dose }) => dose === null);
-          isTodayLeft = wasDueToday && (await readDosesOn(saved.id, todayEpochDay())).length === 0;
+          isTodayLeft = (await isLeft?.()) ?? false;
         }
         const endsLater = value.endDate !== saved.endDate && value.endDate > today;
         if (isNative() && (isMoved || endsLater)) {

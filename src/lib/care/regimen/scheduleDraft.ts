@@ -133,10 +133,7 @@ export const nextDoseDay = (draft: ScheduleDraft, startDate: string): EpochDay |
 };
 
 /** The doses that a day has by the schedule as it is stored, each with the one that was logged for it. */
-export const readDosesOn = async (
-  episodeId: string,
-  day: EpochDay,
-): Promise<readonly SlotRow[]> => {
+const readDosesOn = async (episodeId: string, day: EpochDay): Promise<readonly SlotRow[]> => {
   const [{ schedules, episodes }, doses, pauses] = await Promise.all([
     readStoredCare(journal),
     journal.doses.getDosesForSlots(day, day),
@@ -146,6 +143,16 @@ export const readDosesOn = async (
   return schedule
     ? matchDosesToSlots(episodes, doses, schedule, pauses, day, day, schedules).rows
     : [];
+};
+
+/**
+ * To be asked before a change of the days. What it gives answers afterwards whether a dose that was due today
+ * is none of the schedule's any more: then only the person can log it.
+ */
+export const noteDoseOfToday = async (episodeId: string): Promise<() => Promise<boolean>> => {
+  const readToday = () => readDosesOn(episodeId, todayEpochDay());
+  const wasDue = (await readToday()).some(({ dose }) => dose === null);
+  return async () => wasDue && (await readToday()).length === 0;
 };
 
 /** What to know of the next dose day, once a change has moved it. */
