@@ -72,6 +72,10 @@ const gapUnlessToday = (day: EpochDay, today: EpochDay) =>
 
 const dayAndMonth = (day: EpochDay) => formatEpochDay(day, { day: 'numeric', month: 'long' });
 
+/** Injections in stock may last for years: a day without its year is taken for the next one. */
+const runOutDay = (day: EpochDay, today: EpochDay) =>
+  diffYearsMonthsDays(day, today).years > 0 ? formatDayFull(day) : dayAndMonth(day);
+
 const runningText = (what: RunningThing, now: number) => {
   switch (what.area) {
     case 'wear':
@@ -103,9 +107,9 @@ const nextText = (what: NextThing, day: EpochDay, today: EpochDay) => {
     case 'dose':
       return what.runOutEpochDay === null
         ? areaMessages.nextDose(dayAndMonth(day))
-        : areaMessages.nextDoseAndRunOut(dayAndMonth(day), dayAndMonth(what.runOutEpochDay));
+        : areaMessages.nextDoseAndRunOut(dayAndMonth(day), runOutDay(what.runOutEpochDay, today));
     case 'runOut':
-      return areaMessages.runOut(dayAndMonth(day));
+      return areaMessages.runOut(runOutDay(day, today));
   }
 };
 

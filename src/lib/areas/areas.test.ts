@@ -166,6 +166,7 @@ test('a line looks ahead to what matters first', async () => {
     ['letters', { letterUnlockDays: [today] }, undefined],
     ['letters', { letterUnlockDays: [today, today + 1] }, 'Opens in 1 day'],
     ['care', { runOutEpochDay: today + 1 }, 'Runs out 16 March'],
+    ['care', { runOutEpochDay: today + 731 }, 'Runs out 15 March 2028'],
     ['care', { nextDoseEpochDay: today }, 'Next dose 15 March'],
     ['milestones', { milestones: [{ epochDay: today, name: 'Out' }] }, 'Out today'],
     ['wear', { runningWear: { kind: 'cape', startTimestamp: noon + 9999 } }, 'cape, 0h 0m'],
