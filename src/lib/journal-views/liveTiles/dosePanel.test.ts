@@ -96,6 +96,22 @@ test('a skipped dose isn’t told as one that was logged', async () => {
   expect(await panel()).toBe('moment: Estradiol, Next Monday 16 March');
 });
 
+test('beside a dose that was logged for the person, no drug is named that wasn’t', async () => {
+  const prescribeLogged = async (drug: string) => {
+    const episodeId = await prescribe(drug, { start: today - 21, everyNDays: 2 });
+    await log(drug, '12:00', {
+      timestamp: timestampOfDayAndTime(today - 1, '12:00'),
+      source: 'schedule',
+      autoLogSlot: { episodeId, epochDay: today - 1, indexInDay: 0 },
+    });
+  };
+  await prescribeLogged('Cyproterone');
+  await prescribe('Estradiol', { start: today - 6, everyNDays: 7 });
+  expect(await panel()).toBe("moment: Cyproterone, Yesterday's dose was logged for you");
+  await prescribeLogged('Finasteride');
+  expect(await panel()).toMatch(/logged for you · also Finasteride$/);
+});
+
 test('beside the next dose, only drugs of the same day are named', async () => {
   await prescribe('Estradiol', { start: today - 9, everyNDays: 7 });
   await prescribe('Triptorelin', { start: today - 50, everyNDays: 84 });

@@ -60,6 +60,8 @@ export const buildDosePanel = (facts: DoseFacts): LiveTile | undefined => {
   /** Beside the day of one dose, another name reads as one more that is due on it. */
   const otherDrugs = others
     .filter((lane) => rankOf(lane, facts) === rank)
+    // Beside "logged for you" it would read as logged, too.
+    .filter((lane) => !wasLoggedForPerson(lead, facts) || wasLoggedForPerson(lane, facts))
     .map(({ episode }) => episode.drug)
     .filter((it) => !sameDrug(it, drug));
   const also = otherDrugs.length > 0 && texts.alsoDrugs([...new Set(otherDrugs)].join(', '));
@@ -125,16 +127,22 @@ const toLane = (episode: RegimenEpisode, facts: DoseFacts): Lane => {
   return { episode, next, loggedAt: loggedToday?.dose?.timestamp };
 };
 
-const describeStatus = ({ episode, next, loggedAt }: Lane, { today, doses }: DoseFacts) => {
-  if (loggedAt !== undefined) return texts.loggedAt(formatClockTime(loggedAt));
-  const wasLoggedForPerson = doses.some(
+/** Yesterday's dose; once today's is logged, that one is told. */
+const wasLoggedForPerson = ({ episode, loggedAt }: Lane, { today, doses }: DoseFacts) =>
+  loggedAt === undefined &&
+  doses.some(
     ({ source, status, autoLogSlot: slot }) =>
       source === 'schedule' &&
       status !== 'skipped' &&
       slot?.episodeId === episode.id &&
       slot.epochDay === today - 1,
   );
-  if (wasLoggedForPerson) return texts.loggedForYou;
+
+const describeStatus = (lane: Lane, facts: DoseFacts) => {
+  const { episode, next, loggedAt } = lane;
+  const { today } = facts;
+  if (loggedAt !== undefined) return texts.loggedAt(formatClockTime(loggedAt));
+  if (wasLoggedForPerson(lane, facts)) return texts.loggedForYou;
   if (!next) return undefined;
   if (next.epochDay > today) {
     const weekdayAndDay = { weekday: 'long', day: 'numeric', month: 'long' } as const;

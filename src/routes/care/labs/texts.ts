@@ -34,7 +34,7 @@ const en = {
   contextRecorded: 'Recorded when this result was saved, from the dose log.',
   noContext: 'No dosing context was recorded for this draw.',
   contextAwaitsDose:
-    "It isn't known yet when you took the last dose before this draw. Log the doses just before it and on its day, or mark them skipped. If your schedule has logged them, open each and save it with the right time. Then the dosing context is filled in.",
+    "It isn't known yet when you took the last dose before this draw. Log the doses on its day and just before it, the latest first, or mark them skipped. If your schedule has logged them, open each and save it with the right time. For a longer break, add a pause to the regimen. Then the dosing context is filled in.",
   contextNeedsTime:
     'An hours-since-dose figure needs the draw time. Day-of-interval, for injections, does not. If you had an injection on the day of the draw, it needs the time, too.',
 
@@ -108,7 +108,7 @@ const pl: typeof en = {
   contextRecorded: 'Ustalono przy zapisie tego wyniku, na podstawie zapisanych dawek.',
   noContext: 'Nie wiadomo, ile czasu minęło od dawki do tego pobrania.',
   contextAwaitsDose:
-    'Nie wiadomo jeszcze, o której była ostatnia dawka przed tym pobraniem. Zapisz dawki tuż sprzed pobrania i z jego dnia jako przyjęte albo pominięte. Jeśli zapisał je harmonogram, otwórz każdą i zapisz z właściwą godziną. Wtedy pojawi się tu czas od dawki.',
+    'Nie wiadomo jeszcze, o której była ostatnia dawka przed tym pobraniem. Zapisz dawki z dnia pobrania i tuż sprzed niego, od najpóźniejszej, jako przyjęte albo pominięte. Jeśli zapisał je harmonogram, otwórz każdą i zapisz z właściwą godziną. Dłuższą przerwę dodaj w kuracji. Wtedy pojawi się tu czas od dawki.',
   contextNeedsTime:
     'Liczba godzin od dawki wymaga godziny pobrania. Przy zastrzykach wystarczy dzień, chyba że zastrzyk był w dniu pobrania: wtedy też potrzebna jest godzina.',
 

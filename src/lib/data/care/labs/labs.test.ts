@@ -584,6 +584,29 @@ test.each([
   },
 );
 
+test.each(['a pause', 'skipped'])(
+  'doses that were left out tell nothing of the weeks before, in which nobody logged any (%s)',
+  async (reason) => {
+    const episodeId = await prescribe('Estradiol', DAY - 90, 'gel');
+    await take(DAY - 60, '08:00', 'gel', 'Estradiol');
+    const id = await draw('estradiol', DAY, '08:00');
+    if (reason === 'skipped') {
+      await take(DAY - 1, '08:00', 'gel', 'Estradiol', 'skipped');
+      await take(DAY, '08:00', 'gel', 'Estradiol', 'skipped');
+    } else {
+      const [startEpochDay, endEpochDay] = [DAY - 14, null];
+      await areas.doses.upsertPause({ episodeId, startEpochDay, endEpochDay, reason: '' });
+    }
+    await areas.labs.settleOpenTimings();
+    expect(await areas.labs.getResultById(id)).toMatchObject({ timing: null, awaitsDose: true });
+
+    const days = reason === 'skipped' ? 2 : 15;
+    await take(DAY - days, '08:00', 'gel', 'Estradiol');
+    await areas.labs.settleOpenTimings();
+    expect(await timingOf(id)).toEqual({ route: 'gel', hoursSinceDose: days * 24 });
+  },
+);
+
 test('a morning pill stays one when the next ones are taken in the evening', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());

@@ -33,28 +33,31 @@ export const findUnloggedRoute = async (
 ): Promise<string | undefined> => {
   const hormone = hormoneOfAnalyte(analyte);
   const lastDay = epochDayOfTimestamp(last.timestamp);
-  const isLongAgo = epochDay - lastDay > (LONGEST_BREAKS[last.route] ?? Infinity);
   const current = episodesOnDay(episodes, epochDay).filter(
     ({ drug }) => hormoneOfDrug(drug) === hormone,
   );
-  const isLeftBehind = current.every(({ id, route, startEpochDay }) => {
-    const ofEpisode = ({ episodeId }: { readonly episodeId: string }) => episodeId === id;
+  const isOfCurrent = ({ episodeId }: { readonly episodeId: string }) =>
+    current.some(({ id }) => id === episodeId);
+  if (current.length === 0 || schedules.some(isOfCurrent)) return undefined;
+
+  const longestBreak = LONGEST_BREAKS[last.route] ?? Infinity;
+  const longest = current.map(({ route, startEpochDay }) => {
     const isNewRoute =
       routeToLog(route) !== last.route &&
       lastDay <= startEpochDay &&
       startEpochDay + LONGEST_START < epochDay;
-    // On the morning after a pause, its last dose is still the one before.
-    const isUnlogged = isLongAgo && !isPaused(pauses.filter(ofEpisode), epochDay - 1);
-    return !schedules.some(ofEpisode) && (isNewRoute || isUnlogged);
+    return isNewRoute ? Math.min(longestBreak, LONGEST_START) : longestBreak;
   });
-  if (current.length === 0 || !isLeftBehind) return undefined;
+  const skippedDays = (await doses.getDosesForSlots(lastDay, epochDay))
+    .filter((one) => one.status === 'skipped' && pickDoseForAnalyte(analyte, [one], episodes))
+    .map((one) => wallTimeOf(one).day);
+  const ownPauses = pauses.filter(isOfCurrent);
 
-  // Whoever has marked doses as skipped since then does log them.
-  const route = routeToLog(current[0].route);
-  const from = epochDay - (LONGEST_BREAKS[route] ?? 0);
-  const skipped = (await doses.getDosesForSlots(from, epochDay)).filter(
-    (one) =>
-      one.status === 'skipped' && one.timestamp > last.timestamp && wallTimeOf(one).day >= from,
-  );
-  return pickDoseForAnalyte(analyte, skipped, episodes) ? undefined : route;
+  // Doses that were left out are told of: only days without a word mean that nobody logs.
+  let silentDays = 0;
+  for (let day = lastDay + 1; day < epochDay; day++) {
+    silentDays = skippedDays.includes(day) || isPaused(ownPauses, day) ? 0 : silentDays + 1;
+    if (silentDays >= Math.max(...longest)) return routeToLog(current[0].route);
+  }
+  return undefined;
 };
