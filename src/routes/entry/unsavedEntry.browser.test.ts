@@ -230,8 +230,8 @@ test('whoever goes on while older work is still looked for is not led back', asy
   const { container } = await render(NewEntryPage);
   const title = () => container.querySelector('[data-screen-title="entry"]')?.textContent;
   const first = title();
-  await expect.poll(() => container.querySelector('[role="slider"]')).toBeTruthy();
-  container.querySelector<HTMLElement>('[role="slider"]')!.focus();
+  await expect.poll(() => container.querySelector('[data-slider] input')).toBeTruthy();
+  container.querySelector<HTMLElement>('[data-slider] input')!.focus();
   await userEvent.keyboard('{End}');
   container.querySelector<HTMLElement>('[data-entry-continue]')!.click();
   await expect.poll(title).not.toBe(first);

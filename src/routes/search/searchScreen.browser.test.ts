@@ -89,10 +89,10 @@ test('filters narrow the entries at once, and go one by one or all together', as
   await press('[data-filter-flag="hasPhoto"]');
   await expect.poll(() => texts('[data-filter-count]')).toEqual(['Nothing found']);
   await press('[data-filter-scale="femininity"]');
-  const [from, to] = page.getByRole('slider').all();
-  await to.click({ position: { x: 3, y: 3 } });
-  await from.click({ position: { x: 150, y: 3 } });
-  await expect.element(from).toHaveAttribute('aria-valuenow', '0');
+  const [from, to] = document.querySelectorAll<HTMLElement>('[data-slider]');
+  await userEvent.click(to, { position: { x: 3, y: 3 } });
+  await userEvent.click(from, { position: { x: 150, y: 3 } });
+  await expect.element(page.getByRole('slider').first()).toHaveValue('0');
   await userEvent.keyboard('{Escape}');
   await expect
     .poll(() => texts('[data-active-filter-chip]'))

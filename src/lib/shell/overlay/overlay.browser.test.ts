@@ -193,6 +193,26 @@ test('a pressed button keeps the keyboard while it rests, and hands it on when i
   stop();
 });
 
+test.each([
+  ['a screen reader in Firefox', ['mousedown 1', 'click 1'], 'second'],
+  ['a screen reader in Chromium', ['pointerdown 0', 'mousedown 0', 'click 1'], 'second'],
+  ['a hand', ['pointerdown 0', 'mousedown 1', 'click 1'], ''],
+])(
+  'a button that goes when %s presses it leaves the focus to the right one',
+  async (_, press, id) => {
+    const stop = keepPressedFocus(document);
+    const first = find('#first');
+    first.focus();
+    for (const [type, detail] of press.map((event) => event.split(' '))) {
+      first.dispatchEvent(new MouseEvent(type, { detail: Number(detail), bubbles: true }));
+    }
+    first.remove();
+    await settled();
+    expect(document.activeElement!.id).toBe(id);
+    stop();
+  },
+);
+
 test('of two forms that rest together, the focus goes back to the one it was in', async () => {
   const form = '<fieldset><button>Save</button></fieldset>';
   find('main').innerHTML = form + form;

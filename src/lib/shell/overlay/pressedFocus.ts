@@ -42,20 +42,35 @@ const watch = (button: HTMLElement) => {
 
 export const keepPressedFocus = (page: Document) => {
   let stop = () => {};
+  /**
+   * Keys don't count their clicks. A screen reader's press has a counted one, but no pointer goes down
+   * before it (Firefox), or its way down isn't counted (Chromium).
+   */
+  let isByHand = false;
   const stops = [
     on(
       page,
       'click',
       ({ detail, target }) => {
-        // Pointers count their clicks; keys and screen readers don't.
-        const button = detail === 0 && (target as Element).closest<HTMLElement>('button');
+        const counts = detail === 0 || !isByHand;
+        isByHand = false;
+        const button = counts && (target as Element).closest<HTMLElement>('button');
         if (!button || button !== page.activeElement) return;
         stop();
         stop = watch(button);
       },
       { capture: true },
     ),
-    on(page, 'pointerdown', () => stop(), { capture: true }),
+    on(
+      page,
+      'pointerdown',
+      () => {
+        isByHand = true;
+        stop();
+      },
+      { capture: true },
+    ),
+    on(page, 'mousedown', ({ detail }) => (isByHand &&= detail > 0), { capture: true }),
     on(page, 'keydown', ({ key }) => key === 'Tab' && stop(), { capture: true }),
   ];
   return () => [...stops, stop].forEach((end) => end());

@@ -40,9 +40,9 @@ test('a new scale is shown as it will look, needs a name of its own, and is used
 
   await field('Name').fill('Calm');
   await expect.element(preview()).toHaveAccessibleName('Calm: left end to right end');
-  await expect.element(preview()).toHaveAttribute('aria-valuenow', '60');
+  await expect.element(preview()).toHaveValue('60');
   await page.getByRole('radio', { name: '0–10', exact: true }).click();
-  await expect.element(preview()).toHaveAttribute('aria-valuenow', '6');
+  await expect.element(preview()).toHaveValue('6');
   await button('Add scale').click();
   await expect.poll(() => visited).toEqual(['/settings']);
   expect(mayGoTo('/settings')).toBe(true);

@@ -51,9 +51,23 @@ test.each([
   expect(given).toEqual(expected);
 });
 
+test('a phone’s screen reader sets a scale by its value, and no press of its own moves it', async () => {
+  const given = await showScale(0, 100);
+  const input = slider().element() as HTMLInputElement;
+  const press = () => input.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  press();
+  expect(given).toEqual([50]);
+  input.value = '80';
+  input.dispatchEvent(new Event('input', { bubbles: true }));
+  await expect.poll(readout).toBe('80');
+  press();
+  expect(given).toEqual([50, 80]);
+});
+
 const point = (type: string, fraction: number, pointerType: string, down = 0) => {
-  const { left, top, width } = slider().element().getBoundingClientRect();
-  const target = type === 'pointerdown' ? slider().element() : window;
+  const pressed = document.querySelector('[data-slider]')!;
+  const { left, top, width } = pressed.getBoundingClientRect();
+  const target = type === 'pointerdown' ? pressed : window;
   const place = { clientX: left + fraction * width, clientY: top + 10 + down };
   const event = { ...place, pointerId: 3, pointerType, buttons: 1, bubbles: true };
   target.dispatchEvent(new PointerEvent(type, event));

@@ -71,7 +71,7 @@ test('a new photo is compared with the last, kept, deleted, and brought back', a
   await expect.poll(() => find('[data-use-photo]')).not.toBeNull();
   await gone('[data-progress-camera]');
   const slider = page.getByRole('slider', { name: 'Compare with last photo' });
-  await expect.element(slider).toHaveAttribute('aria-valuenow', '50');
+  await expect.element(slider).toHaveValue('50');
   slider.element().focus();
   await userEvent.keyboard('{Home}');
   const taken = page.getByRole('dialog').getByRole('img', { name: 'Photo' });
