@@ -2,12 +2,19 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import type { DoseEvent } from '#lib/data/care/doses/doseEvent.ts';
 import { lastInjectionBefore } from '#lib/data/care/doses/injectionSites.ts';
 import type { RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
-import { timestampOfDayAndTime, todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import {
+  isoDateOfEpochDay,
+  timestampOfDayAndTime,
+  todayEpochDay,
+} from '#lib/data/rules/epochDay.ts';
 import {
   doseDraftOf,
   doseFromDraft,
+  drugChoicesOf,
+  fillFromChoice,
   findLikelyDoubles,
   missingFromDose,
+  moveDraft,
   newDoseDraft,
   type DoseDraft,
 } from './doseDraft.ts';
@@ -141,6 +148,36 @@ test('of a drug taken in two ways, the one is proposed that is due', () => {
     doses: [logged('a', at(today - 1, '09:00'), { route: 'patch' })],
   });
   expect(likelyEpisodeOfDrug(log, patch).id).toBe('gel');
+});
+
+test('a dose that is logged late is the one of its day, unless somebody has typed another', () => {
+  const raisedOn = today - 10;
+  const before = episode('Estradiol', { id: 'before', dose: 2, endEpochDay: raisedOn });
+  const patch = episode('Estradot', {
+    dose: 50,
+    doseUnit: 'µg',
+    route: 'patch',
+    endEpochDay: raisedOn,
+  });
+  const after = episode('Estradiol', { startEpochDay: raisedOn });
+  const log = logOf({ episodes: [before, patch, after] });
+  const draft = newDoseDraft(log, now);
+  const dayText = (day: number) => ({ day: isoDateOfEpochDay(day) });
+  const moveTo = (from: DoseDraft, day: number) => ({
+    ...from,
+    ...moveDraft(from, log, dayText(day)),
+  });
+
+  expect(draft.dose).toBe('4');
+  const late = moveTo(draft, raisedOn - 1);
+  expect(late).toMatchObject({ ...dayText(raisedOn - 1), dose: '2', scheduledDose: '2' });
+  expect(moveTo(moveTo(late, today - 60), today)).toEqual(draft);
+  expect(moveTo({ ...draft, dose: '3' }, raisedOn - 1).dose).toBe('3');
+
+  // A drug that is no longer taken is offered for its days only.
+  expect(drugChoicesOf(draft, log)).toEqual([after]);
+  expect(drugChoicesOf(late, log)).toEqual([before, patch]);
+  expect(fillFromChoice(late, log, patch)).toMatchObject({ drug: 'Estradot', route: 'patch' });
 });
 
 test.each<[string, Partial<DoseDraft>, string[]]>([

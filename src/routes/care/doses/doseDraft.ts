@@ -10,7 +10,11 @@ import {
 import { scheduleTolerance, type DoseSchedule } from '#lib/data/care/doses/doseSchedule.ts';
 import { matchDosesToSlots, openSlotAt } from '#lib/data/care/doses/doseSlots.ts';
 import { lastInjectionBefore } from '#lib/data/care/doses/injectionSites.ts';
-import { resolveDoseDrug, type RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
+import {
+  resolveDoseDrug,
+  resolveDoseEpisode,
+  type RegimenEpisode,
+} from '#lib/data/care/doses/regimenEpisode.ts';
 import type { DoseUpsert } from '#lib/data/care/doses/writeDose.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
 import {
@@ -21,11 +25,12 @@ import {
   wallTimeOfDate,
   type EpochDay,
 } from '#lib/data/rules/epochDay.ts';
+import { structurallyEqual } from '#lib/data/rules/structurallyEqual.ts';
 import { isNonNegativeAmount, isPositiveAmount, trimOrNull } from '#lib/data/tables/validation.ts';
 import { formatPlainNumber, hasTwoReadings, parseDecimal } from '#lib/kit/format/numbers.ts';
 import { timeText } from '#lib/kit/picker/clockTime.ts';
 import { texts } from './texts.ts';
-import type { DoseLog } from './doseLog.ts';
+import { drugChoicesOn, likelyEpisodeOfDrug, type DoseLog } from './doseLog.ts';
 
 /** Amounts are as typed, the day is "YYYY-MM-DD" and times are "HH:MM". */
 export interface DoseDraft {
@@ -170,6 +175,39 @@ export const momentOfDraft = ({ day, time, stored }: DoseDraft): number =>
     ? stored.timestamp
     : timestampOfDayAndTime(epochDayFromIsoDateOrToday(day), time);
 
+/** What the regimen of the draft's drug asked for at its moment, or asks for now if there was none yet. */
+const proposeAgain = (draft: DoseDraft, log: DoseLog): Partial<DoseDraft> | undefined => {
+  const timestamp = momentOfDraft(draft);
+  const episode =
+    resolveDoseEpisode(log.episodes, { ...draft, timestamp }).episode ??
+    log.running.find(({ drug }) => sameDrug(drug, draft.drug));
+  return episode && fillFromEpisode(log, episode, timestamp);
+};
+
+/** Before a raise it was another dose: an amount that nobody has changed follows the day and time. */
+export const moveDraft = (
+  draft: DoseDraft,
+  log: DoseLog,
+  moment: Partial<Pick<DoseDraft, 'day' | 'time'>>,
+): Partial<DoseDraft> => {
+  const proposed = !draft.id && draft.drug ? proposeAgain(draft, log) : undefined;
+  const isUntouched = proposed && structurallyEqual({ ...draft, ...proposed }, draft);
+  return { ...moment, ...(isUntouched && proposeAgain({ ...draft, ...moment }, log)) };
+};
+
+export const drugChoicesOf = (draft: DoseDraft, log: DoseLog) =>
+  drugChoicesOn(log, epochDayOfTimestamp(momentOfDraft(draft)));
+
+export const fillFromChoice = (
+  draft: DoseDraft,
+  log: DoseLog,
+  choice: RegimenEpisode,
+): Partial<DoseDraft> => {
+  const timestamp = momentOfDraft(draft);
+  const episode = likelyEpisodeOfDrug(log, choice, epochDayOfTimestamp(timestamp));
+  return { ...fillFromEpisode(log, episode, timestamp), drug: choice.drug };
+};
+
 const scheduledAmount = ({ scheduledDose, dose }: DoseDraft) =>
   parseDecimal(scheduledDose.trim() ? scheduledDose : dose);
 
@@ -229,8 +267,8 @@ const missingAmount = (draft: DoseDraft) => {
 };
 
 /** Only a new dose can be given another drug. */
-export const offersDrugs = ({ id }: DoseDraft, { drugChoices }: DoseLog) =>
-  !id && drugChoices.length > 1;
+export const offersDrugs = (draft: DoseDraft, log: DoseLog) =>
+  !draft.id && drugChoicesOf(draft, log).length > 1;
 export const lacksDrug = (draft: DoseDraft, log: DoseLog) => offersDrugs(draft, log) && !draft.drug;
 
 export const missingFromDose = (draft: DoseDraft, log: DoseLog): string[] => {

@@ -68,10 +68,23 @@ const findLikelyEpisode = (
   today: EpochDay,
 ) => chooseEpisodeForDose(episodes, candidates, schedules, pauses, doses, today, DOSE_LOG_DAYS);
 
+const oneForEachDrug = (episodes: readonly RegimenEpisode[]) =>
+  episodes.filter(
+    (episode, place) => episodes.findIndex(({ drug }) => sameDrug(drug, episode.drug)) === place,
+  );
+
+/** Of that day and of now: a dose may be logged long after its regimen has ended. */
+export const drugChoicesOn = ({ episodes, running }: DoseLog, day: EpochDay) =>
+  oneForEachDrug([...episodesOnDay(episodes, day), ...running]);
+
 /** A drug may be taken in two ways: whoever names it means the dose that is due. */
-export const likelyEpisodeOfDrug = (log: DoseLog, choice: RegimenEpisode): RegimenEpisode => {
-  const ofDrug = log.running.filter(({ drug }) => sameDrug(drug, choice.drug));
-  return findLikelyEpisode(log, ofDrug, log.today) ?? choice;
+export const likelyEpisodeOfDrug = (
+  log: DoseLog,
+  choice: RegimenEpisode,
+  day = log.today,
+): RegimenEpisode => {
+  const ofDrug = episodesOnDay(log.episodes, day).filter(({ drug }) => sameDrug(drug, choice.drug));
+  return findLikelyEpisode(log, ofDrug, day) ?? choice;
 };
 
 export const makeDoseLog = (records: DoseRecords, today: EpochDay): DoseLog => {
@@ -80,9 +93,7 @@ export const makeDoseLog = (records: DoseRecords, today: EpochDay): DoseLog => {
     ...records,
     today,
     running,
-    drugChoices: running.filter(
-      (episode) => running.find(({ drug }) => sameDrug(drug, episode.drug)) === episode,
-    ),
+    drugChoices: oneForEachDrug(running),
     likelyEpisode: findLikelyEpisode(records, running, today),
   };
 };
