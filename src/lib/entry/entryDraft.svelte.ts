@@ -43,6 +43,15 @@ export const changedContent = (content: EntryContent, before: EntryContent) =>
     ]),
   ) as Partial<EntryContent>;
 
+/** Whether a save would put the person's own changes in the place of something newer. */
+export const replacesNewer = (own: EntryContent, begun: EntryContent, stored: EntryContent) => {
+  const newer = changedContent(stored, begun);
+  const replaced = changedContent(own, stored);
+  return Object.keys(changedContent(own, begun)).some(
+    (field) => field in newer && field in replaced,
+  );
+};
+
 type Scales = EntryContent['dims'];
 
 /** Of a stored entry, a save keeps the scales that it doesn't name. */

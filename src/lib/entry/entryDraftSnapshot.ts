@@ -5,6 +5,7 @@ import { ENTRY_STEPS, type EntryStep } from './entrySteps.ts';
 import {
   changedContent,
   changedScales,
+  replacesNewer,
   type EntryContent,
   type EntryDraft,
 } from './entryDraft.svelte.ts';
@@ -155,9 +156,7 @@ export const resumeEntryDraft = (draft: EntryDraft, snapshot: EntryDraftSnapshot
   const own = changedContent(snapshot, begun);
   const dims = own.dims ? withOwnScales(snapshot, entry.dims) : entry.dims;
   restoreEntryDraft(draft, { ...snapshot, ...entry, ...own, dims });
-  const newer = changedContent(entry, begun);
-  const replaced = changedContent(snapshot, entry);
-  return Object.keys(own).some((field) => field in newer && field in replaced);
+  return replacesNewer(snapshot, begun, entry);
 };
 
 /** Unsaved work on a new entry belongs to its day. */

@@ -184,6 +184,30 @@ test('what a sync has changed meanwhile stays, but for what the person was chang
   expect(await entries.getEntry(entryId)).toMatchObject({ mood: 2, note: sync.note });
 });
 
+test('whoever goes on in an open entry goes on from what a sync has brought, or is told', async () => {
+  const { areas } = await openJournal();
+  const { entries } = areas;
+  const entryId = await entries.upsertEntry({ epochDay: today, mood: 3, note: 'short' });
+  const editor = openEditor({ entryId, entries });
+  await editor.resume(await entries.getEntry(entryId));
+  const sync = async (note: string) => {
+    await entries.upsertEntry({ id: entryId, note });
+    editor.follow((await entries.getEntry(entryId))!);
+  };
+  const before = toasts().length;
+
+  await sync('short, and more');
+  expect(editor.draft.note).toBe('short, and more');
+  expect(editor.guardOptions.holding()).toBe(false);
+
+  editor.draft.note += ', and mine';
+  editor.follow((await entries.getEntry(entryId))!);
+  expect(toasts()).toHaveLength(before);
+  await sync('short, and something else');
+  expect(editor.draft.note).toBe('short, and more, and mine');
+  expect(toasts().at(-1)?.message).toBe(recordTexts.changedSince);
+});
+
 test('an emptied scale is stored as empty, and the others stay as a sync has left them', async () => {
   const { areas } = await openJournal();
   const { entries } = areas;

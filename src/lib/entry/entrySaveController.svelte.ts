@@ -3,7 +3,13 @@
  * and saves. A save that outlives its editor is taken over by the next editor of the same entry.
  */
 import { untrack } from 'svelte';
-import { createEntryDraft, type EntryDraft } from './entryDraft.svelte.ts';
+import {
+  changedContent,
+  createEntryDraft,
+  replacesNewer,
+  type EntryContent,
+  type EntryDraft,
+} from './entryDraft.svelte.ts';
 import {
   entryDraftFingerprint,
   resumeEntryDraft,
@@ -78,6 +84,8 @@ export class EntrySaveController {
   /** What the app itself has written into a new entry. */
   begunNote = '';
   #resumed = false;
+  /** The existing entry as it was last seen in the journal. */
+  #stored: EntryContent | undefined;
   #disposed = false;
   /** The person gave it up: a change that is still under way must not bring it back. */
   #dropped = false;
@@ -151,6 +159,25 @@ export class EntrySaveController {
         this.#mirrorRead = true;
       }
     });
+  }
+
+  /**
+   * A sync may change the entry while it is open. Whoever then went on from the old words would save
+   * them over the new ones.
+   */
+  follow(entry: JournalEntry) {
+    const { draft } = this;
+    if (!draft.begun || this.saving || this.isSaved) return;
+    const seen = this.#stored ?? draft.begun;
+    this.#stored = entry;
+    if (Object.keys(changedContent(entry, seen)).length === 0) return;
+    if (this.#fingerprint() !== this.#baseline) {
+      if (replacesNewer(draft, draft.begun, entry)) showToast(recordTexts.changedSince);
+      return;
+    }
+    this.draft = createEntryDraft(entry.epochDay, entry);
+    this.draft.openSection = draft.openSection;
+    this.#baseline = this.#fingerprint();
   }
 
   async #adoptUnsavedWork() {
