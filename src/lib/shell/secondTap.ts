@@ -165,7 +165,7 @@ export const guardChangesOf = (read: () => unknown) => (changed: Element) => {
   return guardNextPress(changed);
 };
 
-/** `guardNewcomer` for every screen inside, also for a lock screen that gives way to another. */
+/** `guardNewcomer` for every lock screen inside, also for one that gives way to another. */
 export const guardScreens = (region: Element) => {
   const observer = new MutationObserver((changes) => {
     for (const { addedNodes, removedNodes } of changes) {

@@ -46,7 +46,7 @@ test('a word leads to its entry and back to what was found; a deleted entry come
   await page.goBack();
   await expect(field).toHaveValue('krak');
   await expect(page.locator('[data-active-filter-chip]')).toHaveCount(1);
-  await cards.click();
+  await pressCalmly(cards);
   await removeOpenEntry(page);
   await expect(field).toHaveValue('krak');
   await expect(cards).toHaveCount(0);

@@ -2,6 +2,7 @@
 import { expect, test } from '../journey.ts';
 import {
   expectOpenJournal,
+  openPath,
   pressCalmly,
   setUpJournal,
   typePin,
@@ -91,4 +92,15 @@ test('a double tap erases, saves and changes nothing', async ({ page, hasTouch }
   await tapTwice(page.locator('[data-entry-card]'), page.locator('[data-save-moods]'), hasTouch);
   await expect(page.locator('[data-save-moods] [data-mood="4"]')).toBeChecked();
   await expect(page.locator('textarea')).toHaveValue('Told Zosia today');
+});
+
+test('nor does it press what the next screen has in that place', async ({ page, hasTouch }) => {
+  await setUpJournal(page);
+  await openPath(page, '/more');
+  const letters = page.locator('main a[href="/transition/letters"]');
+  const write = page.locator('[data-notice-action]');
+  await tapTwice(letters, write, hasTouch);
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await pressCalmly(write);
+  await expect(page.getByRole('dialog')).toBeVisible();
 });
