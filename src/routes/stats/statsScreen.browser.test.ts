@@ -27,7 +27,9 @@ const press = async (selector: string) => {
   find(selector)!.click();
 };
 const chosen = () =>
-  ['start', 'end'].map((edge) => today - Number(find(`[data-span-edge="${edge}"]`)?.ariaValueNow));
+  ['start', 'end'].map(
+    (edge) => today - Number(find<HTMLInputElement>(`[data-span-edge="${edge}"]`)?.value),
+  );
 const entries = () => find('[data-span-figures] [data-list-row="span-entries"]')?.innerText;
 const linked = (reading: string) => {
   const href = find<HTMLAnchorElement>(
@@ -86,6 +88,12 @@ test('keys and taps on the rail change all that follows the span, which is kept'
   await expect.poll(entries).toMatch(/6$/);
   await expect.poll(() => linked('day-by-day')).toBe(daysAgo(400));
 
+  // As a phone's screen reader does.
+  const start = find<HTMLInputElement>('[data-span-edge="start"]')!;
+  start.value = String(today - 100);
+  start.dispatchEvent(new Event('input', { bubbles: true }));
+  await expect.poll(() => linked('day-by-day')).toBe(daysAgo(100));
+
   // Named already.
   await press('[data-rail-era]');
   await expect.poll(chosen).toEqual([150, 90]);
@@ -115,7 +123,7 @@ test('the latest days move on while the app stays open, a chosen stretch stays',
     const now = timestampOfDayAndTime(today + days, '12:00');
     vi.useFakeTimers({ toFake: ['Date'], now });
     document.dispatchEvent(new Event('visibilitychange'));
-    const end = () => Number(find('[data-span-edge="end"]')?.ariaValueMax);
+    const end = () => Number(find<HTMLInputElement>('[data-span-edge="end"]')?.max);
     await expect.poll(end).toBe(today + days);
   };
   await write(60, 0);

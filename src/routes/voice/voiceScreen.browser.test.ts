@@ -239,8 +239,10 @@ test('practice is followed live, and told the next day', async () => {
   await press('[data-vp-start]');
   await expect.poll(() => find('[data-vp-gauge] [data-pitch-line]')).not.toBeNull();
   await press('[data-vp-stop]');
+  await expect.poll(() => document.activeElement?.textContent).toBe('How did that feel?');
   await page.getByRole('radio', { name: 'great' }).click();
   await press('[data-vp-save]');
+  await expect.poll(() => document.activeElement?.matches('[data-vp-start]')).toBe(true);
   const rows = () => textsOf('[data-practice-take]');
   await expect
     .poll(rows)

@@ -1,6 +1,6 @@
 /** Which link led away from each screen, so that the keyboard goes on from there after Back. */
 import { inActiveDoor } from '../motion/arrival.ts';
-import { moveFocusTo } from '../overlay/focus.ts';
+import { isFocusable, moveFocusTo } from '../overlay/focus.ts';
 import { hasFocusTrap } from '../overlay/focusTraps.ts';
 import { findScrollRegion } from '../overlay/scrollRegion.ts';
 import { MOST_FRAMES } from './scrollMemory.ts';
@@ -36,7 +36,8 @@ export const returnToLink = (path: string, type: string) => {
     if (frames > 1 && document.activeElement !== start) return;
     start = document.activeElement;
     const link = linksTo(place.address)[place.index];
-    if (link) return moveFocusTo(link);
+    // The calendar has folded by then, and its days are no more than colours.
+    if (link && isFocusable(link)) return moveFocusTo(link);
     frames += 1;
     if (frames < MOST_FRAMES) requestAnimationFrame(look);
   };

@@ -71,6 +71,10 @@ test('going back finds the link that led away, unless the keyboard has gone on',
   returnToLink('/calendar', 'popstate');
   expect(focused()).toBe('Card');
 
+  open(rows.replaceAll('<a', '<a tabindex="-1"'));
+  returnToLink('/calendar', 'popstate');
+  expect(document.activeElement).toBe(document.body);
+
   const comeBackLate = async (meanwhile?: () => void) => {
     open('<h1 tabindex="-1">Calendar</h1><button>Search</button>');
     returnToLink('/calendar', 'popstate');

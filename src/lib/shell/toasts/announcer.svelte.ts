@@ -2,6 +2,8 @@
 import { onSessionReset } from '#lib/data/journal/resetHooks.ts';
 
 const ANNOUNCE_DELAY_MS = 100;
+/** Whoever reads on to the end of a later screen would take an old failure for a new one. */
+const KEPT_MS = 10_000;
 
 export const liveRegions = $state({ polite: '', assertive: '' });
 
@@ -17,7 +19,10 @@ const empty = (region: Region) => {
 export const announce = (text: string, assertive = false) => {
   const region = assertive ? 'assertive' : 'polite';
   empty(region);
-  timers[region] = setTimeout(() => (liveRegions[region] = text), ANNOUNCE_DELAY_MS);
+  timers[region] = setTimeout(() => {
+    liveRegions[region] = text;
+    timers[region] = setTimeout(() => empty(region), KEPT_MS);
+  }, ANNOUNCE_DELAY_MS);
 };
 
 export const clearAnnouncements = () => {

@@ -82,6 +82,8 @@ test('the same words are said again, and a failure interrupts', () => {
   expect({ ...liveRegions }).toEqual({ polite: '', assertive: '' });
   vi.advanceTimersByTime(1);
   expect({ ...liveRegions }).toEqual({ polite: 'Saved.', assertive: 'Couldn’t save that.' });
+  vi.advanceTimersByTime(10_000);
+  expect({ ...liveRegions }).toEqual({ polite: '', assertive: '' });
 });
 
 test('while a sheet is open messages stand at the top, and undoing still works', async () => {

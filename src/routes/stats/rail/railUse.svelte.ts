@@ -143,8 +143,16 @@ export class RailUse {
     this.span = this.#press!.before;
   };
 
+  #moveTo(edge: SpanEdge, day: EpochDay) {
+    const { railStart, today, onUse } = this.#read();
+    onUse();
+    this.span = moveSpanEdge(this.span, edge, Math.min(today, Math.max(railStart, day)));
+    clearTimeout(this.#keyed);
+    this.#keyed = setTimeout(() => this.#finishKeys(), KEY_REST_MS);
+  }
+
   key = (edge: SpanEdge, event: KeyboardEvent) => {
-    const { active, railStart, today, scale, onUse } = this.#read();
+    const { active, railStart, today, scale } = this.#read();
     const day = this.span[edge];
     const step = scale.grainAt(day) * (event.shiftKey ? FAST_STEPS : 1);
     const next = {
@@ -155,11 +163,19 @@ export class RailUse {
       Home: railStart,
       End: today,
     }[event.key];
+    // Whoever reads on through the page chooses no other day.
+    if (['PageUp', 'PageDown'].includes(event.key)) event.preventDefault();
     if (!active || next === undefined) return;
     event.preventDefault();
-    onUse();
-    this.span = moveSpanEdge(this.span, edge, Math.min(today, Math.max(railStart, next)));
-    clearTimeout(this.#keyed);
-    this.#keyed = setTimeout(() => this.#finishKeys(), KEY_REST_MS);
+    this.#moveTo(edge, next);
+  };
+
+  /** A screen reader steps by single days, which would take it long through years. */
+  set = (edge: SpanEdge, day: EpochDay) => {
+    const { active, scale } = this.#read();
+    const before = this.span[edge];
+    const way = day - before;
+    if (active)
+      this.#moveTo(edge, Math.abs(way) === 1 ? before + way * scale.grainAt(before) : day);
   };
 }

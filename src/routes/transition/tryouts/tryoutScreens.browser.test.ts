@@ -183,12 +183,14 @@ test('feelings are noted, listed, and taken back', async () => {
   await expect.poll(save).toBe(true);
   await press('[data-mood="4"]');
   await page.getByLabelText('Note').fill('  ');
+  find('[data-save-feeling]')!.focus();
   await press('[data-save-feeling]');
   await expect.poll(() => wordsOf('[data-list-row="feeling"]')).toMatch(/^Affirming \d/);
   expect(await journal.feltSense.forTryout(id)).toMatchObject([
     { epochDay: today, mood: 4, note: null },
   ]);
   await expect.poll(save).toBe(true);
+  await expect.poll(() => document.activeElement?.textContent).toBe("How it's felt");
 
   await press('[data-row-action="feeling"]');
   await press('[data-confirm-delete-feeling]');

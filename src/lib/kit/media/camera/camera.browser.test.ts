@@ -81,6 +81,15 @@ test('a shot can be taken again, waits until it is saved, and the camera goes of
   await expect.poll(mode).toBe('live');
 });
 
+test('where no camera comes, the keyboard goes on with a file', async () => {
+  const { promise, reject } = Promise.withResolvers<MediaStream>();
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockReturnValue(promise);
+  await render(ProgressCamera, { open: true, title: 'Front', onClose() {} });
+  await expect.poll(() => document.activeElement?.matches('[data-progress-flip]')).toBe(true);
+  reject(new Error('denied'));
+  await expect.poll(() => document.activeElement?.matches('[data-progress-file]')).toBe(true);
+});
+
 test('a photo that was chosen while the journal locked isn’t said to be still here', async () => {
   vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValue(new Error('denied'));
   vi.spyOn(console, 'error').mockReturnValue();
