@@ -159,7 +159,7 @@ test('photos that a full device takes only some of leave the room that they had 
   expect(files.names()).toHaveLength(6);
 });
 
-test('a dose on an entry of today is taken now, and on one of another day at noon', async () => {
+test('a dose on an entry of today is taken now, and on one of another day when it was due, or at noon', async () => {
   const now = timestampOfDayAndTime(day, '21:30');
   vi.useFakeTimers({ toFake: ['Date'], now });
   const dosesOn = async (one: number) =>
@@ -174,8 +174,14 @@ test('a dose on an entry of today is taken now, and on one of another day at noo
   const doseLog = { dose: 2, doseUnit: 'mg' };
   await areas.entries.upsertEntry({ id, timestamp, doseLog });
   expect(await dosesOn(day)).toEqual([[now, 'oral']]);
-  await areas.entries.upsertEntry({ epochDay: day - 1, timestamp: now, mood: 3, doseLog });
-  expect(await dosesOn(day - 1)).toEqual([[timestampOfDayAndTime(day - 1, '12:00'), 'oral']]);
+  for (const [before, dueTime] of [undefined, '21:00'].entries()) {
+    const epochDay = day - 1 - before;
+    const dose = { ...doseLog, dueTime };
+    await areas.entries.upsertEntry({ epochDay, timestamp: now, mood: 3, doseLog: dose });
+    expect(await dosesOn(epochDay)).toEqual([
+      [timestampOfDayAndTime(epochDay, dueTime ?? '12:00'), 'oral'],
+    ]);
+  }
 });
 
 test('a save counts as made even when its old files can’t be looked up afterwards', async () => {

@@ -21,7 +21,7 @@ export interface EntrySideRecords {
     readonly epochDay?: EpochDay;
   };
   readonly doseLog?: Omit<DoseUpsert, 'timestamp' | 'route'> &
-    Partial<Pick<DoseUpsert, 'timestamp' | 'route'>>;
+    Partial<Pick<DoseUpsert, 'timestamp' | 'route'>> & { readonly dueTime?: string };
   readonly procedureRecovery?: {
     readonly procedureId: string;
     readonly photo?: NormalizedPhoto;
@@ -34,9 +34,12 @@ export interface EntrySideRecords {
   readonly cycleEvent?: { readonly kind: string; readonly epochDay?: EpochDay };
 }
 
-/** Today's dose is taken now, whenever the entry was begun; of another day, nobody knows the hour. */
-const doseTimestampOn = (day: EpochDay) =>
-  day === todayEpochDay() ? nowMs() : timestampOfDayAndTime(day, '12:00');
+/**
+ * Today's dose is taken now, whenever the entry was begun. One of another day was most likely taken when it
+ * was due: a blood test may be timed by it.
+ */
+const doseTimestampOn = (day: EpochDay, dueTime = '12:00') =>
+  day === todayEpochDay() ? nowMs() : timestampOfDayAndTime(day, dueTime);
 
 type MakeDosesArea = (db: JournalDatabase) => Pick<DosesArea, 'upsertDose'>;
 
@@ -81,7 +84,7 @@ export const prepareSideRecords = async (
     if (doseLog) {
       await makeDoses(scope).upsertDose({
         ...doseLog,
-        timestamp: doseLog.timestamp ?? doseTimestampOn(epochDay),
+        timestamp: doseLog.timestamp ?? doseTimestampOn(epochDay, doseLog.dueTime),
         route: doseLog.route ?? 'oral',
         source: 'person',
       });

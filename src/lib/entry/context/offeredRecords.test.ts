@@ -53,7 +53,7 @@ test('a dose is offered for each drug of the day that has none yet', () => {
   expect(offerDoses(only, day)).toEqual([]);
 });
 
-test('of amounts that take turns, the one of the day is offered', () => {
+test('of amounts that take turns, the one of the day is offered, with its time', () => {
   const schedule = {
     id: 'schedule',
     episodeId: 'Estradiol',
@@ -61,13 +61,15 @@ test('of amounts that take turns, the one of the day is offered', () => {
     dosesPerDay: 1,
     doseAmounts: [4, 1, 0].map((amount) => ({ dose: amount, doseUnit: 'mg' })),
     autoLogFromEpochDay: null,
+    times: ['21:00'],
   } as const;
-  const amountsOn = (one: number) =>
+  const offeredOn = (one: number) =>
     offerDoses({ ...none, episodes: [episode('Estradiol')], schedules: [schedule] }, one).map(
-      (offered) => offered.dose,
+      (offered) => [offered.dose, offered.dueTime],
     );
-  const days = [0, 1, 2, 4].map((after) => amountsOn(day - 10 + after));
-  expect(days).toEqual([[4], [2], [1], []]);
+  const days = [0, 1, 2, 4].map((after) => offeredOn(day - 10 + after));
+  // On a day without a dose nobody knows the hour.
+  expect(days).toEqual([[[4, '21:00']], [[2, undefined]], [[1, '21:00']], []]);
 });
 
 test('healing is asked about from the first day after a surgery until the ninetieth', () => {

@@ -41,6 +41,8 @@ export interface OfferedDose {
   readonly doseUnit: string;
   readonly drug: string;
   readonly route: string;
+  /** When it was due that day, as far as a reminder or a habit tells. */
+  readonly dueTime?: string;
 }
 
 /**
@@ -63,7 +65,8 @@ export const offerDoses = (
       const open = rows.find(({ dose }) => dose === null);
       if (rows.length > 0 ? !open : isTaken(episode)) return [];
       const { dose, doseUnit } = open?.slot.amount ?? episode;
-      return { dose, doseUnit, drug: episode.drug, route: routeToLog(episode.route) };
+      const dueTime = open && schedule?.times?.[open.slot.indexInDay];
+      return { dose, doseUnit, drug: episode.drug, route: routeToLog(episode.route), dueTime };
     })
     .filter(({ dose }) => dose > 0);
 };

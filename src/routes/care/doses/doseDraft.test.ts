@@ -172,12 +172,46 @@ test('a dose that is logged late is the one of its day, unless somebody has type
   const late = moveTo(draft, raisedOn - 1);
   expect(late).toMatchObject({ ...dayText(raisedOn - 1), dose: '2', scheduledDose: '2' });
   expect(moveTo(moveTo(late, today - 60), today)).toEqual(draft);
-  expect(moveTo({ ...draft, dose: '3' }, raisedOn - 1).dose).toBe('3');
+  // What was planned is that of its day all the same.
+  const typed = moveTo({ ...draft, dose: '3' }, raisedOn - 1);
+  expect(typed).toMatchObject({ dose: '3', doseUnit: 'mg', scheduledDose: '2' });
+  expect(moveDraft(draft, log, { time: '08:00' }).scheduledTime).toBe('08:00');
 
   // A drug that is no longer taken is offered for its days only.
   expect(drugChoicesOf(draft, log)).toEqual([after]);
   expect(drugChoicesOf(late, log)).toEqual([before, patch]);
   expect(fillFromChoice(late, log, patch)).toMatchObject({ drug: 'Estradot', route: 'patch' });
+});
+
+test('a dose of the days before another drug is of the one that was taken then', () => {
+  const patch = episode('Estradot', { route: 'patch', endEpochDay: today - 10 });
+  const gel = episode('Estrogel', { dose: 1.5, route: 'gel', startEpochDay: today - 9 });
+  const pills = episode('Spironolactone', { dose: 100, route: 'oral' });
+  const late = { day: isoDateOfEpochDay(today - 12) };
+  const drugAfterMove = (episodes: RegimenEpisode[], typed: Partial<DoseDraft> = {}) => {
+    const log = logOf({ episodes });
+    const draft = { ...newDoseDraft(log, now, episodes.at(-1)), ...typed };
+    const { drug, dose, route } = { ...draft, ...moveDraft(draft, log, late) };
+    return [drug, dose, route].join(' ');
+  };
+  expect(drugAfterMove([patch, gel])).toBe('Estradot 4 patch');
+  expect(drugAfterMove([patch, gel], { dose: '3' })).toBe('Estrogel 3 gel');
+  // Of two drugs, the person may have chosen it.
+  expect(drugAfterMove([patch, pills, gel])).toBe('Estrogel 1.5 gel');
+  // Nothing is taken now, and an injection is no pill.
+  const shots = episode('Estradiol', { endEpochDay: today - 1 });
+  const log = logOf({ episodes: [shots] });
+  const draft = { ...newDoseDraft(log, now), dose: '5', doseUnit: 'mg' };
+  expect(moveDraft(draft, log, late)).toMatchObject({ drug: 'Estradiol', route: 'im' });
+});
+
+test('one more dose of a day is not as much as all of it', () => {
+  const doses = ['09:00', '20:00'].map((time) => logged(time, at(today - 1, time), { dose: 2 }));
+  const schedules = [{ ...daily('Estradiol', [2]), dosesPerDay: 2 }];
+  const log = logOf({ episodes: [episode('Estradiol')], schedules, doses });
+  const draft = newDoseDraft(log, now);
+  const yesterday = moveDraft(draft, log, { day: isoDateOfEpochDay(today - 1) });
+  expect([draft.dose, yesterday.dose]).toEqual(['2', '2']);
 });
 
 test.each<[string, Partial<DoseDraft>, string[]]>([

@@ -7,7 +7,11 @@ import {
   matchRoute,
   ROUTE_OPTIONS,
 } from '#lib/data/care/doses/doseRoutes.ts';
-import { scheduleTolerance, type DoseSchedule } from '#lib/data/care/doses/doseSchedule.ts';
+import {
+  scheduleTolerance,
+  type DoseAmount,
+  type DoseSchedule,
+} from '#lib/data/care/doses/doseSchedule.ts';
 import { matchDosesToSlots, openSlotAt } from '#lib/data/care/doses/doseSlots.ts';
 import { lastInjectionBefore } from '#lib/data/care/doses/injectionSites.ts';
 import {
@@ -25,7 +29,6 @@ import {
   wallTimeOfDate,
   type EpochDay,
 } from '#lib/data/rules/epochDay.ts';
-import { structurallyEqual } from '#lib/data/rules/structurallyEqual.ts';
 import { isNonNegativeAmount, isPositiveAmount, trimOrNull } from '#lib/data/tables/validation.ts';
 import { formatPlainNumber, hasTwoReadings, parseDecimal } from '#lib/kit/format/numbers.ts';
 import { timeText } from '#lib/kit/picker/clockTime.ts';
@@ -71,19 +74,38 @@ const matchEpisode = (
   to: EpochDay,
 ) => matchDosesToSlots(episodes, doses, schedule, pauses, from, to, schedules);
 
-/** With the amount that is due then, where doses take several in turn. */
+const findAmountDue = (
+  log: DoseLog,
+  episode: RegimenEpisode,
+  now: number,
+): DoseAmount | undefined => {
+  const schedule = log.schedules.find(({ episodeId }) => episodeId === episode.id);
+  if (!schedule) return undefined;
+  const at = wallTimeOfDate(new Date(now));
+  const reach = scheduleTolerance(schedule) + 1;
+  const slots = matchEpisode(log, schedule, at.day - reach, at.day + reach);
+  return openSlotAt(slots, schedule, at)?.amount ?? undefined;
+};
+
+/** What a regimen tells of a dose; without one, nothing is known of it. */
+const NOTHING_PROPOSED = {
+  drug: '',
+  dose: '',
+  doseUnit: '',
+  route: 'oral',
+  scheduledDose: '',
+  scheduledRoute: '',
+};
+type Proposal = typeof NOTHING_PROPOSED;
+
+/** With the amount that is due then, where doses take several in turn, or the usual one. */
 export const fillFromEpisode = (
   log: DoseLog,
   episode: RegimenEpisode,
   now = Date.now(),
-): Partial<DoseDraft> => {
-  const schedule = log.schedules.find(({ episodeId }) => episodeId === episode.id);
-  const at = wallTimeOfDate(new Date(now));
-  const reach = schedule ? scheduleTolerance(schedule) + 1 : 0;
-  const due =
-    schedule &&
-    openSlotAt(matchEpisode(log, schedule, at.day - reach, at.day + reach), schedule, at)?.amount;
-  const { dose, doseUnit } = due ?? episode;
+  usual: DoseAmount = episode,
+): Proposal => {
+  const { dose, doseUnit } = findAmountDue(log, episode, now) ?? usual;
   const amount = formatPlainNumber(dose);
   const route = matchRoute(episode.route, ROUTE_OPTIONS) ?? (episode.route.trim() ? '' : 'oral');
   return {
@@ -103,18 +125,12 @@ export const newDoseDraft = (
 ): DoseDraft => ({
   day: dayTextOf(now),
   time: timeTextOf(now),
-  drug: '',
-  dose: '',
-  doseUnit: '',
-  route: 'oral',
   injectionSite: '',
   vehicle: lastInjectionBefore(log.doses, now)?.vehicle ?? 'oil',
   applicationSite: '',
   status: 'taken',
-  scheduledDose: '',
-  scheduledRoute: '',
   scheduledTime: timeTextOf(now),
-  ...(episode && fillFromEpisode(log, episode, now)),
+  ...(episode ? fillFromEpisode(log, episode, now) : NOTHING_PROPOSED),
 });
 
 /** For the first dose of a day that nobody has logged, at its time where a reminder tells it. */
@@ -129,18 +145,6 @@ export const missedDoseDraft = (
   const minute = (schedule?.times && open?.slot.minute) ?? 12 * 60;
   const time = timeText({ hour: Math.floor(minute / 60), minute: minute % 60 });
   return { ...newDoseDraft(log, timestampOfDayAndTime(day, time), episode), isOfDay: true };
-};
-
-/** A moment that the person left as it was is the present one, also when the form comes back later. */
-export const renewMoment = (
-  draft: DoseDraft,
-  begun: DoseDraft,
-  now: number,
-): Partial<DoseDraft> => {
-  if (draft.isOfDay || draft.day !== begun.day || draft.time !== begun.time) return {};
-  const time = timeTextOf(now);
-  const isPlanLeft = draft.scheduledTime === begun.scheduledTime;
-  return { day: dayTextOf(now), time, scheduledTime: isPlanLeft ? time : draft.scheduledTime };
 };
 
 const momentOf = ({ timestamp }: DoseEvent) => ({
@@ -175,24 +179,65 @@ export const momentOfDraft = ({ day, time, stored }: DoseDraft): number =>
     ? stored.timestamp
     : timestampOfDayAndTime(epochDayFromIsoDateOrToday(day), time);
 
-/** What the regimen of the draft's drug asked for at its moment, or asks for now if there was none yet. */
-const proposeAgain = (draft: DoseDraft, log: DoseLog): Partial<DoseDraft> | undefined => {
+/**
+ * That of its drug at its moment. If there was none, the day's own one takes the place of what is taken now,
+ * unless that is several drugs, of which the person may have chosen this one.
+ */
+const regimenOfDraft = (draft: DoseDraft, log: DoseLog): RegimenEpisode | undefined => {
   const timestamp = momentOfDraft(draft);
-  const episode =
-    resolveDoseEpisode(log.episodes, { ...draft, timestamp }).episode ??
-    log.running.find(({ drug }) => sameDrug(drug, draft.drug));
-  return episode && fillFromEpisode(log, episode, timestamp);
+  const find = (drug?: string) =>
+    resolveDoseEpisode(log.episodes, { drug, route: draft.route, timestamp }).episode ?? undefined;
+  const current = log.running.find(({ drug }) => sameDrug(drug, draft.drug));
+  const mayBeChosen = log.drugChoices.length > 1;
+  return find(draft.drug) ?? (mayBeChosen ? current : undefined) ?? find() ?? current;
 };
 
-/** Before a raise it was another dose: an amount that nobody has changed follows the day and time. */
+/** An amount that somebody has typed keeps its unit. */
+const PROPOSED_TOGETHER = [
+  ['drug'],
+  ['dose', 'doseUnit'],
+  ['route'],
+  ['scheduledDose'],
+  ['scheduledRoute'],
+] as const;
+
+/** Before a raise it was another dose: what nobody has changed follows the day and time. */
 export const moveDraft = (
   draft: DoseDraft,
   log: DoseLog,
   moment: Partial<Pick<DoseDraft, 'day' | 'time'>>,
 ): Partial<DoseDraft> => {
-  const proposed = !draft.id && draft.drug ? proposeAgain(draft, log) : undefined;
-  const isUntouched = proposed && structurallyEqual({ ...draft, ...proposed }, draft);
-  return { ...moment, ...(isUntouched && proposeAgain({ ...draft, ...moment }, log)) };
+  if (draft.id) return moment;
+  const moved = { ...draft, ...moment };
+  // Only the dose of a day that lies behind begins with the time that was planned.
+  const isPlanLeft = !draft.isOfDay && draft.scheduledTime === draft.time;
+  const times = { ...moment, ...(isPlanLeft && { scheduledTime: moved.time }) };
+
+  const [before, after] = [draft, moved].map((one) => regimenOfDraft(one, log));
+  const begunAt = momentOfDraft(draft);
+  const begun = before ? fillFromEpisode(log, before, begunAt) : NOTHING_PROPOSED;
+  const untouched = PROPOSED_TOGETHER.filter((fields) =>
+    fields.every((field) => draft[field] === begun[field]),
+  );
+  const isOtherDrug = after && draft.drug && !sameDrug(after.drug, draft.drug);
+  if (!after || (isOtherDrug && untouched.length < PROPOSED_TOGETHER.length)) return times;
+
+  // A regimen may name what is taken in a day: one more where all is logged isn't as much as that.
+  const usual = after === before ? findAmountDue(log, after, begunAt) : undefined;
+  const proposed = fillFromEpisode(log, after, momentOfDraft(moved), usual);
+  const followed = untouched.flat().map((field) => [field, proposed[field]]);
+  return { ...times, ...Object.fromEntries(followed) };
+};
+
+/** A moment that the person left as it was is the present one, also when the form comes back later. */
+export const renewMoment = (
+  draft: DoseDraft,
+  log: DoseLog,
+  begun: DoseDraft,
+  now: number,
+): Partial<DoseDraft> => {
+  if (draft.isOfDay || draft.day !== begun.day || draft.time !== begun.time) return {};
+  return moveDraft(draft, log, { day: dayTextOf(now), time: timeTextOf(now) });
 };
 
 export const drugChoicesOf = (draft: DoseDraft, log: DoseLog) =>

@@ -342,6 +342,20 @@ test('a regimen that ends today keeps its reason, and nothing is left to save', 
   ]);
 });
 
+test('a regimen that had ended before keeps the reason that was chosen first', async () => {
+  await showEpisode();
+  await press('[data-end-reason="switchedDrugOrRoute"]');
+  await press('[name="regimen-end"]');
+  await expect.poll(() => find('[data-date-picker-entry]')).not.toBeNull();
+  await part('[data-date-picker-entry]').fill(isoDateOfEpochDay(today - 2));
+  await press('[data-date-picker-apply]');
+  await press('[data-save-regimen]');
+  await sheetIsGone();
+  expect(await journal.regimen.getEpisodes()).toMatchObject([
+    { endEpochDay: today - 2, endReason: 'switchedDrugOrRoute' },
+  ]);
+});
+
 test('a hidden regimen comes back with its reminders as they were', async () => {
   const id = await showEpisode();
   await press('[data-save-schedule]');
