@@ -44,7 +44,7 @@ export const changedContent = (content: EntryContent, before: EntryContent) =>
   ) as Partial<EntryContent>;
 
 /** Whether a save would put the person's own changes in the place of something newer. */
-export const replacesNewer = (own: EntryContent, begun: EntryContent, stored: EntryContent) => {
+const replacesNewer = (own: EntryContent, begun: EntryContent, stored: EntryContent) => {
   const newer = changedContent(stored, begun);
   const replaced = changedContent(own, stored);
   return Object.keys(changedContent(own, begun)).some(
@@ -65,6 +65,25 @@ export const changedScales = (
       .map((key) => [key, scales[key] ?? null]),
   );
 
+/** What the person has set or emptied, on top of what a sync may have brought. */
+const withOwnScales = (own: Scales, begun: Scales, stored: Scales): Scales => {
+  const scales = Object.entries({ ...stored, ...changedScales(own, begun) });
+  return Object.fromEntries(scales.filter((scale): scale is [string, number] => scale[1] !== null));
+};
+
+/**
+ * A sync may have changed an entry since its editing began: what the person hadn't touched is as it is
+ * stored now.
+ */
+export const withOwnChanges = (own: EntryContent, begun: EntryContent, stored: EntryContent) => {
+  const changed = changedContent(own, begun);
+  const dims = changed.dims && { dims: withOwnScales(own.dims, begun.dims, stored.dims) };
+  return {
+    content: { ...contentOf(stored), ...changed, ...dims } satisfies EntryContent,
+    isReplacing: replacesNewer(own, begun, stored),
+  };
+};
+
 type SideRecord<Name extends keyof EntryUpsert> = NonNullable<EntryUpsert[Name]>;
 type EffectMarker = SideRecord<'effectMarkers'>[number];
 
@@ -83,9 +102,9 @@ export class EntryDraft {
   uuid = $state.raw(randomUuid());
   readonly epochDay: EpochDay;
   /** 0 for a new entry: its save stamps the moment. */
-  readonly timestamp: number;
-  /** What an existing entry held as its editor opened. */
-  readonly begun: EntryContent | undefined;
+  timestamp: number;
+  /** What an existing entry held when the person began to change it. */
+  begun = $state.raw<EntryContent>();
   mood = $state.raw<number | null>(null);
   note = $state.raw('');
   dims = $state.raw<Readonly<Record<string, number>>>({});
@@ -124,6 +143,15 @@ export class EntryDraft {
     this.photos = entry.photos.map((photo) => ({ kind: 'stored', photo }));
     this.recordings = entry.recordings.map((recording) => ({ kind: 'stored', recording }));
     this.videos = entry.videos.map((video) => ({ kind: 'stored', video }));
+  }
+
+  /** While it is open. Says whether a save would put the person's own changes in the place of newer ones. */
+  takeNewer(entry: JournalEntry): boolean {
+    const { content, isReplacing } = withOwnChanges(this, this.begun ?? entry, entry);
+    Object.assign(this, content);
+    this.begun = contentOf(entry);
+    this.timestamp = entry.timestamp;
+    return isReplacing;
   }
 
   get isEmpty() {

@@ -2,13 +2,7 @@
 import { isPlainRecord } from '#lib/data/rules/plainRecord.ts';
 import { isEntrySectionKey, type EntrySectionKey } from './entrySections.ts';
 import { ENTRY_STEPS, type EntryStep } from './entrySteps.ts';
-import {
-  changedContent,
-  changedScales,
-  replacesNewer,
-  type EntryContent,
-  type EntryDraft,
-} from './entryDraft.svelte.ts';
+import { withOwnChanges, type EntryContent, type EntryDraft } from './entryDraft.svelte.ts';
 import type { DraftState } from '#lib/data/entries/keptDrafts.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 
@@ -140,23 +134,12 @@ const restoreEntryDraft = (draft: EntryDraft, snapshot: EntryDraftSnapshot) => {
   draft.step = ENTRY_STEPS.find((step) => step === snapshot.step) ?? null;
 };
 
-/** What the person has set or emptied, on top of what a sync may have brought. */
-const withOwnScales = ({ dims, begun }: EntryDraftSnapshot, stored: EntryContent['dims']) => {
-  const scales = Object.entries({ ...stored, ...changedScales(dims, begun?.dims ?? {}) });
-  return Object.fromEntries(scales.filter((scale): scale is [string, number] => scale[1] !== null));
-};
-
-/**
- * A sync may have changed the entry since: what the person hadn't touched stays as it is there. Says
- * whether their own changes would take the place of something newer.
- */
+/** Says whether the person's own changes would take the place of something newer. */
 export const resumeEntryDraft = (draft: EntryDraft, snapshot: EntryDraftSnapshot): boolean => {
   const entry = draft.begun ?? snapshot;
-  const { begun = entry } = snapshot;
-  const own = changedContent(snapshot, begun);
-  const dims = own.dims ? withOwnScales(snapshot, entry.dims) : entry.dims;
-  restoreEntryDraft(draft, { ...snapshot, ...entry, ...own, dims });
-  return replacesNewer(snapshot, begun, entry);
+  const { content, isReplacing } = withOwnChanges(snapshot, snapshot.begun ?? entry, entry);
+  restoreEntryDraft(draft, { ...snapshot, ...content });
+  return isReplacing;
 };
 
 /** Unsaved work on a new entry belongs to its day. */

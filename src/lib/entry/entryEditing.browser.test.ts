@@ -194,18 +194,23 @@ test('whoever goes on in an open entry goes on from what a sync has brought, or 
     await entries.upsertEntry({ id: entryId, note });
     editor.follow((await entries.getEntry(entryId))!);
   };
-  const before = toasts().length;
 
   await sync('short, and more');
   expect(editor.draft.note).toBe('short, and more');
   expect(editor.guardOptions.holding()).toBe(false);
 
+  editor.draft.mood = 2;
+  const before = toasts().length;
+  await sync('short, and still more');
+  expect(editor.draft).toMatchObject({ mood: 2, note: 'short, and still more' });
   editor.draft.note += ', and mine';
   editor.follow((await entries.getEntry(entryId))!);
   expect(toasts()).toHaveLength(before);
   await sync('short, and something else');
-  expect(editor.draft.note).toBe('short, and more, and mine');
+  expect(editor.draft.note).toBe('short, and still more, and mine');
   expect(toasts().at(-1)?.message).toBe(recordTexts.changedSince);
+  await editor.save();
+  expect(await entries.getEntry(entryId)).toMatchObject({ mood: 2, note: editor.draft.note });
 });
 
 test('an emptied scale is stored as empty, and the others stay as a sync has left them', async () => {

@@ -3,13 +3,7 @@
  * and saves. A save that outlives its editor is taken over by the next editor of the same entry.
  */
 import { untrack } from 'svelte';
-import {
-  changedContent,
-  createEntryDraft,
-  replacesNewer,
-  type EntryContent,
-  type EntryDraft,
-} from './entryDraft.svelte.ts';
+import { changedContent, createEntryDraft, type EntryDraft } from './entryDraft.svelte.ts';
 import {
   entryDraftFingerprint,
   resumeEntryDraft,
@@ -84,8 +78,6 @@ export class EntrySaveController {
   /** What the app itself has written into a new entry. */
   begunNote = '';
   #resumed = false;
-  /** The existing entry as it was last seen in the journal. */
-  #stored: EntryContent | undefined;
   #disposed = false;
   /** The person gave it up: a change that is still under way must not bring it back. */
   #dropped = false;
@@ -168,16 +160,14 @@ export class EntrySaveController {
   follow(entry: JournalEntry) {
     const { draft } = this;
     if (!draft.begun || this.saving || this.isSaved) return;
-    const seen = this.#stored ?? draft.begun;
-    this.#stored = entry;
-    if (Object.keys(changedContent(entry, seen)).length === 0) return;
-    if (this.#fingerprint() !== this.#baseline) {
-      if (replacesNewer(draft, draft.begun, entry)) showToast(recordTexts.changedSince);
-      return;
-    }
-    this.draft = createEntryDraft(entry.epochDay, entry);
-    this.draft.openSection = draft.openSection;
-    this.#baseline = this.#fingerprint();
+    if (Object.keys(changedContent(entry, draft.begun)).length === 0) return;
+    const newer = createEntryDraft(entry.epochDay, entry);
+    const isUntouched = this.#fingerprint() === this.#baseline;
+    this.#baseline = entryDraftFingerprint(newer);
+    if (isUntouched) {
+      newer.openSection = draft.openSection;
+      this.draft = newer;
+    } else if (draft.takeNewer(entry)) showToast(recordTexts.changedSince);
   }
 
   async #adoptUnsavedWork() {

@@ -50,7 +50,11 @@ export const keepInTheRoomAnswers = (
   items: readonly Pick<ChecklistItem, 'id' | 'content'>[],
   texts: AnswerTexts,
 ) => {
-  const visit = { answers: pairPrepAnswers(items, texts), texts: { ...texts } };
+  // What was said stays, though its question may be off the list by now.
+  const gone = readInTheRoomAnswers(appointmentId).filter(
+    ({ question }) => !items.some(({ content }) => content === question),
+  );
+  const visit = { answers: [...gone, ...pairPrepAnswers(items, texts)], texts: { ...texts } };
   visits.set(appointmentId, visit);
   // What the journal can't take is still here.
   journal.unsavedForms

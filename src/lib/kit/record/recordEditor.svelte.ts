@@ -4,6 +4,7 @@
  */
 import { untrack } from 'svelte';
 import { storageFullKind } from '#lib/data/rules/storageFull.ts';
+import { structurallyEqual } from '#lib/data/rules/structurallyEqual.ts';
 import { sharedMessages } from '#lib/messages/sharedMessages.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
 import { kitMessages } from '../texts/kitMessages.ts';
@@ -78,7 +79,7 @@ export class RecordEditor<Stored extends StoredRecord, Working extends object> {
   }
 
   /** For the sheet's setup: what is typed comes back after a lock, and so does the sheet. */
-  keepWith(keeper: FormKeeper) {
+  keepWith(keeper: FormKeeper, isBusy = () => this.saving) {
     this.#keeper = keeper;
     let waiting = true;
     $effect(() => {
@@ -98,6 +99,16 @@ export class RecordEditor<Stored extends StoredRecord, Working extends object> {
       untrack(() => {
         if (copy && changed) keeper.keep(idOf(copy), copy, this.#copy.saved!);
         else if (copy) keeper.forget();
+      });
+    });
+    let seen: Working | undefined;
+    $effect(() => {
+      const stored = this.#readStored();
+      untrack(() => {
+        // The list may still be without what was saved here just now.
+        if (!stored || structurallyEqual(stored, seen)) return;
+        seen = stored;
+        if (!isBusy() && this.#copy.follow(stored)) showToast(recordTexts.changedSince);
       });
     });
   }
@@ -137,17 +148,18 @@ export class RecordEditor<Stored extends StoredRecord, Working extends object> {
     this.#copy.takeSaved(part);
   }
 
-  #takeNewer() {
+  /** The open record as the journal has it by now. */
+  #readStored() {
     const { findById, fromRecord } = this.#options;
     const id = idOf(this.editor);
     const record = id && findById(id);
-    const stored = record && fromRecord?.(record);
-    if (stored) this.#copy.takeNewer(stored);
+    return record ? fromRecord?.(record) : undefined;
   }
 
   async save() {
     if (this.saving) return;
-    this.#takeNewer();
+    const stored = this.#readStored();
+    if (stored) this.#copy.takeNewer(stored);
     const copy = this.editor;
     if (!copy) return;
     const isStillOpen = () => this.editor === copy;
