@@ -5,6 +5,7 @@ import { structurallyEqual } from '#lib/data/rules/structurallyEqual.ts';
 import { nowMs, randomUuid } from '#lib/data/tables/recordIdentity.ts';
 import { countFeltRegions, type EntrySectionKey } from './entrySections.ts';
 import type { EntryStep } from './entrySteps.ts';
+import type { DoseLog } from '#lib/data/entries/entrySideRecords.ts';
 import type { JournalEntry } from '#lib/data/entries/journalEntry.ts';
 import type { EntryUpsert } from '#lib/data/entries/saveEntry.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
@@ -117,7 +118,7 @@ export class EntryDraft {
   videos = $state.raw<readonly DraftVideo[]>([]);
   removedVideoIds = $state.raw<readonly string[]>([]);
   tryoutFeltSense = $state.raw<SideRecord<'tryoutFeltSense'> | null>(null);
-  doseLog = $state.raw<SideRecord<'doseLog'> | null>(null);
+  doseLogs = $state.raw<readonly DoseLog[]>([]);
   procedureRecovery = $state.raw<SideRecord<'procedureRecovery'> | null>(null);
   effectMarkers = $state.raw<readonly EffectMarker[]>([]);
   cycleEvent = $state.raw<SideRecord<'cycleEvent'> | null>(null);
@@ -179,8 +180,8 @@ export class EntryDraft {
 
   /** The last with something on it, also for who went back from there to the faces. */
   get furthestStep(): EntryStep {
-    const { tryoutFeltSense, doseLog, procedureRecovery, cycleEvent } = this;
-    const others = [tryoutFeltSense, doseLog, procedureRecovery, cycleEvent, ...this.effectMarkers];
+    const { tryoutFeltSense, procedureRecovery, cycleEvent, doseLogs, effectMarkers } = this;
+    const others = [tryoutFeltSense, procedureRecovery, cycleEvent, ...doseLogs, ...effectMarkers];
     if (this.note.trim() !== '') return 'writing';
     if (Object.keys(this.bodyRegions).length > 0 || others.some(Boolean)) return 'body';
     return this.tags.length > 0 || this.presentationId ? 'marks' : 'today';
@@ -265,7 +266,7 @@ export class EntryDraft {
 
   toUpsert(): EntryUpsert {
     if (this.savedId !== undefined) throw new Error('entry draft already saved');
-    const { tryoutFeltSense, doseLog, effectMarkers, cycleEvent } = this;
+    const { tryoutFeltSense, doseLogs, effectMarkers, cycleEvent } = this;
     return {
       ...(this.id === undefined ? { uuid: this.uuid } : { id: this.id }),
       epochDay: this.epochDay,
@@ -284,7 +285,7 @@ export class EntryDraft {
       ...(tryoutFeltSense && {
         tryoutFeltSense: { ...tryoutFeltSense, note: tryoutFeltSense.note?.trim() || null },
       }),
-      ...(doseLog && { doseLog }),
+      ...(doseLogs.length > 0 && { doseLog: doseLogs }),
       ...this.#recoveryToSave(),
       ...(effectMarkers.length > 0 && { effectMarkers }),
       ...(cycleEvent && { cycleEvent }),
@@ -323,7 +324,7 @@ export class EntryDraft {
     this.removedRecordingIds = [];
     this.removedVideoIds = [];
     this.tryoutFeltSense = null;
-    this.doseLog = null;
+    this.doseLogs = [];
     this.procedureRecovery = null;
     this.effectMarkers = [];
     this.cycleEvent = null;

@@ -19,7 +19,6 @@ type Kept = Pick<
   | 'removedRecordingIds'
   | 'removedVideoIds'
   | 'tryoutFeltSense'
-  | 'doseLog'
   | 'cycleEvent'
   | 'presentationId'
 >;
@@ -29,6 +28,9 @@ export interface EntryDraftSnapshot extends Kept {
   /** Of a new entry; older versions kept none. */
   readonly uuid?: string;
   readonly procedureRecovery: { readonly procedureId: string; readonly notes?: string } | null;
+  readonly doseLogs?: EntryDraft['doseLogs'];
+  /** Older versions kept one. */
+  readonly doseLog?: EntryDraft['doseLogs'][number] | null;
   readonly effectMarkers?: EntryDraft['effectMarkers'];
   /** Older versions kept one. */
   readonly effectMarker?: EntryDraft['effectMarkers'][number];
@@ -58,7 +60,7 @@ export const snapshotEntryDraft = (draft: EntryDraft): EntryDraftSnapshot => ({
   removedRecordingIds: draft.removedRecordingIds,
   removedVideoIds: draft.removedVideoIds,
   tryoutFeltSense: draft.tryoutFeltSense,
-  doseLog: draft.doseLog,
+  doseLogs: draft.doseLogs,
   procedureRecovery: draft.procedureRecovery && {
     procedureId: draft.procedureRecovery.procedureId,
     notes: draft.procedureRecovery.notes,
@@ -115,7 +117,7 @@ const removeAgain = (draft: EntryDraft, snapshot: EntryDraftSnapshot) => {
 };
 
 const restoreEntryDraft = (draft: EntryDraft, snapshot: EntryDraftSnapshot) => {
-  const { uuid, effectMarker } = snapshot;
+  const { uuid, doseLog, effectMarker } = snapshot;
   if (uuid) draft.uuid = uuid;
   draft.mood = snapshot.mood;
   draft.note = snapshot.note;
@@ -124,7 +126,7 @@ const restoreEntryDraft = (draft: EntryDraft, snapshot: EntryDraftSnapshot) => {
   draft.bodyRegions = snapshot.bodyRegions;
   removeAgain(draft, snapshot);
   draft.tryoutFeltSense = snapshot.tryoutFeltSense ?? null;
-  draft.doseLog = snapshot.doseLog ?? null;
+  draft.doseLogs = snapshot.doseLogs ?? (doseLog ? [doseLog] : []);
   draft.procedureRecovery = snapshot.procedureRecovery ?? null;
   draft.effectMarkers = snapshot.effectMarkers ?? (effectMarker ? [effectMarker] : []);
   draft.cycleEvent = snapshot.cycleEvent ?? null;

@@ -13,6 +13,9 @@ import type { DoseUpsert } from '../care/doses/writeDose.ts';
 import type { PhotoStore } from '../photos/photoStore.ts';
 import type { TransactionScope } from '../sqlite/driver.ts';
 
+export type DoseLog = Omit<DoseUpsert, 'timestamp' | 'route'> &
+  Partial<Pick<DoseUpsert, 'timestamp' | 'route'>> & { readonly dueTime?: string };
+
 export interface EntrySideRecords {
   readonly tryoutFeltSense?: {
     readonly tryoutId: string;
@@ -20,8 +23,8 @@ export interface EntrySideRecords {
     readonly note?: string | null;
     readonly epochDay?: EpochDay;
   };
-  readonly doseLog?: Omit<DoseUpsert, 'timestamp' | 'route'> &
-    Partial<Pick<DoseUpsert, 'timestamp' | 'route'>> & { readonly dueTime?: string };
+  /** Several where the day has a dose of more than one drug. */
+  readonly doseLog?: DoseLog | readonly DoseLog[];
   readonly procedureRecovery?: {
     readonly procedureId: string;
     readonly photo?: NormalizedPhoto;
@@ -81,11 +84,11 @@ export const prepareSideRecords = async (
         ],
       );
     }
-    if (doseLog) {
+    for (const dose of [doseLog ?? []].flat()) {
       await makeDoses(scope).upsertDose({
-        ...doseLog,
-        timestamp: doseLog.timestamp ?? doseTimestampOn(epochDay, doseLog.dueTime),
-        route: doseLog.route ?? 'oral',
+        ...dose,
+        timestamp: dose.timestamp ?? doseTimestampOn(epochDay, dose.dueTime),
+        route: dose.route ?? 'oral',
         source: 'person',
       });
     }

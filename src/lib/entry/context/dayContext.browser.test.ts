@@ -34,19 +34,19 @@ let modeId: string;
 let tryoutId: string;
 let procedureId: string;
 
+const dailyTablet = {
+  ester: null,
+  endReason: null,
+  doseUnit: 'mg',
+  route: 'oral',
+  interval: 'daily',
+  startEpochDay: today - 30,
+  endEpochDay: null,
+};
+
 const holdRecords = async (areas: JournalAreas) => {
   modeId = (await areas.presentations.addPresentation('At work', 1)).id;
-  await areas.regimen.upsertEpisode({
-    drug: 'Estradiol',
-    ester: null,
-    endReason: null,
-    dose: 4,
-    doseUnit: 'mg',
-    route: 'oral',
-    interval: 'daily',
-    startEpochDay: today - 30,
-    endEpochDay: null,
-  });
+  await areas.regimen.upsertEpisode({ ...dailyTablet, drug: 'Estradiol', dose: 4 });
   await areas.stock.upsertEntry({
     drug: 'estradiol',
     quantity: 10,
@@ -93,7 +93,8 @@ const save = async () => {
   await expect.poll(() => find('[data-entry-saved]')).not.toBeNull();
 };
 
-test('an entry takes in a mode, the body, a dose, a change, and all else that the day offers', async () => {
+test('an entry takes in a mode, the body, each dose, a change, and all else that the day offers', async () => {
+  await journal.regimen.upsertEpisode({ ...dailyTablet, drug: 'Spironolactone', dose: 100 });
   const editor = await render(EntryEditor, { epochDay: today, seedMood: 4, openSection: 'tags' });
   await press(`[data-segment="${modeId}"]`);
   await press('[data-entry-continue]');
@@ -114,7 +115,8 @@ test('an entry takes in a mode, the body, a dose, a change, and all else that th
   await press('[data-felt-sense="5"]');
 
   expect(find('[data-log-dose]')!.innerText).toMatch(/4\s?mg[^]*9 tablets/);
-  await press('[data-log-dose]');
+  await press('[data-log-dose="Estradiol"]');
+  await press('[data-log-dose="Spironolactone"]');
   await write('[data-contextual="procedure-recovery"] textarea', 'less swollen');
   await press('[data-add-healing-photo]');
   await chooseFiles(await drawPicture(60, 80));
@@ -141,6 +143,7 @@ test('an entry takes in a mode, the body, a dose, a change, and all else that th
   });
   expect(await journal.doses.getDoses(today, today)).toMatchObject([
     { drug: 'Estradiol', dose: 4, route: 'oral', source: 'person' },
+    { drug: 'Spironolactone', dose: 100, route: 'oral', source: 'person' },
   ]);
   expect(await journal.feltSense.forTryout(tryoutId)).toMatchObject([{ mood: 5, note: 'it fits' }]);
   expect(await journal.procedures.getPhotos(procedureId)).toHaveLength(1);

@@ -16,6 +16,7 @@ import {
   offerDoses,
   wasLoggedSince,
 } from './offeredRecords.ts';
+import type { DoseLog } from '#lib/data/entries/entrySideRecords.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 import type { RecordArea } from '#lib/data/rules/recordKinds.ts';
 import type { EntryDraft } from '../entryDraft.svelte.ts';
@@ -105,11 +106,11 @@ export class DayContext {
 
   /** What the entry brings along hasn't been compared with the journal yet: see below. */
   get isChecking() {
-    const { tryoutFeltSense, doseLog, procedureRecovery } = this.inputs.draft();
+    const { tryoutFeltSense, doseLogs, procedureRecovery } = this.inputs.draft();
     return (
       (tryoutFeltSense !== null && this.#tryouts.loading) ||
       (procedureRecovery !== null && this.#procedures.loading) ||
-      (doseLog !== null && (this.#episodes.loading || this.#doses.loading))
+      (doseLogs.length > 0 && (this.#episodes.loading || this.#doses.loading))
     );
   }
 
@@ -119,7 +120,7 @@ export class DayContext {
    */
   #dropOutdated() {
     const draft = this.inputs.draft();
-    const { tryoutFeltSense, doseLog, procedureRecovery, effectMarkers } = draft;
+    const { tryoutFeltSense, doseLogs, procedureRecovery, effectMarkers } = draft;
     const isGone = (records: readonly { readonly id: string }[] | undefined, id?: string) =>
       records !== undefined && id !== undefined && !records.some((record) => record.id === id);
 
@@ -128,9 +129,10 @@ export class DayContext {
       draft.procedureRecovery = null;
     }
     const logged = this.#episodes.value && this.#doses.value?.doses;
-    if (doseLog && logged) {
-      const isOffered = this.doses.some((dose) => isSameDose(doseLog, dose));
-      if (!isOffered || wasLoggedSince(doseLog, logged)) draft.doseLog = null;
+    if (logged) {
+      const isOpen = (chosen: DoseLog) =>
+        this.doses.some((dose) => isSameDose(chosen, dose)) && !wasLoggedSince(chosen, logged);
+      if (!doseLogs.every(isOpen)) draft.doseLogs = doseLogs.filter(isOpen);
     }
     if (!referenceData.ready) return;
     const types = new Set(referenceData.personalEffectTypes.map(({ key }) => key));
