@@ -198,6 +198,11 @@ test('a dose of the days before another drug is of the one that was taken then',
   expect(drugAfterMove([patch, gel], { dose: '3' })).toBe('Estrogel 3 gel');
   // Of two drugs, the person may have chosen it.
   expect(drugAfterMove([patch, pills, gel])).toBe('Estrogel 1.5 gel');
+  // While nobody has chosen, the question stands, though only one was taken then.
+  const two = logOf({ episodes: [pills, gel] });
+  const asked = { ...newDoseDraft(two, now), dose: '1.5' };
+  const movedToPills = { ...asked, ...moveDraft(asked, two, late) };
+  expect(missingFromDose(movedToPills, two)).toEqual(['Choose which drug this dose is for.']);
   // Nothing is taken now, and an injection is no pill.
   const shots = episode('Estradiol', { endEpochDay: today - 1 });
   const log = logOf({ episodes: [shots] });

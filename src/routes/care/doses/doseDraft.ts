@@ -181,15 +181,15 @@ export const momentOfDraft = ({ day, time, stored }: DoseDraft): number =>
 
 /**
  * That of its drug at its moment. If there was none, the day's own one takes the place of what is taken now,
- * unless that is several drugs, of which the person may have chosen this one.
+ * unless that is several drugs: which of them it is, only the person can say.
  */
 const regimenOfDraft = (draft: DoseDraft, log: DoseLog): RegimenEpisode | undefined => {
   const timestamp = momentOfDraft(draft);
   const find = (drug?: string) =>
     resolveDoseEpisode(log.episodes, { drug, route: draft.route, timestamp }).episode ?? undefined;
   const current = log.running.find(({ drug }) => sameDrug(drug, draft.drug));
-  const mayBeChosen = log.drugChoices.length > 1;
-  return find(draft.drug) ?? (mayBeChosen ? current : undefined) ?? find() ?? current;
+  if (log.drugChoices.length > 1) return draft.drug ? (find(draft.drug) ?? current) : undefined;
+  return find(draft.drug) ?? find() ?? current;
 };
 
 /** An amount that somebody has typed keeps its unit. */
@@ -214,13 +214,15 @@ export const moveDraft = (
   const times = { ...moment, ...(isPlanLeft && { scheduledTime: moved.time }) };
 
   const [before, after] = [draft, moved].map((one) => regimenOfDraft(one, log));
+  if (!after) return times;
   const begunAt = momentOfDraft(draft);
   const begun = before ? fillFromEpisode(log, before, begunAt) : NOTHING_PROPOSED;
   const untouched = PROPOSED_TOGETHER.filter((fields) =>
     fields.every((field) => draft[field] === begun[field]),
   );
-  const isOtherDrug = after && draft.drug && !sameDrug(after.drug, draft.drug);
-  if (!after || (isOtherDrug && untouched.length < PROPOSED_TOGETHER.length)) return times;
+  // What somebody has typed was meant for the drug that stood beside it.
+  const isOtherDrug = draft.drug && !sameDrug(after.drug, draft.drug);
+  if (isOtherDrug && untouched.length < PROPOSED_TOGETHER.length) return times;
 
   // A regimen may name what is taken in a day: one more where all is logged isn't as much as that.
   const usual = after === before ? findAmountDue(log, after, begunAt) : undefined;

@@ -2,7 +2,7 @@
  * Where no schedule tells what is due, the last dose in the log may say nothing any more: a pill of weeks
  * ago, or an injection before the change to gel that nobody logs.
  */
-import { epochDayOfTimestamp } from '../../rules/epochDay.ts';
+import { epochDayOfTimestamp, type EpochDay } from '../../rules/epochDay.ts';
 import { wallTimeOf } from '../doses/doseEvent.ts';
 import { routeToLog } from '../doses/doseRoutes.ts';
 import { isPaused } from '../doses/doseSlots.ts';
@@ -23,6 +23,8 @@ const LONGEST_BREAKS: Readonly<Record<string, number>> = {
 };
 /** A regimen often begins in the journal days before its first injection. */
 const LONGEST_START = 7;
+/** So many are read at a time: who logged this hormone years ago may have logged other drugs ever since. */
+const READ_DAYS = 30;
 
 /** The route of the doses that nobody logs, if the draw comes after such. */
 export const findUnloggedRoute = async (
@@ -48,16 +50,26 @@ export const findUnloggedRoute = async (
       startEpochDay + LONGEST_START < epochDay;
     return isNewRoute ? Math.min(longestBreak, LONGEST_START) : longestBreak;
   });
-  const skippedDays = (await doses.getDosesForSlots(lastDay, epochDay))
-    .filter((one) => one.status === 'skipped' && pickDoseForAnalyte(analyte, [one], episodes))
-    .map((one) => wallTimeOf(one).day);
+  const mostSilentDays = Math.max(...longest);
+  if (epochDay - lastDay <= mostSilentDays) return undefined;
+
+  const readSkippedDays = async (from: EpochDay, to: EpochDay) =>
+    (await doses.getDosesForSlots(from, to))
+      .filter((one) => one.status === 'skipped' && pickDoseForAnalyte(analyte, [one], episodes))
+      .map((one) => wallTimeOf(one).day);
   const ownPauses = pauses.filter(isOfCurrent);
 
   // Doses that were left out are told of: only days without a word mean that nobody logs.
   let silentDays = 0;
-  for (let day = lastDay + 1; day < epochDay; day++) {
+  let readFrom = epochDay;
+  let skippedDays: readonly EpochDay[] = [];
+  for (let day = epochDay - 1; day > lastDay; day--) {
+    if (day < readFrom) {
+      readFrom = Math.max(lastDay, day - READ_DAYS);
+      skippedDays = await readSkippedDays(readFrom, day);
+    }
     silentDays = skippedDays.includes(day) || isPaused(ownPauses, day) ? 0 : silentDays + 1;
-    if (silentDays >= Math.max(...longest)) return routeToLog(current[0].route);
+    if (silentDays >= mostSilentDays) return routeToLog(current[0].route);
   }
   return undefined;
 };
