@@ -85,7 +85,7 @@ test('a lock ends the choice of a stretch of time without an error', async ({ pa
   await expect(page.locator('[data-save]')).toHaveCount(0);
   await lockAfter(page, 'immediately');
   await openPath(page, '/stats');
-  await page.locator('[data-span-rail] [role="slider"]').first().press('ArrowLeft');
+  await page.locator('[data-span-edge]').first().press('ArrowLeft');
   await leaveApp(page);
   await expect(lockScreen(page)).toBeVisible();
 });

@@ -1,5 +1,6 @@
 /** What a person does to the span: drags, keys and taps. Only what is finished is told to the screen. */
 import { untrack } from 'svelte';
+import { scrollByPageKeys } from '#lib/shell/overlay/pageKeys.ts';
 import { isDragged } from '#lib/shell/replayTap.ts';
 import {
   moveSpanEdge,
@@ -163,8 +164,7 @@ export class RailUse {
       Home: railStart,
       End: today,
     }[event.key];
-    // Whoever reads on through the page chooses no other day.
-    if (['PageUp', 'PageDown'].includes(event.key)) event.preventDefault();
+    scrollByPageKeys(event);
     if (!active || next === undefined) return;
     event.preventDefault();
     this.#moveTo(edge, next);

@@ -39,6 +39,17 @@ test('walking past an unset scale by keyboard gives it no value; a key meant for
   expect([given, readout()]).toEqual([[7], '7']);
 });
 
+test('Page down on a scale goes on through the page, and gives no value', async () => {
+  const given = await showScale(0, 100, 50);
+  const region = document.querySelector<HTMLElement>('.dim-slider')!.parentElement!;
+  region.style.cssText = 'height: 60px; overflow-y: auto';
+  await userEvent.tab();
+  region.scrollTop = 0;
+  await userEvent.keyboard('{PageDown}');
+  await expect.poll(() => region.scrollTop).toBeGreaterThan(0);
+  expect(given).toEqual([]);
+});
+
 test.each([
   ['accepts the middle, on a stop', 0, 25, null, '{Enter}', [15]],
   ['moves by its steps', 0, 100, 50, '{ArrowRight}{ArrowUp}{ArrowLeft}', [55, 60, 55]],
