@@ -7,7 +7,6 @@ import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
 import { openJournal } from '../../../../test/openJournal.ts';
 import MilestoneScreen from './MilestoneScreen.test.svelte';
 import { RecordEditor, type RecordEditorOptions } from './recordEditor.svelte.ts';
-import { recordTexts } from './texts.ts';
 
 const find = (selector: string) => document.querySelector<HTMLElement>(selector);
 const row = (name: string) => page.getByRole('button', { name });
@@ -163,32 +162,6 @@ test('a save keeps what a sync has changed since, but for what the person was ch
   await expect.poll(() => find('[data-sheet]')).toBeNull();
   const [stored] = await journal.milestones.getMilestones();
   expect(stored).toMatchObject({ name: 'New name', description: 'mine' });
-});
-
-test('whoever goes on in an open sheet goes on from what a sync has brought, or is told', async () => {
-  const id = await addMilestone('New name');
-  const sync = async (description: string) => {
-    await journal.milestones.upsertMilestone({
-      id,
-      name: 'New name',
-      epochDay: 20_000,
-      description,
-    });
-    await expect.poll(() => find('main')!.textContent).toContain(description);
-  };
-  await render(MilestoneScreen);
-  await row('New name').click();
-  const note = page.getByLabelText('Note');
-  await sync('from elsewhere');
-  await expect.element(note).toHaveValue('from elsewhere');
-  press('[data-close-record]');
-  await expect.poll(() => find('[data-sheet]')).toBeNull();
-
-  await row('New name from elsewhere').click();
-  await note.fill('from elsewhere, and mine');
-  await sync('from elsewhere, and more');
-  await expect.poll(messages).toEqual([recordTexts.changedSince]);
-  await expect.element(note).toHaveValue('from elsewhere, and mine');
 });
 
 interface Umbrella {

@@ -4,7 +4,6 @@
  */
 import { untrack } from 'svelte';
 import { storageFullKind } from '#lib/data/rules/storageFull.ts';
-import { structurallyEqual } from '#lib/data/rules/structurallyEqual.ts';
 import { sharedMessages } from '#lib/messages/sharedMessages.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
 import { kitMessages } from '../texts/kitMessages.ts';
@@ -79,7 +78,7 @@ export class RecordEditor<Stored extends StoredRecord, Working extends object> {
   }
 
   /** For the sheet's setup: what is typed comes back after a lock, and so does the sheet. */
-  keepWith(keeper: FormKeeper, isBusy = () => this.saving) {
+  keepWith(keeper: FormKeeper) {
     this.#keeper = keeper;
     let waiting = true;
     $effect(() => {
@@ -99,16 +98,6 @@ export class RecordEditor<Stored extends StoredRecord, Working extends object> {
       untrack(() => {
         if (copy && changed) keeper.keep(idOf(copy), copy, this.#copy.saved!);
         else if (copy) keeper.forget();
-      });
-    });
-    let seen: Working | undefined;
-    $effect(() => {
-      const stored = this.#readStored();
-      untrack(() => {
-        // The list may still be without what was saved here just now.
-        if (!stored || structurallyEqual(stored, seen)) return;
-        seen = stored;
-        if (!isBusy() && this.#copy.follow(stored)) showToast(recordTexts.changedSince);
       });
     });
   }
@@ -148,18 +137,17 @@ export class RecordEditor<Stored extends StoredRecord, Working extends object> {
     this.#copy.takeSaved(part);
   }
 
-  /** The open record as the journal has it by now. */
-  #readStored() {
+  #takeNewer() {
     const { findById, fromRecord } = this.#options;
     const id = idOf(this.editor);
     const record = id && findById(id);
-    return record ? fromRecord?.(record) : undefined;
+    const stored = record && fromRecord?.(record);
+    if (stored) this.#copy.takeNewer(stored);
   }
 
   async save() {
     if (this.saving) return;
-    const stored = this.#readStored();
-    if (stored) this.#copy.takeNewer(stored);
+    this.#takeNewer();
     const copy = this.editor;
     if (!copy) return;
     const isStillOpen = () => this.editor === copy;

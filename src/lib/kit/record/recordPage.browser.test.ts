@@ -1,11 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import { journal } from '#lib/data/journal.ts';
-import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
 import { openJournal } from '../../../../test/openJournal.ts';
 import RecordPageStage from './RecordPageStage.test.svelte';
 import { page, stepBack } from './route.test.svelte.ts';
-import { recordTexts } from './texts.ts';
 import type { ComponentProps } from 'svelte';
 
 vi.mock('$app/state', () => import('./route.test.svelte.ts'));
@@ -52,19 +50,20 @@ test('what is being typed outlives a new read; another record brings its own tex
   expect([milestone.isNew, milestone.changed]).toEqual([true, false]);
 });
 
-test('an open form takes what a sync has changed, but for what was typed, and then says so', async () => {
+test('before a save the draft takes what a sync has changed, but for what was typed', async () => {
   const id = await write('First');
   const { milestone, name } = await open(id);
-  await write('Second', id);
+  const sync = async (text: string) => {
+    await write(text, id);
+    await expect.poll(() => milestone.record?.name).toBe(text);
+    milestone.takeNewer();
+  };
+  await sync('Second');
   await expect.element(name).toHaveValue('Second');
   expect(milestone.changed).toBe(false);
-
   await name.fill('Mine');
-  await write('Third', id);
-  await expect.poll(() => milestone.record?.name).toBe('Third');
-  milestone.takeNewer();
+  await sync('Third');
   await expect.element(name).toHaveValue('Mine');
-  expect(toasts().map(({ message }) => message)).toEqual([recordTexts.changedSince]);
 });
 
 test('a step back with changes waits for an answer, and returns to what was saved last', async () => {

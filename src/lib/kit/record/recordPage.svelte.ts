@@ -2,11 +2,9 @@
 import { untrack } from 'svelte';
 import { page } from '$app/state';
 import { liveAnswer, type Journal } from '#lib/data/journal.ts';
-import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
 import { deepClone } from './editorModel.ts';
 import { createFormKeeper } from './formKeeper.svelte.ts';
 import { createLeaveGuard } from './leaveGuard.ts';
-import { recordTexts } from './texts.ts';
 import { WorkingCopy } from './workingCopy.svelte.ts';
 
 interface RecordPageOptions<Stored, Working> {
@@ -59,7 +57,7 @@ export const createRecordPage = <Stored, Working extends object>({
   const copy = new WorkingCopy<Working>(blank());
   let filledFor: string | undefined;
 
-  /** Once for each record: of a later read, the form takes only what the person hasn't changed. */
+  /** Once for each record: a later read must not overwrite what the person is typing. */
   $effect.pre(() => {
     const id = routeId();
     if (id === filledFor || !isRead || !keeper.ready) return;
@@ -68,14 +66,6 @@ export const createRecordPage = <Stored, Working extends object>({
       filledFor = id;
       copy.value = value ? fromRecord(value) : blank();
       copy.change(keeper.resume(savedId(), copy.value));
-    });
-  });
-
-  $effect(() => {
-    const { value } = live;
-    untrack(() => {
-      if (!value || filledFor !== routeId() || saving()) return;
-      if (copy.follow(fromRecord(value), growing)) showToast(recordTexts.changedSince);
     });
   });
 

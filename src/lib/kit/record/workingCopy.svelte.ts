@@ -62,20 +62,4 @@ export class WorkingCopy<Value extends object | null> {
     const newer = newerFields(this.#value, this.#saved, stored);
     if (Object.keys(newer).length > 0) this.takeSaved(newer);
   }
-  /**
-   * To be called when the record has changed while it is open: whoever went on from its old words would
-   * save them over the new ones. Says whether a save would do so with what was typed before.
-   */
-  follow(stored: NonNullable<Value>, growing: readonly string[] = []): boolean {
-    this.takeNewer(stored);
-    if (!this.#value || !this.#saved) return false;
-    const [mine, before] = [this.#value, this.#saved] as Fields[];
-    // The save puts added lines below what was typed; until then nothing moves under the person's hands.
-    const others = Object.entries(newerFields(this.#saved, this.#saved, stored)).filter(
-      ([field, now]) =>
-        !(growing.includes(field) && withAddedLines(mine[field], before[field], now)),
-    );
-    if (others.length > 0) this.#saved = { ...this.#saved, ...Object.fromEntries(others) };
-    return others.some(([field, now]) => !structurallyEqual(mine[field], now));
-  }
 }

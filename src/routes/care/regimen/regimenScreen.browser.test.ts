@@ -209,8 +209,6 @@ test('a regimen that another device has ended stays ended when a detail is saved
   const id = await showEpisode();
   await page.getByLabelText('Interval').fill('at night');
   await journal.regimen.endEpisode(id, today);
-  // Whoever could end it once more would give it another last day.
-  await expect.poll(() => find('[data-end-episode]')).toBeNull();
   await press('[data-save-regimen]');
   await sheetIsGone();
   const stored = { interval: 'at night', endEpochDay: today };

@@ -5,7 +5,6 @@ import { journal } from '#lib/data/journal.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { page as route } from '#lib/kit/record/route.test.svelte.ts';
-import { recordTexts } from '#lib/kit/record/texts.ts';
 import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
 import { openJournal } from '../../../../test/openJournal.ts';
 import DilationScreen from './+page.svelte';
@@ -110,28 +109,6 @@ test('a schedule half typed for a surgery that was entered twice goes to the one
   await expect.element(page.getByLabelText('For how many days')).toHaveValue('14');
   await press('[data-save-schedule]');
   await expect.poll(() => taper.getTaper()).toMatchObject({ procedureId: left });
-});
-
-test('an open form goes on from the schedule that a sync has brought, or says so', async () => {
-  const procedureId = await openWith();
-  const sync = async (days: number) => {
-    const id = (await taper.getTaper())?.id;
-    const stages = [{ everyNDays: 1, days }];
-    await taper.upsertTaper({ id, procedureId, startEpochDay: today, stages });
-  };
-  await sync(7);
-  await render(DilationScreen);
-  await press('[data-schedule]');
-  const days = page.getByLabelText('For how many days');
-  await expect.element(days).toHaveValue('7');
-  await sync(14);
-  await expect.element(days).toHaveValue('14');
-  await days.fill('21');
-  await sync(28);
-  await expect.poll(() => toasts().at(-1)?.message).toBe(recordTexts.changedSince);
-  await expect.element(days).toHaveValue('21');
-  await press('[data-save-schedule]');
-  await expect.poll(async () => (await taper.getTaper())?.stages[0].days).toBe(21);
 });
 
 test('sessions are logged, corrected, deleted and brought back', async () => {
