@@ -71,11 +71,11 @@ test('what was said at an appointment is kept until the journal locks', () => {
   expect(readInTheRoomDraft('visit', ['3', '4'])).toEqual({ '3': ' in May ' });
   expect(readInTheRoomAnswers('another')).toEqual([]);
 
-  // Asked, and taken off the list.
-  keepInTheRoomAnswers('visit', items.slice(1), { '3': 'in June' });
+  // Asked, and taken off the list; another is worded anew.
+  keepInTheRoomAnswers('visit', [{ id: '3', content: 'Next labs?' }], { '3': 'in June' });
   expect(readInTheRoomAnswers('visit')).toEqual([
     { question: 'Dose?', answer: 'stays' },
-    { question: 'Labs?', answer: 'in June' },
+    { question: 'Next labs?', answer: 'in June' },
   ]);
 
   runSessionResetHooks();

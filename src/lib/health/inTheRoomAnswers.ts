@@ -26,6 +26,8 @@ type AnswerTexts = Readonly<Record<string, string>>;
 type Visit = {
   readonly answers: readonly PrepAnswer[];
   readonly texts: AnswerTexts;
+  /** By their ids, also those that have been taken off the list since. Older releases kept none. */
+  readonly questions?: Readonly<Record<string, string>>;
   /** They stand in an entry. */
   readonly isWritten?: boolean;
 };
@@ -51,10 +53,14 @@ export const keepInTheRoomAnswers = (
   texts: AnswerTexts,
 ) => {
   // What was said stays, though its question may be off the list by now.
-  const gone = readInTheRoomAnswers(appointmentId).filter(
-    ({ question }) => !items.some(({ content }) => content === question),
-  );
-  const visit = { answers: [...gone, ...pairPrepAnswers(items, texts)], texts: { ...texts } };
+  const before = visits.get(appointmentId);
+  const questions = {
+    ...before?.questions,
+    ...Object.fromEntries(items.map(({ id, content }) => [id, content])),
+  };
+  const asked = Object.entries(questions).map(([id, content]) => ({ id, content }));
+  const allTexts = { ...before?.texts, ...texts };
+  const visit = { answers: pairPrepAnswers(asked, allTexts), texts: allTexts, questions };
   visits.set(appointmentId, visit);
   // What the journal can't take is still here.
   journal.unsavedForms
