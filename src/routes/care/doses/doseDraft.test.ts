@@ -172,9 +172,10 @@ test('a dose that is logged late is the one of its day, unless somebody has type
   const late = moveTo(draft, raisedOn - 1);
   expect(late).toMatchObject({ ...dayText(raisedOn - 1), dose: '2', scheduledDose: '2' });
   expect(moveTo(moveTo(late, today - 60), today)).toEqual(draft);
-  // What was planned is that of its day all the same.
-  const typed = moveTo({ ...draft, dose: '3' }, raisedOn - 1);
-  expect(typed).toMatchObject({ dose: '3', doseUnit: 'mg', scheduledDose: '2' });
+  expect(moveTo({ ...draft, dose: '3' }, raisedOn - 1)).toMatchObject({
+    dose: '3',
+    doseUnit: 'mg',
+  });
   expect(moveDraft(draft, log, { time: '08:00' }).scheduledTime).toBe('08:00');
 
   // A drug that is no longer taken is offered for its days only.
@@ -203,11 +204,9 @@ test('a dose of the days before another drug is of the one that was taken then',
   const asked = { ...newDoseDraft(two, now), dose: '1.5' };
   const movedToPills = { ...asked, ...moveDraft(asked, two, late) };
   expect(missingFromDose(movedToPills, two)).toEqual(['Choose which drug this dose is for.']);
-  // Nothing is taken now, and an injection is no pill.
-  const shots = episode('Estradiol', { endEpochDay: today - 1 });
-  const log = logOf({ episodes: [shots] });
-  const draft = { ...newDoseDraft(log, now), dose: '5', doseUnit: 'mg' };
-  expect(moveDraft(draft, log, late)).toMatchObject({ drug: 'Estradiol', route: 'im' });
+  // Nothing is taken now.
+  const log = logOf({ episodes: [episode('Estradiol', { endEpochDay: today - 1 })] });
+  expect(moveDraft(newDoseDraft(log, now), log, late)).toMatchObject({ dose: '4', route: 'im' });
 });
 
 test('one more dose of a day is not as much as all of it', () => {

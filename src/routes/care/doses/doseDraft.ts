@@ -192,16 +192,7 @@ const regimenOfDraft = (draft: DoseDraft, log: DoseLog): RegimenEpisode | undefi
   return find(draft.drug) ?? find() ?? current;
 };
 
-/** An amount that somebody has typed keeps its unit. */
-const PROPOSED_TOGETHER = [
-  ['drug'],
-  ['dose', 'doseUnit'],
-  ['route'],
-  ['scheduledDose'],
-  ['scheduledRoute'],
-] as const;
-
-/** Before a raise it was another dose: what nobody has changed follows the day and time. */
+/** Before a raise it was another dose: as long as nobody has changed it, it follows the day and time. */
 export const moveDraft = (
   draft: DoseDraft,
   log: DoseLog,
@@ -217,18 +208,12 @@ export const moveDraft = (
   if (!after) return times;
   const begunAt = momentOfDraft(draft);
   const begun = before ? fillFromEpisode(log, before, begunAt) : NOTHING_PROPOSED;
-  const untouched = PROPOSED_TOGETHER.filter((fields) =>
-    fields.every((field) => draft[field] === begun[field]),
-  );
-  // What somebody has typed was meant for the drug that stood beside it.
-  const isOtherDrug = draft.drug && !sameDrug(after.drug, draft.drug);
-  if (isOtherDrug && untouched.length < PROPOSED_TOGETHER.length) return times;
+  const fields = Object.keys(begun) as (keyof Proposal)[];
+  if (fields.some((field) => draft[field] !== begun[field])) return times;
 
   // A regimen may name what is taken in a day: one more where all is logged isn't as much as that.
   const usual = after === before ? findAmountDue(log, after, begunAt) : undefined;
-  const proposed = fillFromEpisode(log, after, momentOfDraft(moved), usual);
-  const followed = untouched.flat().map((field) => [field, proposed[field]]);
-  return { ...times, ...Object.fromEntries(followed) };
+  return { ...times, ...fillFromEpisode(log, after, momentOfDraft(moved), usual) };
 };
 
 /** A moment that the person left as it was is the present one, also when the form comes back later. */
