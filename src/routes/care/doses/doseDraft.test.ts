@@ -16,6 +16,7 @@ import {
   missingFromDose,
   moveDraft,
   newDoseDraft,
+  renewMoment,
   type DoseDraft,
 } from './doseDraft.ts';
 import {
@@ -209,12 +210,23 @@ test('a dose of the days before another drug is of the one that was taken then',
   expect(moveDraft(newDoseDraft(log, now), log, late)).toMatchObject({ dose: '4', route: 'im' });
 });
 
+test('a drug that was chosen before a lock is still unsaved after it', () => {
+  const episodes = [episode('Estradiol'), episode('Progesterone')];
+  const log = logOf({ episodes, schedules: [daily('Estradiol'), daily('Progesterone', [200])] });
+  const begun = newDoseDraft(log, now);
+  const chosen = { ...begun, ...fillFromChoice(begun, log, episodes[1]) };
+  expect(renewMoment(chosen, log, begun, at(today, '21:15'))).toEqual({
+    time: '21:15',
+    scheduledTime: '21:15',
+  });
+});
+
 test('one more dose of a day is not as much as all of it', () => {
   const doses = ['09:00', '20:00'].map((time) => logged(time, at(today - 1, time), { dose: 2 }));
   const schedules = [{ ...daily('Estradiol', [2]), dosesPerDay: 2 }];
   const log = logOf({ episodes: [episode('Estradiol')], schedules, doses });
   const draft = newDoseDraft(log, now);
-  const yesterday = moveDraft(draft, log, { day: isoDateOfEpochDay(today - 1) });
+  const yesterday = { ...draft, ...moveDraft(draft, log, { day: isoDateOfEpochDay(today - 1) }) };
   expect([draft.dose, yesterday.dose]).toEqual(['2', '2']);
 });
 

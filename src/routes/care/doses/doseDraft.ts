@@ -29,9 +29,11 @@ import {
   wallTimeOfDate,
   type EpochDay,
 } from '#lib/data/rules/epochDay.ts';
+import { structurallyEqual } from '#lib/data/rules/structurallyEqual.ts';
 import { isNonNegativeAmount, isPositiveAmount, trimOrNull } from '#lib/data/tables/validation.ts';
 import { formatPlainNumber, hasTwoReadings, parseDecimal } from '#lib/kit/format/numbers.ts';
 import { timeText } from '#lib/kit/picker/clockTime.ts';
+import { newerFields } from '#lib/kit/record/editorModel.ts';
 import { texts } from './texts.ts';
 import { drugChoicesOn, likelyEpisodeOfDrug, type DoseLog } from './doseLog.ts';
 
@@ -96,16 +98,14 @@ const NOTHING_PROPOSED = {
   scheduledDose: '',
   scheduledRoute: '',
 };
-type Proposal = typeof NOTHING_PROPOSED;
 
-/** With the amount that is due then, where doses take several in turn, or the usual one. */
-export const fillFromEpisode = (
+/** With the amount that is due then, where doses take several in turn. */
+const fillFromEpisode = (
   log: DoseLog,
   episode: RegimenEpisode,
-  now = Date.now(),
-  usual: DoseAmount = episode,
-): Proposal => {
-  const { dose, doseUnit } = findAmountDue(log, episode, now) ?? usual;
+  now: number,
+): typeof NOTHING_PROPOSED => {
+  const { dose, doseUnit } = findAmountDue(log, episode, now) ?? episode;
   const amount = formatPlainNumber(dose);
   const route = matchRoute(episode.route, ROUTE_OPTIONS) ?? (episode.route.trim() ? '' : 'oral');
   return {
@@ -206,14 +206,13 @@ export const moveDraft = (
 
   const [before, after] = [draft, moved].map((one) => regimenOfDraft(one, log));
   if (!after) return times;
-  const begunAt = momentOfDraft(draft);
-  const begun = before ? fillFromEpisode(log, before, begunAt) : NOTHING_PROPOSED;
-  const fields = Object.keys(begun) as (keyof Proposal)[];
-  if (fields.some((field) => draft[field] !== begun[field])) return times;
+  const begun = before ? fillFromEpisode(log, before, momentOfDraft(draft)) : NOTHING_PROPOSED;
+  if (!structurallyEqual({ ...draft, ...begun }, draft)) return times;
 
+  const timestamp = momentOfDraft(moved);
   // A regimen may name what is taken in a day: one more where all is logged isn't as much as that.
-  const usual = after === before ? findAmountDue(log, after, begunAt) : undefined;
-  return { ...times, ...fillFromEpisode(log, after, momentOfDraft(moved), usual) };
+  if (after === before && !findAmountDue(log, after, timestamp)) return times;
+  return { ...times, ...fillFromEpisode(log, after, timestamp) };
 };
 
 /** A moment that the person left as it was is the present one, also when the form comes back later. */
@@ -224,7 +223,9 @@ export const renewMoment = (
   now: number,
 ): Partial<DoseDraft> => {
   if (draft.isOfDay || draft.day !== begun.day || draft.time !== begun.time) return {};
-  return moveDraft(draft, log, { day: dayTextOf(now), time: timeTextOf(now) });
+  const renewed = moveDraft(draft, log, { day: dayTextOf(now), time: timeTextOf(now) });
+  // The rest may be what the person had chosen: it counts as unsaved after the next lock, too.
+  return newerFields(draft, draft, { ...draft, ...renewed });
 };
 
 export const drugChoicesOf = (draft: DoseDraft, log: DoseLog) =>
