@@ -96,7 +96,7 @@ test('a skipped dose isn’t told as one that was logged', async () => {
   expect(await panel()).toBe('moment: Estradiol, Next Monday 16 March');
 });
 
-test('beside a dose that was logged for the person, no drug is named that wasn’t', async () => {
+test('a dose that was logged for the person hides none that is due', async () => {
   const prescribeLogged = async (drug: string) => {
     const episodeId = await prescribe(drug, { start: today - 21, everyNDays: 2 });
     await log(drug, '12:00', {
@@ -106,10 +106,12 @@ test('beside a dose that was logged for the person, no drug is named that wasn�
     });
   };
   await prescribeLogged('Cyproterone');
-  await prescribe('Estradiol', { start: today - 6, everyNDays: 7 });
-  expect(await panel()).toBe("moment: Cyproterone, Yesterday's dose was logged for you");
   await prescribeLogged('Finasteride');
-  expect(await panel()).toMatch(/logged for you · also Finasteride$/);
+  const forYou = "Yesterday's dose was logged for you · also Finasteride";
+  expect(await panel()).toBe(`moment: Cyproterone, ${forYou}`);
+  await prescribe('Estradiol', { start: today - 6, everyNDays: 7 });
+  const next = 'Next Monday 16 March · also Cyproterone, Finasteride';
+  expect(await panel()).toBe(`moment: Estradiol, ${next}`);
 });
 
 test('beside the next dose, only drugs of the same day are named', async () => {

@@ -60,8 +60,6 @@ export const buildDosePanel = (facts: DoseFacts): LiveTile | undefined => {
   /** Beside the day of one dose, another name reads as one more that is due on it. */
   const otherDrugs = others
     .filter((lane) => rankOf(lane, facts) === rank)
-    // Beside "logged for you" it would read as logged, too.
-    .filter((lane) => !wasLoggedForPerson(lead, facts) || wasLoggedForPerson(lane, facts))
     .map(({ episode }) => episode.drug)
     .filter((it) => !sameDrug(it, drug));
   const also = otherDrugs.length > 0 && texts.alsoDrugs([...new Set(otherDrugs)].join(', '));
@@ -102,9 +100,11 @@ const listLanes = (facts: DoseFacts): Lane[] => {
     return isNear && schedule && !isDailySchedule(schedule);
   });
   const shown = onSomeDays.length > 0 ? onSomeDays : running.slice(0, 1);
+  // Beside "logged for you", a dose that is due would read as logged, too: it leads.
+  const isSettled = (lane: Lane) => Number(wasLoggedForPerson(lane, facts));
   return shown
     .map((episode) => toLane(episode, facts))
-    .toSorted((a, b) => rankOf(a, facts) - rankOf(b, facts));
+    .toSorted((a, b) => rankOf(a, facts) - rankOf(b, facts) || isSettled(a) - isSettled(b));
 };
 
 const toLane = (episode: RegimenEpisode, facts: DoseFacts): Lane => {
