@@ -1,12 +1,14 @@
 import { expect, test } from 'vitest';
+import { openJournal } from '../../../../test/openJournal.ts';
 import type { DoseSchedule } from '#lib/data/care/doses/doseSchedule.ts';
 import type { RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
-import { epochDayFromIsoDate } from '#lib/data/rules/epochDay.ts';
+import { epochDayFromIsoDate, todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { dailyReminderRule, type Reminder } from '#lib/data/rules/reminderRules.ts';
 import {
   chooseReminderTime,
   missingFromSchedule,
   proposedReminderTimes,
+  readScheduleDraft,
   scheduleDraftOf,
   scheduleFromDraft,
   type ScheduleDraft,
@@ -86,6 +88,35 @@ test('a raised dose is proposed as often as the one before, and on the same days
     reminderTimes: ['08:00', '20:00'],
   });
   expect(draftAfter(21, 7, { route: 'gel' })).toEqual(fresh());
+});
+
+test('a raised dose is reminded of when the one before was, also once that one has ended', async () => {
+  const { areas } = await openJournal();
+  const start = (dose: number) =>
+    areas.regimen.upsertEpisode({
+      drug: 'Estradiol',
+      ester: null,
+      dose,
+      doseUnit: 'mg',
+      route: 'Oral',
+      interval: '',
+      startEpochDay: todayEpochDay(),
+      endEpochDay: null,
+      endReason: null,
+    });
+  const before = await start(2);
+  await areas.doses.upsertSchedule({
+    ...schedule,
+    episodeId: before,
+    reminderTimes: ['07:00', '22:00'],
+  });
+  const raised = { id: await start(4), drug: 'Estradiol' };
+  expect(await readScheduleDraft(raised)).toMatchObject({ reminderTimes: ['07:00', '22:00'] });
+  await areas.regimen.endEpisode(before, todayEpochDay());
+  expect(await readScheduleDraft(raised)).toMatchObject({
+    remind: true,
+    reminderTimes: ['07:00', '22:00'],
+  });
 });
 
 test('after a raise of the day’s amount, the person says how much each dose is now', () => {

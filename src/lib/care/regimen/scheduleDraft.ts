@@ -52,6 +52,7 @@ export const scheduleDraftOf = (episode: Episode, stored: StoredCare): ScheduleD
   const times = reminderTimes([...kept, ...remindersToAdopt(episode, stored)]);
   const known = schedule ?? proposeSchedule(episode, stored);
   const { recurrence, dosesPerDay: count = 1, doseAmounts } = known ?? {};
+  const usualTimes = known?.times ?? defaultDoseReminderTimes(count);
   const everyNDays = recurrence?.kind === 'everyNDays' ? recurrence.everyNDays : 1;
   // None of the person's own reminders may get lost by the proposal of a first schedule.
   const dosesPerDay = schedule ? count : Math.max(count, times.length);
@@ -67,7 +68,7 @@ export const scheduleDraftOf = (episode: Episode, stored: StoredCare): ScheduleD
     })),
     autoLogFromEpochDay: schedule?.autoLogFromEpochDay ?? null,
     remind: times.length > 0 || !schedule,
-    reminderTimes: times.length > 0 ? times : defaultDoseReminderTimes(dosesPerDay),
+    reminderTimes: times.length > 0 ? times : [...usualTimes],
   };
 };
 

@@ -118,9 +118,9 @@ export const isLoggedElsewhere = (episode: Episode, { schedules, episodes }: Sto
   );
 
 /**
- * A raised dose is taken as often as the one before: whoever just saves what is proposed would otherwise
- * lose the evening's reminder, or be asked for a weekly injection each day. Another route has a rhythm of
- * its own.
+ * A raised dose is taken as often as the one before, and at its times: whoever just saves what is proposed
+ * would otherwise lose the evening's reminder, or be asked for a weekly injection each day. Another route has
+ * a rhythm of its own.
  */
 export const proposeSchedule = ({ id }: Episode, { schedules, episodes }: StoredCare) => {
   const own = episodes.find((one) => one.id === id);
@@ -128,7 +128,7 @@ export const proposeSchedule = ({ id }: Episode, { schedules, episodes }: Stored
   const before = episodes.slice(0, episodes.indexOf(own)).findLast((one) => isTakenAlike(one, own));
   const schedule = schedules.find(({ episodeId }) => episodeId === before?.id);
   if (!before || !schedule) return undefined;
-  const { recurrence, dosesPerDay, doseAmounts } = schedule;
+  const { recurrence, dosesPerDay, doseAmounts, times } = schedule;
   const areOwn = doseAmounts?.every(({ dose }) => dose === before.dose);
   /**
    * A regimen may name what is taken in a day: then each dose would be logged as all of it, unless the person
@@ -141,6 +141,7 @@ export const proposeSchedule = ({ id }: Episode, { schedules, episodes }: Stored
   return {
     recurrence: onSameDays(recurrence, before.startEpochDay, own.startEpochDay),
     dosesPerDay,
+    times,
     doseAmounts: own.dose > 0 && doseAmounts ? doseAmounts.map(raise) : null,
   };
 };

@@ -103,17 +103,20 @@ const habitOfNights = (
   });
 };
 
-/** Adds the times to the schedules, where they are known. */
+/** Adds the times to the schedules, where they are known: also those that went with the end of a regimen. */
 export const withDoseTimes = async (
   db: JournalDatabase,
   schedules: readonly DoseSchedule[],
 ): Promise<DoseSchedule[]> => {
   if (schedules.length === 0) return [];
-  const [regimens, reminders] = await Promise.all([
+  const [regimens, reminders, ended] = await Promise.all([
     db.query<Regimen>('SELECT uuid AS id, drug FROM regimen_episode'),
     makeRemindersArea(db).getReminders(),
+    readPrefRow<Readonly<Record<string, EndedReminders>>>(db, ENDED_KEY),
   ]);
   const reminded = schedules.map(({ episodeId, dosesPerDay }) => {
+    const left = ended?.[episodeId]?.times;
+    if (left?.length === dosesPerDay) return left;
     const regimen = regimens.find(({ id }) => id === episodeId);
     return regimen && remindedTimes(reminders, regimen, dosesPerDay);
   });
@@ -183,9 +186,7 @@ export const withReminderDays = async (
     const isEnded = left?.times.length === schedule.dosesPerDay;
     const at = isEnded ? left.changedAt : changed.find(({ id }) => id === schedule.episodeId)?.at;
     const remindedSince = at === undefined ? undefined : epochDayOfTimestamp(at);
-    return isEnded
-      ? { ...schedule, times: left.times, remindedSince: remindedSince ?? Infinity }
-      : { ...schedule, remindedSince };
+    return { ...schedule, remindedSince: remindedSince ?? (isEnded ? Infinity : undefined) };
   });
 };
 
