@@ -131,6 +131,14 @@ test('a save that fails in its transaction leaves no row of any kind', async () 
   await vi.waitFor(() => expect(files.names()).toEqual([]));
 });
 
+test('a second entry of the day that tells the same of the cycle adds nothing', async () => {
+  for (const kind of ['period_occurred', 'spotting', 'period_occurred']) {
+    await areas.entries.upsertEntry({ epochDay: day, mood: 3, cycleEvent: { kind } });
+  }
+  const events = await areas.cycleEvents.getCycleEvents();
+  expect(events.map(({ kind }) => kind)).toEqual(['period_occurred', 'spotting']);
+});
+
 test('photos that a full device takes only some of leave the room that they had taken', async () => {
   const { write } = files;
   const photos = [photo, photo, photo];

@@ -118,8 +118,10 @@ export const prepareSideRecords = async (
     }
     if (cycleEvent) {
       assertCycleEventKind(cycleEvent.kind);
+      // Another entry of the day, or this one edited, may tell the same again.
       await scope.run(
-        'INSERT INTO cycle_event (uuid, epoch_day, kind, updated_at) VALUES (?, ?, ?, ?)',
+        `INSERT INTO cycle_event (uuid, epoch_day, kind, updated_at) SELECT ?1, ?2, ?3, ?4
+         WHERE NOT EXISTS (SELECT 1 FROM cycle_event WHERE epoch_day = ?2 AND kind = ?3)`,
         [randomUuid(), cycleEvent.epochDay ?? epochDay, cycleEvent.kind, now],
       );
     }
