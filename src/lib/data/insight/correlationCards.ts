@@ -9,6 +9,7 @@ import {
   clockOfZone,
   currentTimeZone,
   startOfDayTimestamp,
+  todayEpochDay,
   type EpochDay,
 } from '../rules/epochDay.ts';
 import { MOOD_RANGE, normalizeInRange, type ValueRange } from '../rules/scaleLevels.ts';
@@ -62,14 +63,16 @@ const readDoseDays = async (db: JournalDatabase, from: EpochDay, to: EpochDay) =
   });
 };
 
+/** Today's dose may still come, or be logged: until then, today is no day without one. */
 const compareDoseDays = async (db: JournalDatabase, from: EpochDay, to: EpochDay) => {
   const days = new Set(await readDoseDays(db, from, to));
   return db.query<Comparison>(
     `SELECT metric, count(*) FILTER (WHERE dosed) AS count, avg(value) FILTER (WHERE dosed) AS withAvg,
        avg(value) FILTER (WHERE NOT dosed) AS withoutAvg
      FROM (SELECT *, epoch_day IN (SELECT value FROM json_each(?)) AS dosed FROM (${valuesInSpan}))
+     WHERE dosed OR epoch_day < ?
      GROUP BY metric HAVING count >= ${FEWEST_ENTRIES} AND withoutAvg IS NOT NULL`,
-    [JSON.stringify([...days]), from, to],
+    [JSON.stringify([...days]), from, to, todayEpochDay()],
   );
 };
 

@@ -163,6 +163,10 @@ test('cards name what came with the strongest difference, on the scale of each r
   await areas.dimensions.setDimensionHidden(scale.key, true);
   expect(await areas.correlationCards.getCards(DAY, DAY + 3)).toHaveLength(1);
   expect(await areas.correlationCards.getCards(DAY, DAY + 2)).toEqual([]);
+  // On the day itself the dose may still come.
+  vi.setSystemTime(startOfDayTimestamp(DAY + 3));
+  expect(await areas.correlationCards.getCards(DAY, DAY + 3)).toEqual([]);
+  vi.useRealTimers();
   await areas.areaStates.setAreasHidden(['doseEvents'], true);
   expect(await areas.correlationCards.getCards(DAY, DAY + 3)).toEqual([]);
 });
