@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { journal } from '#lib/data/journal.ts';
+import { journal, onTablesWritten } from '#lib/data/journal.ts';
 import { takePendingPhotos } from '#lib/data/photos/pendingPhotos.ts';
 import { PREFERENCE_DEFAULTS } from '#lib/data/prefs/preferenceTables.ts';
 import type { DaySpan } from '#lib/data/rules/dayRanges.ts';
@@ -201,6 +201,18 @@ test('answers are logged and told once; one that fails stays with the phone', as
   await expect.poll(() => toasts().map(({ kind }) => kind)).toEqual(['dose-reminder-already']);
   expect(actions.map(({ id }) => id)).toEqual(['a']);
   expect(await journal.doses.getDoses(today, today)).toHaveLength(1);
+});
+
+test('after many answers the screens read the journal again only once', async () => {
+  const drugs = ['Estradiol', 'Spironolactone', 'Progesterone'];
+  for (const drug of drugs) await startRegimen(drug, 2);
+  const written = vi.fn();
+  onTablesWritten(written);
+  actions = drugs.map((drug) => taken(drug, drug));
+  start();
+  await expect.poll(() => actions).toEqual([]);
+  expect(await journal.doses.getDoses(today, today)).toHaveLength(3);
+  expect(written.mock.calls.filter(([groups]) => groups.includes('dose'))).toHaveLength(1);
 });
 
 test('the app opens where the phone says, if it is an address for that', async () => {

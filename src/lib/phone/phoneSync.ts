@@ -2,7 +2,7 @@
  * Keeps the phone's reminders in step with the journal, and brings into the app what the phone has
  * collected meanwhile: answers to reminders, shared photos, and where the person wants to go.
  */
-import { journal, onTablesWritten } from '#lib/data/journal.ts';
+import { batchWrites, journal, onTablesWritten } from '#lib/data/journal.ts';
 import { isKindQuiet } from '#lib/data/rules/areaVisibility.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { sharedPhotosWait, takeSharedPhotos } from '#lib/kit/media/import/photos.ts';
@@ -86,15 +86,19 @@ export const resyncReminderSchedules = () => resyncReminders();
 const replayDoseActions = job('Could not apply dose reminder actions', async (context) => {
   const { actions } = await nativeReminders.pendingDoseActions();
   const outcomes: DoseActionOutcome[] = [];
-  for (const action of actions) {
-    if (isOver(context)) break;
-    try {
-      outcomes.push(await applyPendingDoseAction(journal, action));
-    } catch (error) {
-      // The phone keeps it for the next time.
-      if (!isOver(context)) console.error('Could not apply a dose reminder action', error);
+  const apply = async () => {
+    for (const action of actions) {
+      if (isOver(context)) break;
+      try {
+        outcomes.push(await applyPendingDoseAction(journal, action));
+      } catch (error) {
+        // The phone keeps it for the next time.
+        if (!isOver(context)) console.error('Could not apply a dose reminder action', error);
+      }
     }
-  }
+  };
+  // After each of them every screen would read all again, and show what was true days ago meanwhile.
+  if (actions.length > 0) await batchWrites(apply);
   // Behind a lock screen nobody would read what was logged. The next time, it is told as known.
   if (outcomes.length === 0 || !current || current.behindLock) return;
   await nativeReminders.clearDoseActions({ ids: outcomes.map(({ id }) => id) });
