@@ -133,3 +133,12 @@ test('a paused dose isn’t asked for, and a planned change of dose is no second
   });
   expect(await panel()).toBe('moment: Estradiol, Next Sunday 22 March');
 });
+
+test('while one daily drug is paused, the panel tells of the other', async () => {
+  const episodeId = await prescribe('Cyproterone', { everyNDays: 1 });
+  const pause = { episodeId, startEpochDay: today, endEpochDay: today + 9, reason: '' };
+  await journal.doses.upsertPause(pause);
+  expect(await panel()).toBe('moment: Cyproterone, Next Wednesday 25 March');
+  await prescribe('Estradiol', { everyNDays: 1 });
+  expect(await panel()).toMatch(/^today: Estradiol, A dose today/);
+});

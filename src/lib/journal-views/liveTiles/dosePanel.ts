@@ -8,7 +8,7 @@ import {
   type DoseSchedule,
   type DoseSlot,
 } from '#lib/data/care/doses/doseSchedule.ts';
-import { matchDosesToSlots } from '#lib/data/care/doses/doseSlots.ts';
+import { isPaused, matchDosesToSlots } from '#lib/data/care/doses/doseSlots.ts';
 import { episodesOnDay, type RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import type { Journal } from '#lib/data/journal.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
@@ -90,7 +90,7 @@ const rankOf = ({ next, loggedAt }: Lane, { today }: DoseFacts) =>
 
 /** Whoever has doses on some days only sees those; a daily dose needs no announcement beside them. */
 const listLanes = (facts: DoseFacts): Lane[] => {
-  const { today, episodes } = facts;
+  const { today, episodes, pauses } = facts;
   const running = episodesOnDay(episodes, today);
   if (running.length === 0) return [];
   const onSomeDays = episodes.filter((episode) => {
@@ -99,7 +99,10 @@ const listLanes = (facts: DoseFacts): Lane[] => {
     const isNear = running.includes(episode) || (start > today && start < today + NEAR_DAYS);
     return isNear && schedule && !isDailySchedule(schedule);
   });
-  const shown = onSomeDays.length > 0 ? onSomeDays : running.slice(0, 1);
+  const paused = pauses.filter((pause) => isPaused([pause], today)).map((it) => it.episodeId);
+  // A paused one would tell of a later day while another is due.
+  const daily = running.find(({ id }) => !paused.includes(id)) ?? running[0];
+  const shown = onSomeDays.length > 0 ? onSomeDays : [daily];
   // Beside "logged for you", a dose that is due would read as logged, too: it leads.
   const isSettled = (lane: Lane) => Number(wasLoggedForPerson(lane, facts));
   return shown
