@@ -202,3 +202,36 @@ test('a mood is corrected at once', async () => {
   await userEvent.click(meh);
   expect(heard).toContain('click meh');
 });
+
+test('a sheet closes, and a second tap does nothing to what lay below', async () => {
+  const below = addButton(document.body, 'add', 100);
+  const scrim = document.createElement('div');
+  scrim.dataset.sheetScrim = '';
+  document.body.append(scrim);
+  const cancel = addButton(scrim, 'cancel', 100);
+  const stays = addButton(document.body, 'stays', 140);
+  cancel.addEventListener('click', () => scrim.remove());
+  await userEvent.click(cancel);
+  heard = [];
+  await userEvent.click(below);
+  expect(heard).toEqual([]);
+
+  await new Promise((passed) => setTimeout(passed, DOUBLE_TAP_MS + 50));
+  await userEvent.click(below);
+  await userEvent.click(stays);
+  expect(heard).toEqual(['pointerdown add', 'click add', 'pointerdown stays', 'click stays']);
+});
+
+test('whoever presses “continue” steadily is heard, though the next step still moves', async () => {
+  const { movement, far } = await openLayer();
+  const goOn = addButton(document.body, 'continue', 220);
+  goOn.addEventListener('click', () => (leave = guardNewcomer(far.parentElement!)));
+  await userEvent.click(goOn);
+  heard = [];
+  await userEvent.click(goOn);
+  expect(heard).toEqual([]);
+  await new Promise((passed) => setTimeout(passed, DOUBLE_TAP_MS + 50));
+  await userEvent.click(goOn);
+  expect(movement.playState).toBe('running');
+  expect(heard).toEqual(['pointerdown continue', 'click continue']);
+});

@@ -10,6 +10,8 @@ const REACH_PX = 48;
 const ALWAYS_COUNTS = '[data-pin-pad]';
 /** They stand still side by side, so whoever presses another of them means that one. */
 const STANDS_STILL = '[data-app-nav] > *, [data-app-rail] > *, [data-mood], [data-log-dose]';
+/** A slider, too, is one: its thumb moves under the finger. */
+const CONTROLS = 'button, a, label, summary, [role]';
 
 /** Where and when somebody pressed. */
 interface Place {
@@ -17,6 +19,7 @@ interface Place {
   readonly y: number;
   readonly at: number;
   readonly still: Element | null;
+  readonly control: Element;
 }
 
 interface Arrival {
@@ -43,6 +46,7 @@ const placeOf = ({ x, y, target }: MouseEvent): Place => ({
   y,
   at: beganAt,
   still: (target as Element).closest(STANDS_STILL),
+  control: (target as Element).closest(CONTROLS) ?? (target as Element),
 });
 
 const isNeighbour = ({ still: one }: Place, { still: other }: Place) =>
@@ -51,17 +55,32 @@ const isNeighbour = ({ still: one }: Place, { still: other }: Place) =>
 const isNear = (one: Place, other: Place) =>
   Math.hypot(one.x - other.x, one.y - other.y) <= REACH_PX && !isNeighbour(one, other);
 
+/** Beside what has come, such as "continue": whoever presses it steadily knows it, and means each press. */
+const isPressedAgain = (newcomer: Element, { control }: Place, next: Place) =>
+  control === next.control && !newcomer.contains(control);
+
+/** A sheet grows upwards, and it closes: what was pressed in it has gone from under the finger. */
+const hasGivenWay = (tap: Place, next: Place) =>
+  next.at > tap.at &&
+  next.at < tap.at + DOUBLE_TAP_MS &&
+  isNear(tap, next) &&
+  tap.control !== next.control &&
+  tap.control.closest('[data-sheet-scrim]') !== null &&
+  !tap.control.contains(document.elementFromPoint(tap.x, tap.y));
+
 /** Counted from rest: the second tap may come long after the change began. */
 const isSecondTap = (press: MouseEvent) => {
   const place = placeOf(press);
   const pressed = press.target as Element;
   const calm = pressed.closest(DELETES) ? CALM_BEFORE_DELETING_MS : CALM_MS;
+  if (pressed.closest(ALWAYS_COUNTS)) return false;
   return (
-    !pressed.closest(ALWAYS_COUNTS) &&
-    [...arrivals.values()].some(
-      ({ tap, restedAt }) =>
-        tap && isNear(tap, place) && place.at < Math.max(tap.at + DOUBLE_TAP_MS, restedAt + calm),
-    )
+    (lastPress && hasGivenWay(lastPress, place)) ||
+    [...arrivals].some(([newcomer, { tap, restedAt }]) => {
+      if (!tap || !isNear(tap, place)) return false;
+      const calmAt = isPressedAgain(newcomer, tap, place) ? -Infinity : restedAt + calm;
+      return place.at < Math.max(tap.at + DOUBLE_TAP_MS, calmAt);
+    })
   );
 };
 
@@ -91,7 +110,7 @@ const endEarlierTaps = () => {
     arrivals.set(newcomer, { ...arrival, tap: undefined });
 };
 
-/** What a drag has brought is no answer to a tap. */
+/** What a drag has brought is no answer to a tap, nor what has been scrolled there. */
 const onRelease = ({ x, y }: PointerEvent) => {
   if (lastPress && Math.hypot(x - lastPress.x, y - lastPress.y) > REACH_PX) forgetPress();
 };
@@ -113,6 +132,7 @@ export const refuseSecondTaps = (): (() => void) => {
     addEventListener(type, judge, options);
   }
   addEventListener('pointerup', onRelease, options);
+  addEventListener('pointercancel', forgetPress, options);
   addEventListener('keydown', onKey, options);
   return () => listeners.abort();
 };
