@@ -19,6 +19,7 @@ import { drawPicture } from '../../../../test/pictures.ts';
 import { blueVideo, recordVoice } from '../../../../test/recordings.ts';
 import { PICKER_BEHAVIOUR, type PickerBehaviour } from '../../../phone-shell/photoPickers.ts';
 import EntryEditor from '../EntryEditor.svelte';
+import CameraPreview from './CameraPreview.svelte';
 
 vi.mock('$app/state', () => import('#lib/kit/record/route.test.svelte.ts'));
 vi.mock('$app/navigation', () => import('#lib/kit/record/route.test.svelte.ts'));
@@ -116,6 +117,28 @@ test('a photo, a voice note and a video note are saved, shown again, and removed
   await save();
   expect(toasts().filter(({ actionLabel }) => actionLabel)).toEqual([]);
   await expect.poll(() => files.names()).toEqual([]);
+});
+
+test('what the camera sees comes into view, however long its first picture takes', async () => {
+  const region = document.createElement('main');
+  region.dataset.appScrollRegion = '';
+  region.style.cssText = 'height: 500px; overflow-y: auto';
+  region.innerHTML = `<div style="height: 300px"></div>
+    <section data-editor-section><p data-video-actions style="height: 40px"></p></section>
+    <div style="height: 500px"></div>`;
+  document.body.append(region);
+  const target = region.querySelector('section')!;
+  const stream = new MediaStream();
+  await render(CameraPreview, { target, props: { stream, compressing: false } });
+
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  const canvas = Object.assign(document.createElement('canvas'), { width: 300, height: 400 });
+  stream.addTrack(canvas.captureStream().getVideoTracks()[0]);
+  canvas.getContext('2d')!.fillRect(0, 0, 300, 400);
+  await expect.poll(() => find('.preview video')).toHaveProperty('videoHeight', 400);
+  const bottomOf = (element: Element) => element.getBoundingClientRect().bottom;
+  await expect.poll(() => bottomOf(region) - bottomOf(target)).toBeGreaterThan(0);
+  region.remove();
 });
 
 test('a voice note ends with its microphone, and says so until the next, which hears no other', async () => {
