@@ -157,6 +157,38 @@ test('a dose that the person logged by hand is not logged again', async () => {
   expect(await apply({ ...nextMorning, slotEpochDay: DAY + 1 })).toBe('logged');
 });
 
+test('nor is it where only reminders of the person tell of it, and no schedule', async () => {
+  await startRegimen();
+  for (const time of ['08:00', '20:00']) {
+    const rule = dailyReminderRule(time);
+    const title = 'Estradiol';
+    await journal.reminders.upsertReminder({ ...rule, title, drug: title, enabled: true });
+  }
+  const byHand = { route: 'oral', dose: 3, doseUnit: 'mg', drug: null };
+  await journal.doses.upsertDose({ ...byHand, timestamp: at('20:10') });
+  expect(await apply(await tap('taken', '20:00', at('20:20')))).toBe('already');
+  // The notification of the morning still stood beside it.
+  expect(await apply(await tap('taken', '08:00', at('20:21')))).toBe('logged');
+  expect(await listDoses()).toEqual(['20:10 3 taken', '20:21 3 taken']);
+
+  for (const reminder of ['08:00', '20:00']) {
+    const late = await tap('taken', reminder, at('20:30', 1));
+    const next = { slotEpochDay: DAY + 1, postedAt: at(reminder, 1), at: late.at + taps };
+    expect(await apply({ ...late, ...next })).toBe('logged');
+  }
+
+  // Of a weekly one, somebody may think hours later.
+  const weekly = { time: '09:00', recurrence: 'EVERY_N_DAYS', interval: 7 } as const;
+  const drug = 'Testosterone';
+  await startRegimen({ drug });
+  await journal.reminders.upsertReminder({
+    ...{ ...weekly, anchorEpochDay: DAY, epochDay: null },
+    ...{ title: drug, drug, enabled: true },
+  });
+  await journal.doses.upsertDose({ ...byHand, drug, timestamp: at('18:00') });
+  expect(await apply({ ...(await tap('taken', '09:00', at('18:05'))), drug })).toBe('already');
+});
+
 test("an evening's dose logged by hand after midnight is not logged again by a late tap", async () => {
   const episode = await startSchedule({ amounts: [2], times: ['21:00'] });
   const byHand = { route: 'oral', dose: 2, doseUnit: 'mg', drug: 'Estradiol' };

@@ -37,6 +37,9 @@ export const nameBasedUuid = async (value: unknown): Promise<string> => {
   return asUuid(new Uint8Array(await crypto.subtle.digest('SHA-256', text)), 5);
 };
 
+/** Whether the app gave the record its UUID for what it stands for, and not for being entered. */
+export const isNameBased = (uuid: string): boolean => uuid['xxxxxxxx-xxxx-'.length] === '5';
+
 export const nowMs = () => Date.now();
 
 /**

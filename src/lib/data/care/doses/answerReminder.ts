@@ -7,8 +7,12 @@ import {
   timestampOfDayAndTime,
   type EpochDay,
 } from '../../rules/epochDay.ts';
-import { defaultDoseReminderTimes, type Reminder } from '../../rules/reminderRules.ts';
-import { nameBasedUuid } from '../../tables/recordIdentity.ts';
+import {
+  defaultDoseReminderTimes,
+  isLinkedReminder,
+  type Reminder,
+} from '../../rules/reminderRules.ts';
+import { isNameBased, nameBasedUuid } from '../../tables/recordIdentity.ts';
 import { noteAnsweredDose } from './autoLogMemory.ts';
 import { doseDistance, mayBelong } from './doseCover.ts';
 import { wallTimeOf, type AutoLogSlot, type DoseEvent } from './doseEvent.ts';
@@ -21,6 +25,8 @@ import { episodesForDose, type RegimenEpisode } from './regimenEpisode.ts';
 import { insertDose, updateDose } from './writeDose.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
 import type { DosesArea } from './doses.ts';
+
+const HOUR_MS = 3_600_000;
 
 export interface ReminderAnswer {
   readonly action: 'taken' | 'skipped';
@@ -118,6 +124,11 @@ export const answerReminder = async (
     return { result: 'logged', doseId: await updateDose(scope, skipped, id) };
   }
   if (isOffNow && action === 'skipped') return { result: 'nothingDue' };
+  const isOfEpisode = (one: DoseEvent) =>
+    episodesForDose(episodes, one, wallTimeOf(one).day).some(({ id }) => id === episode.id);
+  if (!schedule && logged.some((one) => isAskedFor(one, answer) && isOfEpisode(one))) {
+    return { result: 'already' };
+  }
 
   const timestamp = schedule ? momentOfAnswer(answer, schedule, place) : answer.timestamp;
   const route = routeToLog(episode.route);
@@ -134,6 +145,19 @@ export const answerReminder = async (
   const doseId = await insertDose(scope, written, ownId);
   await noteAnsweredDose(scope, doseId, day, written, zone);
   return { result: 'logged', doseId };
+};
+
+/**
+ * Without a schedule nobody knows how many doses a day has. One that was logged by hand about when the
+ * reminder rang is the one that it asks for; where it doesn't ring each day, any of its day is.
+ */
+const isAskedFor = (dose: DoseEvent, { day, remindedAt, episode, reminders }: ReminderAnswer) => {
+  if (isNameBased(dose.id)) return false;
+  const isOnSomeDays = reminders.some(
+    (one) => one.recurrence === 'EVERY_N_DAYS' && isLinkedReminder(one, episode.drug),
+  );
+  const late = dose.timestamp - remindedAt;
+  return isOnSomeDays ? wallTimeOf(dose).day === day : late > -HOUR_MS && late < 3 * HOUR_MS;
 };
 
 /** What a day without doses would expect. */
