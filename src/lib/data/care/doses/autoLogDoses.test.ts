@@ -196,6 +196,23 @@ test.each<[string, () => Promise<unknown>, string]>([
     '2: 2, 7: (2)',
   ],
   [
+    'a raised injection comes a day late, and its regimen is corrected to begin then',
+    async () => {
+      at(0, '09:00');
+      const recurrence = { kind: 'everyNDays', everyNDays: 7 } as const;
+      const old = await start({ recurrence });
+      await take(0, '10:00');
+      await openApp(7);
+      await old.end();
+      const raised = await start({ recurrence, amounts: [4] });
+      await openApp(8);
+      await take(8, '20:00', 4);
+      await raised.change({ startEpochDay: MONDAY + 8 });
+      for (let day = 9; day < 20; day += 1) await openApp(day);
+    },
+    '0: 2, 8: 4, 15: (4)',
+  ],
+  [
     'an evening pill is taken past midnight',
     async () => {
       at(0, '09:00');

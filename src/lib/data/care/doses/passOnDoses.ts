@@ -37,6 +37,8 @@ interface LostDose extends AutoLogSlot {
   readonly id?: string;
   readonly drug: string | null;
   readonly route: string;
+  /** The person has logged it, maybe some days late. */
+  readonly isTaken?: boolean;
 }
 
 /**
@@ -47,6 +49,9 @@ const readLostDoses = async (scope: JournalDatabase): Promise<readonly LostDose[
   const firstDay = todayEpochDay() - RECENT_DAYS;
   const left = await readLeftOutSince(scope, startOfDayTimestamp(firstDay));
   const { settled } = await readMemory(scope);
+  const counted = Object.values(settled?.counted ?? {});
+  const isTaken = ({ episodeId, epochDay }: AutoLogSlot) =>
+    counted.some((one) => one.episodeId === episodeId && one.day === epochDay);
   const onLastDays = await scope.query<LostDose>(
     `SELECT auto_log_episode_uuid AS "episodeId", auto_log_epoch_day AS "epochDay",
        auto_log_index AS "indexInDay", dose_event.drug, dose_event.route
@@ -57,7 +62,7 @@ const readLostDoses = async (scope: JournalDatabase): Promise<readonly LostDose[
   );
   return [
     ...left.map(({ id, autoLogSlot, drug, route }) => ({ id, ...autoLogSlot, drug, route })),
-    ...(settled?.owed ?? []),
+    ...(settled?.owed ?? []).map((dose) => ({ ...dose, isTaken: isTaken(dose) })),
     // A regimen may have ended while its last injection could still come late.
     ...(settled?.covered ?? []).filter(({ epochDay }) => epochDay >= firstDay),
     ...onLastDays,
@@ -90,6 +95,8 @@ export const passOnDoses = async (
       (dose.epochDay < logsFrom || dose.episodeId === changedId);
     /** The dose turned out to have been raised later: those days are the old regimen's after all. */
     const isGivenBack = (dose: LostDose) => {
+      // It was the first of the raise: the old regimen would log one more.
+      if (dose.isTaken) return false;
       const start = findOther(dose)?.startEpochDay ?? -Infinity;
       // Two that run side by side have their own doses.
       return dose.epochDay < start && (own.endEpochDay ?? Infinity) <= start;

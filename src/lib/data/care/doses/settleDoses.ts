@@ -365,7 +365,9 @@ const countDoses = (
       }
       if (!fits(owed, dose)) return undefined;
       const time = timeOf(owed);
-      const isOfRegimen = running.length === 0 || running.includes(episodeId);
+      // The regimen's first day may have been corrected since to the one on which it was taken.
+      const isKnown = dose.counted?.episodeId === episodeId;
+      const isOfRegimen = isKnown || running.length === 0 || running.includes(episodeId);
       if (!isOpen) {
         const away = Math.abs(epochDay - day);
         const isNear = away <= Math.min(tolerance, reachOf(dose)) && isOfRegimen;
