@@ -103,4 +103,11 @@ test('nor does it press what the next screen has in that place', async ({ page, 
   await expect(page.getByRole('dialog')).toHaveCount(0);
   await pressCalmly(write);
   await expect(page.getByRole('dialog')).toBeVisible();
+
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await openPath(page, '/settings/access-mode');
+  const pinPad = page.locator('[data-pin-pad]');
+  await tapTwice(page.locator('[data-list-row="change-pin"]'), pinPad, hasTouch);
+  await expect(pinPad).toBeVisible();
 });
