@@ -177,16 +177,32 @@ test('nor is it where only reminders of the person tell of it, and no schedule',
     expect(await apply({ ...late, ...next })).toBe('logged');
   }
 
-  // Of a weekly one, somebody may think hours later.
-  const weekly = { time: '09:00', recurrence: 'EVERY_N_DAYS', interval: 7 } as const;
-  const drug = 'Testosterone';
-  await startRegimen({ drug });
-  await journal.reminders.upsertReminder({
-    ...{ ...weekly, anchorEpochDay: DAY, epochDay: null },
-    ...{ title: drug, drug, enabled: true },
-  });
-  await journal.doses.upsertDose({ ...byHand, drug, timestamp: at('18:00') });
-  expect(await apply({ ...(await tap('taken', '09:00', at('18:05'))), drug })).toBe('already');
+  // The morning's may be ticked in the evening's entry, and an injection wait for the next day.
+  const weekly = { recurrence: 'EVERY_N_DAYS', interval: 7, anchorEpochDay: DAY } as const;
+  const rules = [
+    { drug: 'Progesterone', rule: dailyReminderRule('09:00'), loggedAt: at('21:30') },
+    {
+      drug: 'Testosterone',
+      rule: { ...dailyReminderRule('09:30'), ...weekly },
+      loggedAt: at('18:00', 1),
+    },
+  ];
+  for (const { drug, rule, loggedAt } of rules) {
+    await startRegimen({ drug });
+    await journal.reminders.upsertReminder({ ...rule, title: drug, drug, enabled: true });
+    await journal.doses.upsertDose({ ...byHand, drug, timestamp: loggedAt });
+    const answer = await tap('taken', rule.time, loggedAt + 300_000);
+    expect(await apply({ ...answer, drug })).toBe('already');
+  }
+});
+
+test("the morning's dose, logged before the evening's reminder, is not taken for the evening's", async () => {
+  await startSchedule({ amounts: [2] });
+  const byHand = { route: 'oral', dose: 2, doseUnit: 'mg', drug: 'Estradiol' };
+  await journal.doses.upsertDose({ ...byHand, timestamp: at('18:30') });
+  expect(await apply(await tap('taken', '20:00'))).toBe('logged');
+  expect(await apply(await tap('taken', '08:00', at('20:05')))).toBe('already');
+  expect(await listDoses()).toEqual(['18:30 2 taken', '20:01 2 taken']);
 });
 
 test("an evening's dose logged by hand after midnight is not logged again by a late tap", async () => {

@@ -4,12 +4,14 @@ import { sameDrug } from '../../rules/drugKey.ts';
 import {
   clockOfZone,
   currentTimeZone,
+  startOfDayTimestamp,
   timestampOfDayAndTime,
   type EpochDay,
 } from '../../rules/epochDay.ts';
 import {
   defaultDoseReminderTimes,
   isLinkedReminder,
+  nextReminderFiring,
   type Reminder,
 } from '../../rules/reminderRules.ts';
 import { isNameBased, nameBasedUuid } from '../../tables/recordIdentity.ts';
@@ -26,7 +28,8 @@ import { insertDose, updateDose } from './writeDose.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
 import type { DosesArea } from './doses.ts';
 
-const HOUR_MS = 3_600_000;
+/** Whoever takes a dose so long before its reminder rings means that one. */
+const EARLY_MS = 60 * 60 * 1000;
 
 export interface ReminderAnswer {
   readonly action: 'taken' | 'skipped';
@@ -114,7 +117,12 @@ export const answerReminder = async (
     const takenOn = wallTimeOf(one).day;
     return takenOn < episode.startEpochDay && episodesForDose(episodes, one, takenOn).length > 0;
   };
-  if (own?.dose && !isOfBefore(own.dose)) {
+  /** Ticked before the reminder rang, while one before it was open: an entry offers that one. */
+  const isOfEarlierTime = ({ source, timestamp }: DoseEvent) =>
+    source === 'person' &&
+    timestamp <= remindedAt - EARLY_MS &&
+    rows.some(({ slot, dose }) => !dose && slot.epochDay === day && slot.indexInDay < place);
+  if (own?.dose && !isOfBefore(own.dose) && !isOfEarlierTime(own.dose)) {
     const { id, source, status, timestamp, route, dose, doseUnit, scheduled } = own.dose;
     if (action !== 'skipped' || source !== 'schedule' || status === 'skipped') {
       return { result: 'already' };
@@ -148,16 +156,19 @@ export const answerReminder = async (
 };
 
 /**
- * Without a schedule nobody knows how many doses a day has. One that was logged by hand about when the
- * reminder rang is the one that it asks for; where it doesn't ring each day, any of its day is.
+ * Without a schedule nobody knows how many doses a day has. One that was logged by hand after the reminder
+ * rang, and before one rings next, is the one that it asks for. Where none rings each day, it may have been
+ * taken on that day before it rang.
  */
 const isAskedFor = (dose: DoseEvent, { day, remindedAt, episode, reminders }: ReminderAnswer) => {
   if (isNameBased(dose.id)) return false;
-  const isOnSomeDays = reminders.some(
-    (one) => one.recurrence === 'EVERY_N_DAYS' && isLinkedReminder(one, episode.drug),
+  const ringing = reminders.filter((one) => one.enabled && isLinkedReminder(one, episode.drug));
+  const isOnSomeDays = ringing.some(({ recurrence }) => recurrence === 'EVERY_N_DAYS');
+  const first = isOnSomeDays ? startOfDayTimestamp(day) : remindedAt - EARLY_MS;
+  const next = ringing.map(
+    (one) => nextReminderFiring(one, new Date(remindedAt))?.getTime() ?? Infinity,
   );
-  const late = dose.timestamp - remindedAt;
-  return isOnSomeDays ? wallTimeOf(dose).day === day : late > -HOUR_MS && late < 3 * HOUR_MS;
+  return dose.timestamp >= first && dose.timestamp < Math.min(...next) - EARLY_MS;
 };
 
 /** What a day without doses would expect. */
