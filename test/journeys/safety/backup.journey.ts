@@ -47,7 +47,7 @@ test('a backup is made, checked, merged and put in the place of the journal', as
   await page.locator('[data-import]').click();
   await pressCalmly(page.locator('[data-list-row="backup-first"]'));
   await expect(page.locator('#exp-pass')).toBeFocused();
-  await page.locator('[data-import]').click();
+  await pressCalmly(page.locator('[data-import]'));
   await pressCalmly(page.locator('[data-confirm-replace]'));
   await say(page, 'Journal replaced with the backup.');
   await expectEntries(page, 1);

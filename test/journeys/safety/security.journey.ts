@@ -52,7 +52,7 @@ test('a new PIN and a recovery key take effect, and the old PIN stops working', 
 
   await page.locator('[data-screen-back]').click();
   await page.locator('[data-keep-writing-recovery-key]').click();
-  await page.locator('[data-recovery-key-done]').click();
+  await pressCalmly(page.locator('[data-recovery-key-done]'));
   await expect(page.locator('[data-recovery-key-step="active"]')).toBeVisible();
 
   await page.goto('/');
