@@ -200,6 +200,8 @@ test("the morning's dose, logged before the evening's reminder, is not taken for
   await startSchedule({ amounts: [2] });
   const byHand = { route: 'oral', dose: 2, doseUnit: 'mg', drug: 'Estradiol' };
   await journal.doses.upsertDose({ ...byHand, timestamp: at('18:30') });
+  // The morning's notification may still stand.
+  expect(await apply(await tap('taken', '08:00', at('18:35')))).toBe('already');
   expect(await apply(await tap('taken', '20:00'))).toBe('logged');
   expect(await apply(await tap('taken', '08:00', at('20:05')))).toBe('already');
   expect(await listDoses()).toEqual(['18:30 2 taken', '20:01 2 taken']);

@@ -117,18 +117,25 @@ export const answerReminder = async (
     const takenOn = wallTimeOf(one).day;
     return takenOn < episode.startEpochDay && episodesForDose(episodes, one, takenOn).length > 0;
   };
-  /** Ticked before the reminder rang, while one before it was open: an entry offers that one. */
-  const isOfEarlierTime = ({ source, timestamp }: DoseEvent) =>
-    source === 'person' &&
-    timestamp <= remindedAt - EARLY_MS &&
-    rows.some(({ slot, dose }) => !dose && slot.epochDay === day && slot.indexInDay < place);
-  if (own?.dose && !isOfBefore(own.dose) && !isOfEarlierTime(own.dose)) {
-    const { id, source, status, timestamp, route, dose, doseUnit, scheduled } = own.dose;
+  const ofDay = rows.filter(({ slot }) => slot.epochDay === day);
+  // An entry offers the first open dose. Ticked long before a later one rings, it was that one.
+  const open = ofDay.find(({ dose }) => !dose);
+  const tickedLate = ofDay.find(
+    ({ slot, dose }) =>
+      open &&
+      slot.indexInDay > open.slot.indexInDay &&
+      dose?.source === 'person' &&
+      dose.timestamp > moments[open.slot.indexInDay] - EARLY_MS &&
+      dose.timestamp <= moments[slot.indexInDay] - EARLY_MS,
+  );
+  const covering = own === tickedLate ? undefined : own === open ? tickedLate?.dose : own?.dose;
+  if (covering && !isOfBefore(covering)) {
+    const { id, source, status, timestamp, route, dose, doseUnit, scheduled } = covering;
     if (action !== 'skipped' || source !== 'schedule' || status === 'skipped') {
       return { result: 'already' };
     }
     const planned = { timestamp, route, dose, doseUnit, scheduled };
-    const skipped = { id, ...planned, drug: own.dose.drug, source, status: action };
+    const skipped = { id, ...planned, drug: covering.drug, source, status: action };
     return { result: 'logged', doseId: await updateDose(scope, skipped, id) };
   }
   if (isOffNow && action === 'skipped') return { result: 'nothingDue' };
