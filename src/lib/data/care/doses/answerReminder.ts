@@ -20,7 +20,7 @@ import { doseDistance, mayBelong } from './doseCover.ts';
 import { wallTimeOf, type AutoLogSlot, type DoseEvent } from './doseEvent.ts';
 import { routeToLog } from './doseRoutes.ts';
 import { dueMinutes, expectedSlots, type DoseSchedule, type DoseSlot } from './doseSchedule.ts';
-import { assignDosesToSlots, matchDosesToSlots } from './doseSlots.ts';
+import { assignDosesToSlots, matchDosesToSlots, type SlotRow } from './doseSlots.ts';
 import { remindedTimes } from './doseTimes.ts';
 import { makeRegimenArea } from './regimen.ts';
 import { episodesForDose, type RegimenEpisode } from './regimenEpisode.ts';
@@ -118,17 +118,7 @@ export const answerReminder = async (
     return takenOn < episode.startEpochDay && episodesForDose(episodes, one, takenOn).length > 0;
   };
   const ofDay = rows.filter(({ slot }) => slot.epochDay === day);
-  // An entry offers the first open dose. Ticked long before a later one rings, it was that one.
-  const open = ofDay.find(({ dose }) => !dose);
-  const tickedLate = ofDay.find(
-    ({ slot, dose }) =>
-      open &&
-      slot.indexInDay > open.slot.indexInDay &&
-      dose?.source === 'person' &&
-      dose.timestamp > moments[open.slot.indexInDay] - EARLY_MS &&
-      dose.timestamp <= moments[slot.indexInDay] - EARLY_MS,
-  );
-  const covering = own === tickedLate ? undefined : own === open ? tickedLate?.dose : own?.dose;
+  const covering = findCoveringDose(ofDay, place, moments);
   if (covering && !isOfBefore(covering)) {
     const { id, source, status, timestamp, route, dose, doseUnit, scheduled } = covering;
     if (action !== 'skipped' || source !== 'schedule' || status === 'skipped') {
@@ -160,6 +150,26 @@ export const answerReminder = async (
   const doseId = await insertDose(scope, written, ownId);
   await noteAnsweredDose(scope, doseId, day, written, zone);
   return { result: 'logged', doseId };
+};
+
+/** An entry offers the first open dose of the day. Ticked long before a later one rings, it was that one. */
+const findCoveringDose = (
+  ofDay: readonly SlotRow[],
+  place: number,
+  moments: readonly number[],
+): DoseEvent | null | undefined => {
+  const own = ofDay.find(({ slot }) => slot.indexInDay === place);
+  const open = ofDay.find(({ dose }) => !dose);
+  if (!open) return own?.dose;
+  const tickedLate = ofDay.find(
+    ({ slot, dose }) =>
+      slot.indexInDay > open.slot.indexInDay &&
+      dose?.source === 'person' &&
+      dose.timestamp > moments[open.slot.indexInDay] - EARLY_MS &&
+      dose.timestamp <= moments[slot.indexInDay] - EARLY_MS,
+  );
+  if (own === open) return tickedLate?.dose;
+  return own === tickedLate ? undefined : own?.dose;
 };
 
 /**
