@@ -8,9 +8,10 @@ import {
   type DoseSchedule,
   type DoseSlot,
 } from '#lib/data/care/doses/doseSchedule.ts';
-import { isPaused, matchDosesToSlots } from '#lib/data/care/doses/doseSlots.ts';
+import { matchDosesToSlots } from '#lib/data/care/doses/doseSlots.ts';
 import { episodesOnDay, type RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import type { Journal } from '#lib/data/journal.ts';
+import { rangeContainsDay } from '#lib/data/rules/dayRanges.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
 import { epochDayOfTimestamp, type EpochDay } from '#lib/data/rules/epochDay.ts';
 import { formatClockTime, formatEpochDay } from '#lib/kit/format/days.ts';
@@ -99,9 +100,10 @@ const listLanes = (facts: DoseFacts): Lane[] => {
     const isNear = running.includes(episode) || (start > today && start < today + NEAR_DAYS);
     return isNear && schedule && !isDailySchedule(schedule);
   });
-  const paused = pauses.filter((pause) => isPaused([pause], today)).map((it) => it.episodeId);
+  const paused = pauses.filter((pause) => rangeContainsDay(pause, today));
   // A paused one would tell of a later day while another is due.
-  const daily = running.find(({ id }) => !paused.includes(id)) ?? running[0];
+  const daily =
+    running.find(({ id }) => !paused.some(({ episodeId }) => episodeId === id)) ?? running[0];
   const shown = onSomeDays.length > 0 ? onSomeDays : [daily];
   // Beside "logged for you", a dose that is due would read as logged, too: it leads.
   const isSettled = (lane: Lane) => Number(wasLoggedForPerson(lane, facts));
