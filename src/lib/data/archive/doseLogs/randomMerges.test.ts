@@ -25,6 +25,8 @@ const MINUTE = 60_000;
 const DAY = 24 * 60 * MINUTE;
 const zoneOfTests = process.env.TZ;
 const HOME = 'Europe/Warsaw';
+/** In March and October, as a date counts months. */
+const CLOCK_CHANGES = [2, 9];
 const ABROAD = ['America/New_York', 'Pacific/Auckland', 'Asia/Tokyo'];
 
 const openDevice = async () =>
@@ -52,7 +54,7 @@ interface Word {
 const liveWith = async (phone: Device, laptop: Device, seed: number) => {
   const random = makeRandom(seed);
   process.env.TZ = HOME;
-  vi.setSystemTime(Date.UTC(2026, 5, 1, 8));
+  vi.setSystemTime(Date.UTC(2026, random.pick(CLOCK_CHANGES), 20, 8));
   const start = todayEpochDay();
   const words: Word[] = [];
   const takenOn: EpochDay[] = [];

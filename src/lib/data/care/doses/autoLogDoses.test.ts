@@ -606,6 +606,24 @@ test.each<[string, () => Promise<unknown>, string]>([
   expect(await log()).toBe(expected);
 });
 
+test.each([
+  ['summer', '2026-03-29'],
+  ['winter', '2026-10-25'],
+])('a pill at half past eleven each evening, while %s time begins', async (_, date) => {
+  process.env.TZ = 'Europe/Warsaw';
+  const change = epochDayFromIsoDate(date)! - MONDAY;
+  const forgotten = [change - 9, change + 4];
+  at(change - 14, '21:00');
+  await start();
+  for (let day = change - 14; day < change + 14; day += 1) {
+    if (!forgotten.includes(day)) await take(day, '23:30');
+    await openApp(day + 1);
+  }
+  const doses = await areas.doses.getDoses(MONDAY - 400, MONDAY + 400);
+  const automatic = doses.flatMap(({ autoLogSlot }) => autoLogSlot?.epochDay ?? []);
+  expect([automatic.map((day) => day - MONDAY), doses.length]).toEqual([forgotten, 28]);
+});
+
 test('the amounts of a schedule follow the dose that they were, unless they were chosen', async () => {
   at(0, '09:00');
   const same = await start({ amounts: [2, 2] });

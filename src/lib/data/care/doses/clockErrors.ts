@@ -4,7 +4,12 @@
  * go, as if they had never been logged, and are owed anew when their time comes. Behind, all that was
  * logged since seems to be still to come, and must stay.
  */
-import { currentTimeZone, timestampOfDayAndTime, type EpochDay } from '../../rules/epochDay.ts';
+import {
+  currentTimeZone,
+  epochDayOfTimestamp,
+  timestampOfDayAndTime,
+  type EpochDay,
+} from '../../rules/epochDay.ts';
 import { nowMs } from '../../tables/recordIdentity.ts';
 import { reopenTimings } from '../labs/reopenTimings.ts';
 import {
@@ -282,12 +287,15 @@ export const isClockBehind = async (
   const now = nowMs();
   // What lies after a clock that has only gone on was said by one that was ahead.
   if (settled && lookedAt.every((at) => at <= now)) return false;
-  const rows = await db.query<{ day: EpochDay }>(
-    `SELECT DISTINCT (timestamp - ?) / 86400000 AS day FROM dose_event WHERE NOT (${UNTOUCHED})
-     UNION SELECT value ->> 'day' FROM pref WHERE key GLOB 'autoLogWord:*'`,
-    [new Date(now).getTimezoneOffset() * 60_000],
+  const doses = await db.query<{ timestamp: number }>(
+    `SELECT timestamp FROM dose_event WHERE NOT (${UNTOUCHED})`,
   );
-  const said = [...rows.map(({ day }) => day), ...saidElsewhere].sort((a, b) => a - b);
+  const words = await db.query<{ day: EpochDay }>(
+    "SELECT DISTINCT value ->> 'day' AS day FROM pref WHERE key GLOB 'autoLogWord:*'",
+  );
+  const dosesOn = doses.map(({ timestamp }) => epochDayOfTimestamp(timestamp));
+  const saidOn = [...dosesOn, ...words.map(({ day }) => day), ...saidElsewhere];
+  const said = [...new Set(saidOn)].sort((a, b) => a - b);
   const days = settled ? lookedAt.map((at) => read(at).day) : said;
   return said.some((day) => day > today) && wereLived(days, today);
 };

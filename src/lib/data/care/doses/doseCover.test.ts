@@ -99,12 +99,12 @@ test.each<[string, Plan, readonly Dose[], from: number, to: number, string]>([
     '00:05 06:10 - 18:00 00:05 06:10 11:50 18:00 00:05 06:10 11:50 18:00',
   ],
   [
-    'the same from midnight on, though no reminder tells when',
+    'the same without reminders: what comes until four is the evening’s',
     { count: 4 },
     daily(9, '00:05', '06:10', '11:50', '18:00'),
-    8,
-    8,
-    '00:05 06:10 11:50 18:00',
+    6,
+    7,
+    '06:10 11:50 18:00 00:05 06:10 11:50 18:00 00:05',
   ],
   [
     'hours that are nobody else’s, and none missed',

@@ -24,7 +24,7 @@ export interface DoseSchedule {
   readonly doseAmounts: readonly DoseAmount[] | null;
   /** The day auto-logging was switched on; null while it is off. */
   readonly autoLogFromEpochDay: EpochDay | null;
-  /** When the doses of a day are due ("HH:MM"), where reminders or habit tell it. */
+  /** When the doses of a day are due ("HH:MM"), where reminders tell it. */
   readonly times?: readonly string[];
 }
 
@@ -170,9 +170,6 @@ const shortestPeriod = (recurrence: ScheduleRecurrence) => {
   const gaps = days.map((day, index) => (days[index + 1] ?? days[0] + WEEK) - day);
   return Math.min(...gaps);
 };
-
-/** Only then can a dose after midnight be taken for that of the day before. */
-export const asksOnFollowingDays = ({ recurrence }: Rhythm) => shortestPeriod(recurrence) === 1;
 
 /** How many days a dose may lie from its slot; never so many that two slots compete for it. */
 export const scheduleTolerance = ({ recurrence }: Rhythm): number => {

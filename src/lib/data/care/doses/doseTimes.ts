@@ -1,4 +1,4 @@
-/** At what times of day a regimen's doses are due, as far as its reminders or a habit tell. */
+/** At what times of day a regimen's doses are due, as far as its reminders tell. */
 import {
   DOSE_REMINDER_SOURCE_PREFIX,
   doseReminderRules,
@@ -8,16 +8,10 @@ import {
   reminderTimes,
   type Reminder,
 } from '../../rules/reminderRules.ts';
-import {
-  epochDayOfTimestamp,
-  timestampOfDayAndTime,
-  twoDigits,
-  type EpochDay,
-} from '../../rules/epochDay.ts';
+import { epochDayOfTimestamp, timestampOfDayAndTime, type EpochDay } from '../../rules/epochDay.ts';
 import { readPrefRow } from '../../tables/prefRows.ts';
-import { nowMs } from '../../tables/recordIdentity.ts';
 import { makeRemindersArea } from '../reminders.ts';
-import { asksOnFollowingDays, DAY_ENDS_AT_HOUR, type DoseSchedule } from './doseSchedule.ts';
+import type { DoseSchedule } from './doseSchedule.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
 import type { AutoLogSlot } from './doseEvent.ts';
 import type { RegimenEpisode } from './regimenEpisode.ts';
@@ -67,42 +61,6 @@ export const findChangedOwner = (
   return kept.length < schedule.dosesPerDay ? owner : undefined;
 };
 
-const HABIT_MS = 21 * 24 * 60 * 60 * 1000;
-/** Fewer may be chance. */
-const HABIT_MIN_DAYS = 7;
-/** So many of the days may differ. */
-const HABIT_EXCEPTIONS = 0.2;
-
-interface TakenDose {
-  readonly episodeId: string;
-  readonly day: number;
-  readonly minute: number;
-}
-
-const median = (numbers: readonly number[]) =>
-  numbers.toSorted((a, b) => a - b)[Math.floor(numbers.length / 2)];
-
-/**
- * Without reminders, a dose after midnight is taken for the evening's. Who takes the first of the day
- * then is known by their last days.
- */
-const habitOfNights = (
-  taken: readonly TakenDose[],
-  dosesPerDay: number,
-): readonly string[] | undefined => {
-  const days = [...Map.groupBy(taken, ({ day }) => day).values()];
-  const exceptions = days.filter(
-    ([first, ...more]) => first.minute >= DAY_ENDS_AT_HOUR * 60 || more.length >= dosesPerDay,
-  );
-  const whole = days.filter(({ length }) => length === dosesPerDay);
-  if (whole.length < HABIT_MIN_DAYS) return undefined;
-  if (exceptions.length > HABIT_EXCEPTIONS * days.length) return undefined;
-  return Array.from({ length: dosesPerDay }, (_, index) => {
-    const minute = median(whole.map((ofDay) => ofDay[index].minute));
-    return `${twoDigits(Math.floor(minute / 60))}:${twoDigits(minute % 60)}`;
-  });
-};
-
 /** Adds the times to the schedules, where they are known: also those that went with the end of a regimen. */
 export const withDoseTimes = async (
   db: JournalDatabase,
@@ -114,37 +72,14 @@ export const withDoseTimes = async (
     makeRemindersArea(db).getReminders(),
     readPrefRow<Readonly<Record<string, EndedReminders>>>(db, ENDED_KEY),
   ]);
-  const reminded = schedules.map(({ episodeId, dosesPerDay }) => {
+  return schedules.map((schedule) => {
+    const { episodeId, dosesPerDay } = schedule;
     const left = ended?.[episodeId]?.times;
-    if (left?.length === dosesPerDay) return left;
     const regimen = regimens.find(({ id }) => id === episodeId);
-    return regimen && remindedTimes(reminders, regimen, dosesPerDay);
-  });
-  const unknown = schedules.filter((one, place) => !reminded[place] && asksOnFollowingDays(one));
-  const taken = unknown.length > 0 ? await readLastDays(db, unknown) : [];
-  return schedules.map((schedule, place) => {
-    const ofRegimen = taken.filter(({ episodeId }) => episodeId === schedule.episodeId);
-    const times = reminded[place] ?? habitOfNights(ofRegimen, schedule.dosesPerDay);
+    const reminded = regimen && remindedTimes(reminders, regimen, dosesPerDay);
+    const times = left?.length === dosesPerDay ? left : reminded;
     return times ? { ...schedule, times } : schedule;
   });
-};
-
-/** What the person has logged in the last days of each regimen, by time. */
-const readLastDays = (db: JournalDatabase, schedules: readonly DoseSchedule[]) => {
-  const now = nowMs();
-  const midnight = new Date(now).getTimezoneOffset() * 60_000;
-  return db.query<TakenDose>(
-    `SELECT episodeId, (timestamp - ?1) / 86400000 AS day, (timestamp - ?1) / 60000 % 1440 AS minute
-     FROM (
-       SELECT uuid AS episodeId, drug AS name,
-         min(?2, coalesce((end_epoch_day + 1) * 86400000 + ?1, ?2)) AS until
-       FROM regimen_episode WHERE uuid IN (SELECT value FROM json_each(?3))
-     ) JOIN dose_event ON timestamp > until - ?4 AND timestamp <= until
-     WHERE auto_log_episode_uuid IS NULL AND status <> 'skipped'
-       AND (drug IS NULL OR drug = name COLLATE NOCASE)
-     ORDER BY timestamp`,
-    [midnight, now, JSON.stringify(schedules.map(({ episodeId }) => episodeId)), HABIT_MS],
-  );
 };
 
 /**

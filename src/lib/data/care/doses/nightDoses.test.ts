@@ -74,10 +74,10 @@ test('a dose every other day may come at half past midnight, before its day or a
   expect(await compare(0, 6)).toEqual(['1101', 0]);
 });
 
-test('who takes each dose just after midnight has taken that of today, however long ago they began', async () => {
+test('who takes each dose just after midnight has taken that of the evening before', async () => {
   await begin(1, 1);
   await take(...Array.from({ length: 40 }, (_, day) => [day, '00:30'] as [number, string]));
-  expect([await compare(39, 39), await nextDay(39)]).toEqual([['1', 0], 40]);
+  expect([await compare(38, 39), await nextDay(38)]).toEqual([['10', 0], 39]);
 });
 
 test("the last evening's dose isn't the first one of the next regimen", async () => {

@@ -6,16 +6,22 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { openJournal } from '../../../../../test/openJournal.ts';
 import { makeRandom } from '../../../../../test/random.ts';
-import { timestampOfDayAndTime, todayEpochDay, type EpochDay } from '../../rules/epochDay.ts';
+import {
+  epochDayFromIsoDate,
+  timestampOfDayAndTime,
+  todayEpochDay,
+  type EpochDay,
+} from '../../rules/epochDay.ts';
 import { matchDosesToSlots } from './doseSlots.ts';
 import type { JournalAreas } from '../../journal/journalRegistry.ts';
 import type { ScheduleRecurrence } from './doseSchedule.ts';
 
 const lives = Number(process.env.DOSE_LIVES ?? 4);
 const seed = Number(process.env.DOSE_SEED ?? 1);
-const START = 20_600;
 const DAYS = 42;
-const MINUTE = 60_000;
+/** So that the clocks change in between, wherever the tests run. */
+const STARTS = ['2026-03-03', '2026-09-23'].map((date) => epochDayFromIsoDate(date)!);
+let start = STARTS[0];
 const DAY_MINUTES = 24 * 60;
 
 afterEach(() => void vi.useRealTimers());
@@ -91,7 +97,7 @@ interface Moment {
 
 const isDue = ({ recurrence }: Plan, day: EpochDay) =>
   recurrence.kind === 'everyNDays'
-    ? (day - START) % recurrence.everyNDays === 0
+    ? (day - start) % recurrence.everyNDays === 0
     : // The epoch began on a Thursday.
       recurrence.weekdays.includes((day + 3) % 7);
 
@@ -103,7 +109,7 @@ const drawMoments = (random: Random, plan: Plan, episodeId: string): Moment[] =>
   const { times, hasReminders } = plan;
   const stray = strayOf(plan);
   const moments: Moment[] = [];
-  for (let day = START; day < START + DAYS; day += 1) {
+  for (let day = start; day < start + DAYS; day += 1) {
     if (!isDue(plan, day)) continue;
     for (const [place, time] of times.entries()) {
       if (random.chance(0.12)) continue;
@@ -112,17 +118,22 @@ const drawMoments = (random: Random, plan: Plan, episodeId: string): Moment[] =>
       const isAnswer = hasReminders && random.chance(0.25);
       const early = Math.min(300, Math.floor((time - before) * 0.3));
       const late = Math.min(hasReminders ? 420 : 180, Math.floor((next - time) * 0.6));
-      const days = isAnswer || stray === 0 ? 0 : random.between(day === START ? 0 : -stray, stray);
+      const days = isAnswer || stray === 0 ? 0 : random.between(day === start ? 0 : -stray, stray);
       // Who is days away from their dose takes it by day.
       const [morning, night] = stray > 0 ? [5 * 60, DAY_MINUTES - 1] : [-Infinity, Infinity];
       const minutes = isAnswer
         ? random.between(0, Math.floor((next - time) * 0.95))
         : random.between(
-            day + days === START ? 0 : Math.max(-early, morning - time),
+            day + days === start ? 0 : Math.max(-early, morning - time),
             Math.min(late, night - time),
           );
       const how = isAnswer ? 'answered' : random.chance(0.3) ? 'skipped' : 'logged';
-      const at = timestampOfDayAndTime(day + days, clock(time)) + minutes * MINUTE;
+      // People go by the clock, also in the night in which it changes.
+      const shown = time + minutes;
+      const at = timestampOfDayAndTime(
+        day + days + Math.floor(shown / DAY_MINUTES),
+        clock((shown + 2 * DAY_MINUTES) % DAY_MINUTES),
+      );
       moments.push({ plan, episodeId, day, place, at, how });
     }
   }
@@ -146,7 +157,7 @@ const takeDose = async (areas: JournalAreas, { plan, episodeId, day, place, at, 
       reminders: await areas.reminders.getReminders(),
     });
   }
-  const daysBefore = Array.from({ length: day - START }, (_, index) => START + index);
+  const daysBefore = Array.from({ length: day - start }, (_, index) => start + index);
   const occurrence = daysBefore.filter((one) => isDue(plan, one)).length;
   const dose = amounts[(occurrence * times.length + place) % amounts.length];
   return areas.doses.upsertDose({
@@ -168,7 +179,7 @@ const begin = async (areas: JournalAreas, plan: Plan) => {
     doseUnit: 'mg',
     route,
     interval: '',
-    startEpochDay: START,
+    startEpochDay: start,
     endEpochDay: null,
     endReason: null,
   });
@@ -186,7 +197,7 @@ const begin = async (areas: JournalAreas, plan: Plan) => {
 /** Which doses of the last days the journal takes for open, as Today and the log read them. */
 const readOpen = async ({ doses, regimen }: JournalAreas, episodeId: string) => {
   const today = todayEpochDay();
-  const from = Math.max(START, today - 15);
+  const from = Math.max(start, today - 15);
   const schedules = await doses.getSchedules();
   const { rows } = matchDosesToSlots(
     await regimen.getEpisodes(),
@@ -202,8 +213,9 @@ const readOpen = async ({ doses, regimen }: JournalAreas, episodeId: string) => 
 
 const playLife = async (lifeSeed: number) => {
   const random = makeRandom(lifeSeed);
+  start = STARTS[lifeSeed % STARTS.length];
   const { areas } = await openJournal();
-  vi.setSystemTime(timestampOfDayAndTime(START, '00:00'));
+  vi.setSystemTime(timestampOfDayAndTime(start, '00:00'));
   const kinds = [drawPills, drawWithoutReminders, drawPatch, drawGel, drawInjection];
   const plans = random
     .shuffle(kinds)
@@ -228,7 +240,7 @@ const playLife = async (lifeSeed: number) => {
     );
     for (const [plan, id] of ids) {
       const open: string[] = [];
-      for (let day = Math.max(START, today - 15); day <= today; day += 1) {
+      for (let day = Math.max(start, today - 15); day <= today; day += 1) {
         if (!isDue(plan, day)) continue;
         for (const place of plan.times.keys()) {
           if (!taken.has(`${id} ${day} #${place}`)) open.push(`${day} #${place}`);

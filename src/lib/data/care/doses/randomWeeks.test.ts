@@ -19,6 +19,8 @@ const MINUTE = 60_000;
 const DAY = 24 * 60 * MINUTE;
 const home = process.env.TZ;
 const CLOCK_ERRORS = [1 / 24, 30, 400];
+/** In March and October, as a date counts months. */
+const CLOCK_CHANGES = [2, 9];
 const ZONES = ['Europe/Warsaw', 'Asia/Tokyo', 'America/New_York', 'Pacific/Auckland'];
 
 const every = (everyNDays: number, late: number): Rhythm => ({
@@ -37,7 +39,7 @@ const RHYTHMS = [
 const playLife = async ({ areas, commands }: JournalRegistry, lifeSeed: number) => {
   const random = makeRandom(lifeSeed);
   process.env.TZ = random.pick(ZONES);
-  vi.setSystemTime(Date.UTC(2026, random.between(0, 11), random.between(1, 28), 12));
+  vi.setSystemTime(Date.UTC(2026, random.pick(CLOCK_CHANGES), random.between(1, 28), 12));
   const account = makeAccount();
   const { courses, runs, decide } = account;
   let names = 0;
