@@ -21,15 +21,19 @@ const day = (text: string) => epochDayFromIsoDate(text)!;
 test.each([
   { values: [2, 7], scale: [1, 9] },
   { values: [16.5, 0.65], scale: [0, 20] },
-  { values: [0.31, 0.34], scale: [0.3, 0.36] },
+  { values: [0.31, 0.34], pad: 0.001, scale: [0.3, 0.36] },
   { values: [-3, 4], scale: [-5, 7] },
-  { values: [5, 5], scale: [0, 16] },
+  { values: [5, 5], pad: 10, scale: [0, 16] },
   { values: [680, 820.4], scale: [650, 850] },
-])('a scale leaves room around $values, in round numbers and not below 0', ({ values, scale }) => {
-  const [min, max] = scale;
-  const points = values.map((y, x) => ({ x, y }));
-  expect(makeChartSeries(points, 10)).toMatchObject({ min, max });
-});
+  { values: [199.1, 199.4], pad: 5, scale: [194, 206] },
+])(
+  'a scale leaves room around $values, in round numbers and not below 0',
+  ({ values, pad = 1, scale }) => {
+    const [min, max] = scale;
+    const points = values.map((y, x) => ({ x, y }));
+    expect(makeChartSeries(points, pad)).toMatchObject({ min, max });
+  },
+);
 
 test('a line needs two points', () => {
   expect(padScale([], 10)).toBeNull();

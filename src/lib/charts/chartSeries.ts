@@ -25,11 +25,11 @@ interface Scale {
   readonly max: number;
 }
 
-/** `minimumPad` keeps values that are all alike off the edges. */
+/** `minimumPad` lets values that are nearly alike look so: a hair's breadth is no plunge. */
 export const padScale = (values: readonly number[], minimumPad: number): Scale | null => {
   if (values.length === 0) return null;
   const [low, high] = [Math.min(...values), Math.max(...values)];
-  const pad = 0.2 * (high - low) || minimumPad;
+  const pad = Math.max(0.2 * (high - low), minimumPad);
   // Below 0 there is nothing for what was never negative.
   return { min: low < 0 ? low - pad : Math.max(0, low - pad), max: high + pad };
 };

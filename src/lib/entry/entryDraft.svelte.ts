@@ -3,6 +3,7 @@ import { BODY_REGION_NEUTRAL } from '#lib/data/body/bodyRegions.ts';
 import { hasOwnTime, isEmptyEntry } from '#lib/data/entries/entryContent.ts';
 import { structurallyEqual } from '#lib/data/rules/structurallyEqual.ts';
 import { nowMs, randomUuid } from '#lib/data/tables/recordIdentity.ts';
+import { formatDayShort } from '#lib/kit/format/days.ts';
 import { countFeltRegions, type EntrySectionKey } from './entrySections.ts';
 import type { EntryStep } from './entrySteps.ts';
 import type { DoseLog } from '#lib/data/entries/entrySideRecords.ts';
@@ -299,11 +300,13 @@ export class EntryDraft {
     return timestamp === 0 ? {} : { timestamp };
   }
 
+  /** The surgery gathers the notes of months: each begins with its day. */
   #recoveryToSave(): Pick<EntryUpsert, 'procedureRecovery'> {
     const { procedureRecovery } = this;
-    const notes = procedureRecovery?.notes?.trim();
-    if (!procedureRecovery || (!notes && !procedureRecovery.photo)) return {};
+    const written = procedureRecovery?.notes?.trim();
+    if (!procedureRecovery || (!written && !procedureRecovery.photo)) return {};
     const { procedureId, photo } = procedureRecovery;
+    const notes = written && `${formatDayShort(this.epochDay)}: ${written}`;
     return { procedureRecovery: { procedureId, ...(notes && { notes }), ...(photo && { photo }) } };
   }
 

@@ -15,6 +15,7 @@ const en = {
 
   procedure: 'Procedure',
   consults: 'Consults',
+  consultAbout: (procedure: string) => `Consult: ${procedure}`,
   surgeryDay: 'Surgery day',
   surgeryDate: 'Surgery date',
   noDateSet: 'no date set',
@@ -42,6 +43,7 @@ const pl: typeof en = {
 
   procedure: 'Zabieg',
   consults: 'Konsultacje',
+  consultAbout: (procedure) => `Konsultacja: ${procedure}`,
   surgeryDay: 'Dzień operacji',
   surgeryDate: 'Data operacji',
   noDateSet: 'nie ustalono daty',

@@ -81,7 +81,7 @@ export const CROSS_AREA_OFFERS = {
   'surgery-day-milestone': offer<{ readonly procedureId: string }>({
     title: texts.recordMilestone,
     confirm: texts.recordMilestone,
-    decline: kitMessages.keepIt,
+    decline: kitMessages.notNow,
     write: ({ procedures }, { procedureId }) => procedures.recordSurgeryMilestone(procedureId),
   }),
 
@@ -89,7 +89,7 @@ export const CROSS_AREA_OFFERS = {
   'tryout-adoption-milestone': offer<AdoptedTryout>({
     title: texts.adoptTryout,
     confirm: texts.addAndAdopt,
-    decline: kitMessages.keepIt,
+    decline: kitMessages.notNow,
     write: ({ tryouts }, { tryoutId, ...adoption }) => tryouts.adoptTryout(tryoutId, adoption),
   }),
 

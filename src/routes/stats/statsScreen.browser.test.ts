@@ -13,6 +13,7 @@ import { page as route } from '#lib/kit/record/route.test.svelte.ts';
 import { chromeState } from '#lib/shell/chromeState.svelte.ts';
 import { pickLatestRecapPeriod } from '#lib/stats/recapPeriods.ts';
 import { rememberSpan } from '#lib/stats/span/spans.ts';
+import { railPositionOfDay } from '#lib/stats/span/timeRail.ts';
 import { openJournal } from '../../../test/openJournal.ts';
 import StatsScreen from './+page.svelte';
 
@@ -244,6 +245,21 @@ test('a tap on an end moves nothing, nor does a drag that something else breaks 
   await expect.poll(chosen).toEqual([400, 0]);
   point('pointercancel');
   await expect.poll(chosen).toEqual([29, 0]);
+});
+
+test('the last week can be chosen, though on a rail of years it is narrow', async () => {
+  await write(3000, 3, 2, 1, 0);
+  await render(StatsScreen);
+  await expect.poll(chosen).toEqual([29, 0]);
+  await expect.poll(() => find('[data-span-window]')).not.toBeNull();
+  vi.spyOn(Element.prototype, 'setPointerCapture').mockReturnValue();
+  const start = find('[data-span-edge="start"]')!;
+  const { left, width } = find('[data-rail-area]')!.getBoundingClientRect();
+  const clientX = left + width * railPositionOfDay(today - 6, today - 3000, today);
+  for (const type of ['pointerdown', 'pointermove', 'pointerup']) {
+    start.dispatchEvent(new PointerEvent(type, { bubbles: true, clientX, pointerId: 1 }));
+  }
+  await expect.poll(chosen).toEqual([6, 0]);
 });
 
 test('a dragged end stops at the other one, and the stretch can be named once', async () => {

@@ -317,12 +317,12 @@ test('what is restored and deleted again gets its whole time in the trash anew',
   }
 });
 
-test('a bad moment never comes back as a good one, whatever good there was in it', async () => {
+test('a bad moment comes back as a good one only with its star, whatever good there was in it', async () => {
   const write = (note: string, rest: Partial<EntryUpsert>) =>
     areas.entries.upsertEntry({ epochDay: day, mood: 4, note, ...rest });
   await write('Beaten up on the tram', { mood: 1, tags: ['g-euphoria'] });
   await write('Called by the old name', { tags: ['g-euphoria', 'g-misgendered'] });
-  await write('A mirror', { tags: ['g-euphoria'], bodyRegions: { chest: 10 } });
+  await write('Chest as ever', { tags: ['g-euphoria'], bodyRegions: { chest: 10 } });
   await areas.entries.setEntryStarred(await write('Starred, awful', { mood: 1 }), true);
   await write('New name', { tags: ['g-euphoria'] });
   await write('New dress', { bodyRegions: { chest: 90 } });
@@ -331,7 +331,13 @@ test('a bad moment never comes back as a good one, whatever good there was in it
   await areas.entries.setEntryStarred(entryId, true);
 
   const good = await areas.entries.counterevidencePool(GOOD_DAY_TAG_KEYS, 9);
-  expect(good.map(({ note }) => note)).toEqual(['', 'New dress', 'New name']);
+  expect(good.map(({ note }) => note)).toEqual([
+    '',
+    'New dress',
+    'New name',
+    'Starred, awful',
+    'Chest as ever',
+  ]);
 });
 
 test('photos added to a day join its last entry, or a bare one', async () => {

@@ -1,6 +1,6 @@
 /** The journal's entries: reading, searching, saving, the trash. */
 import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
-import { BODY_REGION_NEUTRAL, GOOD_REGION_MIN } from '../body/bodyRegions.ts';
+import { BAD_REGION_MAX, BODY_REGION_NEUTRAL, GOOD_REGION_MIN } from '../body/bodyRegions.ts';
 import { timestampOfDayAndTime, type EpochDay } from '../rules/epochDay.ts';
 import { withNewFiles } from '../photos/fileClaims.ts';
 import {
@@ -61,8 +61,11 @@ export const makeEntriesArea = (
     tagIds?: readonly string[],
   ): Promise<number | undefined> => {
     const bad = isBadMoment(tagIds);
+    // Comfort is offered after less than what spoils a good moment.
     const [row] = await db.query<{ id: number }>(
-      `SELECT e.id FROM entry e WHERE ${LIVE} AND ${bad.sql} ORDER BY e.id DESC LIMIT 1`,
+      `SELECT e.id FROM entry e WHERE ${LIVE} AND (${bad.sql} OR EXISTS (
+         SELECT 1 FROM entry_body_region r WHERE r.entry_id = e.id AND r.value <= ${BAD_REGION_MAX}))
+       ORDER BY e.id DESC LIMIT 1`,
       bad.params,
     );
     return row?.id;
@@ -102,20 +105,20 @@ export const makeEntriesArea = (
     },
 
     /**
-     * What speaks against a bad moment: starred entries, good words, a body that felt right. What was
-     * a bad moment itself doesn't, whatever good there was in it, too.
+     * What speaks against a bad moment: what the person starred, good words, a body that felt right. A
+     * bad moment itself does so only with its star, whatever good there was in it, too.
      */
     counterevidencePool(tagIds: readonly string[], limit: number) {
       const good = carriesTag(tagIds);
       const bad = isBadMoment();
       return read(
-        `AND (e.starred = 1 OR ${good.sql} OR (
+        `AND (e.starred = 1 OR (NOT ${bad.sql} AND (${good.sql} OR (
            EXISTS (SELECT 1 FROM entry_body_region r
              WHERE r.entry_id = e.id AND r.value >= ${GOOD_REGION_MIN})
            AND NOT EXISTS (SELECT 1 FROM entry_body_region r
              WHERE r.entry_id = e.id AND r.value < ${BODY_REGION_NEUTRAL})
-         )) AND NOT ${bad.sql} ${NEWEST_FIRST} LIMIT ?`,
-        [...good.params, ...bad.params, limit],
+         )))) ${NEWEST_FIRST} LIMIT ?`,
+        [...bad.params, ...good.params, limit],
       );
     },
 

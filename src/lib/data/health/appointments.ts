@@ -63,6 +63,7 @@ export interface AppointmentDayRecord {
   readonly status: string | null;
   readonly kind: string | null;
   readonly place: string | null;
+  readonly time: string | null;
   /** Null for whoever hides the surgeries, too; so is its name. */
   readonly procedureId: string | null;
   readonly procedureName: string | null;
@@ -154,7 +155,7 @@ export const makeAppointmentsArea = (db: JournalDatabase) => {
   });
 
   return {
-    getAppointments: () => readDated('ORDER BY a.epoch_day, a.id'),
+    getAppointments: () => readDated('ORDER BY a.epoch_day, a.time_of_day NULLS LAST, a.id'),
     getWaiting: () =>
       readAppointments(
         `WHERE a.epoch_day IS NULL
@@ -218,11 +219,11 @@ export const makeAppointmentsArea = (db: JournalDatabase) => {
 
     getDayRecords: (day: EpochDay): Promise<AppointmentDayRecord[]> =>
       db.query(
-        `SELECT e.id, e.event, e.status, a.kind, a.place, p.uuid AS procedureId,
-           p.name AS procedureName, a.uuid AS appointmentId
+        `SELECT e.id, e.event, e.status, a.kind, a.place, a.time_of_day AS time,
+           p.uuid AS procedureId, p.name AS procedureName, a.uuid AS appointmentId
          FROM (${DAY_EVENTS}) e JOIN appointment a ON a.id = e.owner
            LEFT JOIN procedure p ON p.id = a.procedure_id AND ${areaShows('procedures')}
-         ORDER BY e.rank, e.row`,
+         ORDER BY e.rank, a.time_of_day NULLS LAST, e.row`,
         [day],
       ),
 

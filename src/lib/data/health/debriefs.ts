@@ -23,7 +23,8 @@ export const mayRecordDebrief = async (
 ): Promise<boolean> => {
   const [row] = await db.query<{ may: number }>(
     `SELECT (a.epoch_day = ?1 OR a.id = (
-         SELECT id FROM appointment WHERE epoch_day < ?1 ORDER BY epoch_day DESC, id DESC LIMIT 1
+         SELECT id FROM appointment WHERE epoch_day < ?1
+         ORDER BY epoch_day DESC, time_of_day DESC NULLS FIRST, id DESC LIMIT 1
        )) AND NOT EXISTS (
          SELECT 1 FROM ${DEBRIEFS} WHERE d.appointment_uuid = a.uuid AND e.id IS NOT NULL
        ) AS may

@@ -84,6 +84,15 @@ test('a day lists visits, referrals and news of a wait, in this order', async ()
   ).rejects.toThrow('unknown appointment: gone');
 });
 
+test('visits of one day go by the hour, and the last of them is looked back on', async () => {
+  const { appointments, entries, checklists } = areas;
+  const add = (time: string) => appointments.upsertAppointment({ epochDay: DAY, time });
+  const [late, early] = [await add('15:00'), await add('08:00')];
+  expect((await appointments.getAppointments()).map(({ id }) => id)).toEqual([early, late]);
+  await entries.upsertEntry({ epochDay: DAY + 1, mood: 3, debriefForAppointment: late });
+  expect(await checklists.getDebriefEntryId(late)).not.toBeNull();
+});
+
 test('a save of a procedure changes only what it carries', async () => {
   const { procedures } = areas;
   const cost = { amount: 100, currency: 'PLN', refunded: false };

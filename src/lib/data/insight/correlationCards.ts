@@ -71,7 +71,7 @@ const compareDoseDays = async (db: JournalDatabase, from: EpochDay, to: EpochDay
        avg(value) FILTER (WHERE NOT dosed) AS withoutAvg
      FROM (SELECT *, epoch_day IN (SELECT value FROM json_each(?)) AS dosed FROM (${valuesInSpan}))
      WHERE dosed OR epoch_day < ?
-     GROUP BY metric HAVING count >= ${FEWEST_ENTRIES} AND withoutAvg IS NOT NULL`,
+     GROUP BY metric HAVING min(count, count(*) - count) >= ${FEWEST_ENTRIES}`,
     [JSON.stringify([...days]), from, to, todayEpochDay()],
   );
 };

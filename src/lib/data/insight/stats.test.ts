@@ -114,8 +114,10 @@ test('a day is good by its mood, a word, or a part of the body, and never with a
   await write(DAY + 6, { mood: 5, tags: ['g-euphoria', 'g-misgendered'] });
   await write(DAY + 7, { mood: 5, bodyRegions: { chest: 75, genitals: 25 } });
   const areGood = [0, 1, 2, 3, 4, 5, 6, 7].map((offset) => areas.stats.isGoodDay(DAY + offset));
-  const none = Array(4).fill(false);
-  expect(await Promise.all(areGood)).toEqual([false, true, true, true, ...none]);
+  expect(await Promise.all(areGood)).toEqual([
+    ...[false, true, true, true],
+    ...[false, false, false, true],
+  ]);
   expect(await areas.stats.tagShare(DAY, DAY + 7, { goodDays: true })).toEqual([
     { id: 'g-body-eu', count: 1 },
   ]);
@@ -125,8 +127,10 @@ test('a tag is compared with the entries without it, once there are enough of bo
   for (const mood of [5, 5, 5]) await write(DAY, { mood, tags: ['e-happy', 'e-calm'] });
   await write(DAY + 1, { mood: 1, tags: ['e-calm', 'e-tired'] });
   await write(DAY + 1, { mood: 2, tags: ['e-calm'] });
+  expect(await areas.stats.tagInsights('mood', DAY, DAY + 1)).toEqual([]);
+  await write(DAY + 1, { mood: 3, tags: ['e-calm'] });
   expect(await areas.stats.tagInsights('mood', DAY, DAY + 1)).toEqual([
-    { id: 'e-happy', count: 3, withAvg: 5, withoutAvg: 1.5 },
+    { id: 'e-happy', count: 3, withAvg: 5, withoutAvg: 2 },
   ]);
 });
 
@@ -149,8 +153,10 @@ test('cards name what came with the strongest difference, on the scale of each r
     await write(day, { mood: 4, dims: { [scale.key]: scale.max } });
   }
   await takeDose(DAY + 3, { status: 'skipped' });
-  await write(DAY + 3, { mood: 3, dims: { [scale.key]: scale.min } });
-  expect(await areas.correlationCards.getCards(DAY, DAY + 3)).toEqual([
+  for (let day = DAY + 3; day < DAY + 6; day += 1) {
+    await write(day, { mood: 3, dims: { [scale.key]: scale.min } });
+  }
+  expect(await areas.correlationCards.getCards(DAY, DAY + 5)).toEqual([
     {
       occurrence: { kind: 'doseDay' },
       metric: scale.key,
@@ -161,14 +167,16 @@ test('cards name what came with the strongest difference, on the scale of each r
     { occurrence: { kind: 'doseDay' }, metric: 'mood', count: 3, withAvg: 4, withoutAvg: 3 },
   ]);
   await areas.dimensions.setDimensionHidden(scale.key, true);
-  expect(await areas.correlationCards.getCards(DAY, DAY + 3)).toHaveLength(1);
-  expect(await areas.correlationCards.getCards(DAY, DAY + 2)).toEqual([]);
+  expect(await areas.correlationCards.getCards(DAY, DAY + 5)).toHaveLength(1);
+  // One day says too little.
+  expect(await areas.correlationCards.getCards(DAY, DAY + 4)).toEqual([]);
+  expect(await areas.correlationCards.getCards(DAY + 1, DAY + 5)).toEqual([]);
   // On the day itself the dose may still come.
-  vi.setSystemTime(startOfDayTimestamp(DAY + 3));
-  expect(await areas.correlationCards.getCards(DAY, DAY + 3)).toEqual([]);
+  vi.setSystemTime(startOfDayTimestamp(DAY + 5));
+  expect(await areas.correlationCards.getCards(DAY, DAY + 5)).toEqual([]);
   vi.useRealTimers();
   await areas.areaStates.setAreasHidden(['doseEvents'], true);
-  expect(await areas.correlationCards.getCards(DAY, DAY + 3)).toEqual([]);
+  expect(await areas.correlationCards.getCards(DAY, DAY + 5)).toEqual([]);
 });
 
 test('the evenings with a dose stay the same days after a flight', async () => {

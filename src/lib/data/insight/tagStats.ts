@@ -13,7 +13,7 @@ export interface TagInsight extends TagCount {
   readonly withoutAvg: number;
 }
 
-/** With fewer, an average would say more about one day than about what came with it. */
+/** With it and without: of fewer, an average would say more about one day than about what came with it. */
 export const FEWEST_ENTRIES = 3;
 
 /**
@@ -32,7 +32,7 @@ export const compareWithAndWithout = (values: string) => `
     SELECT g.metric, g.id, g.count, 1.0 * g.total / g.count AS withAvg,
       1.0 * (w.total - g.total) / (w.count - g.count) AS withoutAvg
     FROM tagged g JOIN whole w ON w.metric = g.metric
-    WHERE g.count >= ${FEWEST_ENTRIES} AND w.count > g.count)
+    WHERE min(g.count, w.count - g.count) >= ${FEWEST_ENTRIES})
   ORDER BY metric, abs(withAvg - withoutAvg) DESC, id`;
 
 export const makeTagStats = (db: JournalDatabase) => ({

@@ -6,6 +6,7 @@ import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { setActivePhotoStore } from '#lib/data/photos/readPhotos.ts';
 import { timestampOfDayAndTime, todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { hasUnwrittenAnswers, keepInTheRoomAnswers } from '#lib/health/inTheRoomAnswers.ts';
+import { formatDayShort } from '#lib/kit/format/days.ts';
 import { currentBoot, dispatchBootEvent } from '#lib/lock/start/boot.svelte.ts';
 import { sessionLock } from '#lib/lock/session/openJournal.ts';
 import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
@@ -148,7 +149,7 @@ test('an entry takes in a mode, the body, each dose, a change, and all else that
   expect(await journal.feltSense.forTryout(tryoutId)).toMatchObject([{ mood: 5, note: 'it fits' }]);
   expect(await journal.procedures.getPhotos(procedureId)).toHaveLength(1);
   const [{ notes }] = await journal.procedures.getProcedures();
-  expect(notes).toBe('less swollen');
+  expect(notes).toBe(`${formatDayShort(today)}: less swollen`);
 
   // It shows all of it again, and offers nothing a second time.
   await render(EntryEditor, { entryId: entry.id });

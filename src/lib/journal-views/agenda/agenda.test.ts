@@ -53,19 +53,30 @@ test('the first three days to come are shown, the others folded', async () => {
   expect(folded.map(mark)).toEqual(['appointment 29']);
 });
 
-test('today’s only visit opens itself; several lead to their list', async () => {
-  const id = await visit(0, 'Clinic');
+test('today’s only visit opens itself; several lead to their list, the earliest in front', async () => {
+  const procedureId = await areas.procedures.upsertProcedure({ name: 'Top surgery' });
+  const id = await areas.appointments.upsertAppointment({
+    epochDay: today,
+    procedureId,
+    place: 'Clinic',
+    time: '14:30',
+  });
   expect((await agenda())!.shown).toEqual([
     {
       kind: 'appointment',
       epochDay: today,
       href: `/health/appointments/${id}`,
-      visit: { title: 'Blood test', place: 'Clinic', more: 0 },
+      visit: { title: 'Consult: Top surgery', time: '14:30', place: 'Clinic', more: 0 },
     },
   ]);
-  await visit(0);
-  const [item] = (await agenda())!.shown;
-  expect([item.href, item.visit!.more]).toEqual(['/health/appointments', 1]);
+  await areas.appointments.upsertAppointment({
+    epochDay: today,
+    kind: 'Blood test',
+    time: '10:00',
+  });
+  expect((await agenda())!.shown).toMatchObject([
+    { href: '/health/appointments', visit: { title: 'Blood test', time: '10:00', more: 1 } },
+  ]);
 });
 
 test.each([

@@ -6,6 +6,7 @@ import type { DayAheadKind, DayAheadMark } from '#lib/data/insight/dayAhead.ts';
 import type { Journal } from '#lib/data/journal.ts';
 import { isKindHidden } from '#lib/data/rules/areaVisibility.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
+import { visitTime, visitTitle } from '#lib/health/visits.ts';
 import { agendaMarkLook } from './agendaMarks.ts';
 
 const AGENDA_DAYS = 30;
@@ -20,7 +21,8 @@ export interface AgendaInputs {
 }
 
 interface TodaysVisit {
-  readonly title: string | null;
+  readonly title: string;
+  readonly time: string | null;
   readonly place: string | null;
   /** How many others there are today. */
   readonly more: number;
@@ -73,7 +75,8 @@ const toItem = (
     // Of several visits the person picks one from the list.
     href: others.length > 0 ? item.href : `${item.href}/${encodeURIComponent(visit.appointmentId)}`,
     visit: {
-      title: visit.kind ?? visit.procedureName,
+      title: visitTitle(visit.kind, visit.procedureName),
+      time: visitTime(visit.time),
       place: visit.place,
       more: others.length,
     },

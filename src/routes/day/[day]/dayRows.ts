@@ -6,6 +6,7 @@ import type { DrugResolution } from '#lib/data/care/doses/regimenEpisode.ts';
 import type { AppointmentDayRecord } from '#lib/data/health/appointments.ts';
 import type { DayRecords } from '#lib/data/insight/day.ts';
 import { healthMessages } from '#lib/health/healthMessages.ts';
+import { visitTime, visitTitle } from '#lib/health/visits.ts';
 import { formatPlainNumber } from '#lib/kit/format/numbers.ts';
 import { formatHoursMinutes } from '#lib/kit/format/spans.ts';
 import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
@@ -184,17 +185,17 @@ const whyUnknown = ({ ambiguous }: DrugResolution) =>
   ambiguous ? careMessages.drugUnknownSeveralRegimens : careMessages.noRegimenEpisodeCoversDate;
 
 const appointmentRow = (record: AppointmentDayRecord): DayRow => {
-  const { id, event, kind, procedureName, place, status, appointmentId } = record;
+  const { id, event, kind, procedureName, place, time, status, appointmentId } = record;
   const row = {
     ...below('appointments', appointmentId),
-    title: kind ?? procedureName ?? healthMessages.appointment,
+    title: visitTitle(kind, procedureName),
   };
   switch (event) {
     case 'visit':
       return {
         ...row,
         key: `appointment-${id}`,
-        subtitle: place ?? (kind ? (procedureName ?? undefined) : undefined),
+        subtitle: joinParts(visitTime(time), place ?? (kind && procedureName)),
       };
     case 'referred':
       return {

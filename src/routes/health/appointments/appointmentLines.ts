@@ -5,12 +5,11 @@ import type {
   AppointmentStatusUpdate,
   DatedAppointment,
 } from '#lib/data/health/appointments.ts';
-import { timestampOfDayAndTime, type EpochDay } from '#lib/data/rules/epochDay.ts';
+import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 import { elapsedSince } from '#lib/data/tables/dayLists.ts';
-import { healthMessages } from '#lib/health/healthMessages.ts';
+import { visitTime, visitTitle } from '#lib/health/visits.ts';
 import { describeCost } from '#lib/kit/form/cost/costDraft.ts';
 import {
-  formatClockTime,
   formatDayFull,
   formatDayShort,
   formatEpochDay,
@@ -39,14 +38,14 @@ type Titled = Pick<Appointment, 'kind' | 'procedureId'>;
 export const appointmentTitle = (
   { kind, procedureId }: Titled,
   procedures: readonly Named[],
-): string => kind ?? nameOf(procedures, procedureId) ?? healthMessages.appointment;
+): string => visitTitle(kind, nameOf(procedures, procedureId));
 
 /** Nothing where the title already says it. */
 const procedureLine = ({ kind, procedureId }: Titled, procedures: readonly Named[]) =>
   kind === null ? undefined : nameOf(procedures, procedureId);
 
-const withTime = (day: string, { epochDay, time }: DatedAppointment) =>
-  time ? `${day}, ${formatClockTime(timestampOfDayAndTime(epochDay, time))}` : day;
+const withTime = (day: string, { time }: DatedAppointment) =>
+  time ? `${day}, ${visitTime(time)}` : day;
 
 const gapLine = (day: EpochDay, today: EpochDay) =>
   day === today ? texts.today : texts.inGap(formatGap(day, today));

@@ -69,7 +69,7 @@ test('visits stand where their day puts them, and the latest past one asks for a
   await expect.poll(() => rows('debrief-offer')).toHaveLength(1);
   const titles = [...document.querySelectorAll('[data-list-row="visit"] [data-row-title]')];
   expect(titles.map(({ textContent }) => textContent.trim())).toEqual([
-    'Top surgery',
+    'Consult: Top surgery',
     'Last that day',
     'First that day',
     'Earlier',

@@ -105,6 +105,18 @@ test('a drug that isn’t for HRT stays out until it is let in, also on the next
   expect(part('demographics')).not.toContain('they/them');
 });
 
+test('an area that is turned off has no empty heading, but what it holds is told', async () => {
+  await addEpisode('Estradiol');
+  await journal.areaStates.setAreasHidden(['labResults'], true);
+  await render(SummaryScreen);
+  await summaryIsShown();
+  await expect.poll(() => part('labs')).toBe('');
+  expect(part('cycleEvents')).toBe('');
+  expect(part('sideEffects')).toContain('No side effects logged in this range.');
+  await journal.labs.upsertResult({ epochDay: today, analyte: 'estradiol', value: 100 });
+  await expect.poll(() => part('labs')).toContain('Lab draw timeline');
+});
+
 test('a drug that stays out does so after its regimen was hidden, too', async () => {
   await addEpisode('Estradiol');
   const id = await addEpisode('Sertraline');

@@ -43,7 +43,7 @@ const pl: typeof en = {
   sectionTitles: {
     demographics: 'Dane osobowe',
     regimen: 'Kuracja i historia dawkowania',
-    exposure: 'Łączne dawki i czas przyjmowania',
+    exposure: 'Łączne dawki i czas kuracji',
     labs: 'Wyniki badań w czasie',
     sideEffects: 'Skutki uboczne i objawy',
     personalEffects: 'Zmiany zauważone na HRT',

@@ -83,13 +83,15 @@ export class RailUse {
     onChange(span);
   };
 
-  #snap(day: EpochDay) {
+  /** Drawn to the other edge, it would leave a single day of the last week. Whole weeks end today. */
+  #snap(edge: SpanEdge, day: EpochDay) {
     const { railStart: start, today, scale, magnets } = this.#read();
+    const other = this.span[edge === 'start' ? 'end' : 'start'];
     return snapRailDay(day, {
       start,
-      today,
+      today: edge === 'start' ? today + 1 : today,
       grain: scale.grainAt(day),
-      magnets,
+      magnets: magnets.filter((magnet) => magnet !== other),
       toleranceDays: scale.snapToleranceAt(day),
     });
   }
@@ -102,8 +104,9 @@ export class RailUse {
   };
 
   tap = (x: number) => {
-    const day = this.#snap(this.#read().scale.dayAt(x));
-    this.commit(moveSpanEdge(this.span, nearerSpanEdge(this.span, day), day));
+    const day = this.#read().scale.dayAt(x);
+    const edge = nearerSpanEdge(this.span, day);
+    this.commit(moveSpanEdge(this.span, edge, this.#snap(edge, day)));
   };
 
   hold = (edge: SpanEdge, event: PointerEvent) => {
@@ -133,7 +136,7 @@ export class RailUse {
     this.held = undefined;
     this.dragging = false;
     // A tap on it moves nothing, not even to a day where it would rather stop.
-    if (wasDragged) this.commit(moveSpanEdge(this.span, edge, this.#snap(this.span[edge])));
+    if (wasDragged) this.commit(moveSpanEdge(this.span, edge, this.#snap(edge, this.span[edge])));
   };
 
   /** Something like a call took the finger away: nobody has let go. */

@@ -4,6 +4,7 @@ import { render } from 'vitest-browser-svelte';
 import { journal } from '#lib/data/journal.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { formatDayAndMonth } from '#lib/kit/format/days.ts';
 import { getRecapPeriod, type RecapCadence } from '#lib/stats/recapPeriods.ts';
 import { openJournal } from '../../../../test/openJournal.ts';
 import WrappedScreen from './+page.svelte';
@@ -39,7 +40,9 @@ test('the week that has ended is reviewed from five entries on, while they are w
   await show('week');
   await expect
     .poll(() => textOf('[data-wrapped-thin]'))
-    .toBe('Too few entries for Wrapped 4 entries. Wrapped is available from 5 entries.');
+    .toBe(
+      `Too few entries for Wrapped ${formatDayAndMonth(week.start)} to ${formatDayAndMonth(week.end)}: 4 entries. Wrapped is available from 5 entries.`,
+    );
   await write(1, week.start, { mood: 5 });
   await expect.poll(title).toBe('Your week');
   expect(textOf('[data-wrapped-figure="entries"]')).toBe('Entries 5');

@@ -223,7 +223,7 @@ const DOSE_COLUMNS: readonly Column<DoseEvent>[] = [
     }),
   },
   routeColumn,
-  { label: careMessages.injectionSite, cell: siteCell },
+  { label: texts.site, cell: siteCell },
   {
     label: kitMessages.status,
     whole: true,
@@ -247,6 +247,7 @@ export const exposureBlocks = (counters: ExposureCounters): Block[] => {
           cell: ({ total, doseUnit }) => inOneLine(`${writeTotal(total)} ${doseUnit}`),
         },
       ]),
+      footnote: texts.totalsFootnote,
     },
     {
       heading: texts.daysOnRoute,

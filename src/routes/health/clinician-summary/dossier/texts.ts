@@ -22,11 +22,14 @@ const en = {
   inTurn: (amounts: string) => `alternating ${amounts}`,
   pausedSince: (date: string) => `paused since ${date}`,
   paused: (dates: string) => `paused ${dates}`,
+  /** Of injections, patches and gel alike. */
+  site: 'Site',
   noEpisodes: 'No regimen episodes in this range.',
   noDoses: 'No doses logged in this range.',
   fromSchedule: 'logged from a schedule, not confirmed by hand',
 
   doseTotals: 'Dose totals',
+  totalsFootnote: 'Only logged doses are added up.',
   daysOnRoute: 'Medication-days on each route',
   daysOnRegimen: 'Medication-days on each regimen',
   medicationDays: (count: number) =>
@@ -86,19 +89,21 @@ const pl: typeof en = {
   inTurn: (amounts) => `na zmianę ${amounts}`,
   pausedSince: (date) => `przerwa od ${date}`,
   paused: (dates) => `przerwa ${dates}`,
+  site: 'Miejsce',
   noEpisodes: 'W tym okresie nie ma żadnej kuracji.',
   noDoses: 'W tym okresie nie zapisano dawek.',
   fromSchedule: 'zapisano według harmonogramu, bez ręcznego potwierdzenia',
 
   doseTotals: 'Suma dawek',
-  daysOnRoute: 'Dni przyjmowania według sposobu podania',
-  daysOnRegimen: 'Dni przyjmowania według kuracji',
+  totalsFootnote: 'Sumowane są tylko zapisane dawki.',
+  daysOnRoute: 'Dni kuracji według sposobu podania',
+  daysOnRegimen: 'Dni każdej kuracji',
   medicationDays: (count) =>
     `${count} ${plural(count, {
-      one: 'dzień przyjmowania',
-      few: 'dni przyjmowania',
-      many: 'dni przyjmowania',
-      other: 'dnia przyjmowania',
+      one: 'dzień kuracji',
+      few: 'dni kuracji',
+      many: 'dni kuracji',
+      other: 'dnia kuracji',
     })}`,
   routeFootnote:
     'Każdy sposób podania sumuje wszystkie kuracje, w których występuje, więc dni może być więcej niż w kalendarzu.',
