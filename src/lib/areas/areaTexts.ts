@@ -1,8 +1,9 @@
 /** Areas in words: their names, descriptions and status lines. */
 import { diffYearsMonthsDays, type EpochDay } from '#lib/data/rules/epochDay.ts';
 import type { FinishableArea } from '#lib/data/rules/finishableAreas.ts';
-import { formatDayFull, formatEpochDay } from '#lib/kit/format/days.ts';
+import { formatDayFull, formatDayLong, formatEpochDay } from '#lib/kit/format/days.ts';
 import { formatHoursMinutes, formatSpanParts } from '#lib/kit/format/spans.ts';
+import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
 import { screenNames } from '#lib/kit/texts/screenNames.ts';
 import { wearNowLabel } from '#lib/kit/texts/wearTexts.ts';
 import type { AreaKey, HubGroup } from './areaCatalogue.ts';
@@ -70,11 +71,16 @@ export const formatHubLine = (
 const gapUnlessToday = (day: EpochDay, today: EpochDay) =>
   day === today ? undefined : formatGap(day, today);
 
-const dayAndMonth = (day: EpochDay) => formatEpochDay(day, { day: 'numeric', month: 'long' });
+const dayAndMonth = (day: EpochDay, today: EpochDay) =>
+  day === today ? kitMessages.today : formatEpochDay(day, { day: 'numeric', month: 'long' });
 
 /** Injections in stock may last for years: a day without its year is taken for the next one. */
 const runOutDay = (day: EpochDay, today: EpochDay) =>
-  diffYearsMonthsDays(day, today).years > 0 ? formatDayFull(day) : dayAndMonth(day);
+  diffYearsMonthsDays(day, today).years > 0 ? formatDayFull(day) : dayAndMonth(day, today);
+
+/** Of a dose that nobody has logged, wherever it is told. */
+export const lateDoseText = (day: EpochDay, today: EpochDay) =>
+  areaMessages.lateDose(formatDayLong(day, today));
 
 const runningText = (what: RunningThing, now: number) => {
   switch (what.area) {
@@ -106,8 +112,13 @@ const nextText = (what: NextThing, day: EpochDay, today: EpochDay) => {
       return areaMessages[what.area](gap);
     case 'dose':
       return what.runOutEpochDay === null
-        ? areaMessages.nextDose(dayAndMonth(day))
-        : areaMessages.nextDoseAndRunOut(dayAndMonth(day), runOutDay(what.runOutEpochDay, today));
+        ? areaMessages.nextDose(dayAndMonth(day, today))
+        : areaMessages.nextDoseAndRunOut(
+            dayAndMonth(day, today),
+            runOutDay(what.runOutEpochDay, today),
+          );
+    case 'lateDose':
+      return lateDoseText(day, today);
     case 'runOut':
       return areaMessages.runOut(runOutDay(day, today));
   }

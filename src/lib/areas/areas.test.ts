@@ -40,6 +40,7 @@ const nothing: ForwardLineInputs = {
   tryouts: [],
   appointments: [],
   procedures: [],
+  lateDoseEpochDay: null,
   nextDoseEpochDay: null,
   runOutEpochDay: null,
 };
@@ -167,7 +168,12 @@ test('a line looks ahead to what matters first', async () => {
     ['letters', { letterUnlockDays: [today, today + 1] }, 'Opens in 1 day'],
     ['care', { runOutEpochDay: today + 1 }, 'Runs out 16 March'],
     ['care', { runOutEpochDay: today + 731 }, 'Runs out 15 March 2028'],
-    ['care', { nextDoseEpochDay: today }, 'Next dose 15 March'],
+    ['care', { nextDoseEpochDay: today, runOutEpochDay: today }, 'Next dose today, runs out today'],
+    [
+      'care',
+      { lateDoseEpochDay: today - 1, nextDoseEpochDay: today },
+      'No dose logged yet for Saturday 14 March',
+    ],
     ['milestones', { milestones: [{ epochDay: today, name: 'Out' }] }, 'Out today'],
     ['wear', { runningWear: { kind: 'cape', startTimestamp: noon + 9999 } }, 'cape, 0h 0m'],
   ];
@@ -178,18 +184,27 @@ test('a line looks ahead to what matters first', async () => {
 });
 
 test('only the wanted lines are read', async () => {
-  const reader: Pick<ForwardLineReader, 'doses' | 'stock'> = {
+  const none = async () => [];
+  const reader = {
+    regimen: { getEpisodes: none },
     doses: {
-      getNextUncoveredSlot: async (from, to) => (to - from === 120 ? null : { epochDay: 0 }),
+      getSchedules: none,
+      getPauses: none,
+      getDosesForSlots: none,
+      getNextUncoveredSlot: async (from: number, to: number) =>
+        to - from === 120 ? null : { epochDay: 0 },
     },
     stock: {
-      getProjections: async () =>
-        [today - 1, null, today + 9, today + 4].map((day) => ({
-          projection: { runOutEpochDay: day },
+      getProjections: async () => [
+        // Its day is always the present one.
+        { projection: { remaining: 0, runOutEpochDay: today } },
+        ...[today - 1, null, today + 9, today + 4].map((day) => ({
+          projection: { remaining: 1, runOutEpochDay: day },
         })),
+      ],
     },
-  };
-  expect(await readForwardLines(reader as ForwardLineReader, today, ['care', 'doubt'])).toEqual({
+  } as unknown as ForwardLineReader;
+  expect(await readForwardLines(reader, today, ['care', 'doubt'])).toEqual({
     care: { kind: 'next', epochDay: today + 4, what: { area: 'runOut' } },
   });
 });

@@ -1,6 +1,9 @@
 /** What is running in an area now, or comes next. */
+import type { StockProjection } from '#lib/data/care/stock/stockProjection.ts';
+import type { Journal } from '#lib/data/journal.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 import type { AreaKey } from './areaCatalogue.ts';
+import { readLateDoseDay } from './lateDoses.ts';
 import type { ForwardLines, HubLine, NextThing } from './hubLine.ts';
 
 interface Dated {
@@ -41,6 +44,8 @@ export interface ForwardLineInputs {
   readonly tryouts: readonly TryoutDays[];
   readonly appointments: readonly AppointmentDay[];
   readonly procedures: readonly ProcedureDays[];
+  /** Of a dose that nobody has logged. */
+  readonly lateDoseEpochDay: EpochDay | null;
   readonly nextDoseEpochDay: EpochDay | null;
   readonly runOutEpochDay: EpochDay | null;
 }
@@ -70,7 +75,8 @@ const surgeryLine = ({ procedures, todayEpochDay: today }: ForwardLineInputs) =>
 };
 
 const forwardLine = {
-  care: ({ nextDoseEpochDay, runOutEpochDay }) => {
+  care: ({ lateDoseEpochDay, nextDoseEpochDay, runOutEpochDay }) => {
+    if (lateDoseEpochDay !== null) return next(lateDoseEpochDay, { area: 'lateDose' });
     if (nextDoseEpochDay !== null) return next(nextDoseEpochDay, { area: 'dose', runOutEpochDay });
     return runOutEpochDay === null ? undefined : next(runOutEpochDay, { area: 'runOut' });
   },
@@ -125,7 +131,7 @@ export const DOSE_LOOKAHEAD_DAYS = 120;
 const LETTERS_READ = 100;
 
 /** The part of the journal's read bundle that the lines need. */
-export interface ForwardLineReader {
+export interface ForwardLineReader extends Pick<Journal, 'doses' | 'regimen'> {
   readonly milestones: { getMilestones(): Promise<readonly MilestoneDay[]> };
   readonly letters: {
     getLetterSeals(limit: number): Promise<readonly { readonly unlockEpochDay: EpochDay }[]>;
@@ -134,11 +140,12 @@ export interface ForwardLineReader {
   readonly tryouts: { getTryouts(): Promise<readonly TryoutDays[]> };
   readonly appointments: { getAppointments(): Promise<readonly AppointmentDay[]> };
   readonly procedures: { getProcedures(): Promise<readonly ProcedureDays[]> };
-  readonly doses: { getNextUncoveredSlot(from: EpochDay, to: EpochDay): Promise<Dated | null> };
   readonly stock: {
-    getProjections(
-      day: EpochDay,
-    ): Promise<readonly { readonly projection: { readonly runOutEpochDay: EpochDay | null } }[]>;
+    getProjections(day: EpochDay): Promise<
+      readonly {
+        readonly projection: Pick<StockProjection, 'remaining' | 'runOutEpochDay'>;
+      }[]
+    >;
   };
 }
 
@@ -150,7 +157,7 @@ export const readForwardLines = async (
   const when = <Value>(area: ForwardArea, read: () => Promise<Value>) =>
     wanted.includes(area) ? read() : undefined;
 
-  const [milestones, letters, runningWear, tryouts, appointments, procedures, slot, stock] =
+  const [milestones, letters, runningWear, tryouts, appointments, procedures, late, slot, stock] =
     await Promise.all([
       when('milestones', () => reader.milestones.getMilestones()),
       when('letters', () => reader.letters.getLetterSeals(LETTERS_READ)),
@@ -158,11 +165,14 @@ export const readForwardLines = async (
       when('tryouts', () => reader.tryouts.getTryouts()),
       when('appointments', () => reader.appointments.getAppointments()),
       when('surgery', () => reader.procedures.getProcedures()),
+      when('care', () => readLateDoseDay(reader, today)),
       when('care', () => reader.doses.getNextUncoveredSlot(today, today + DOSE_LOOKAHEAD_DAYS)),
       when('care', () => reader.stock.getProjections(today)),
     ]);
 
-  const runOutDays = (stock ?? []).flatMap(({ projection }) => projection.runOutEpochDay ?? []);
+  // Once nothing is left, each new day would be the one on which it runs out.
+  const lasting = (stock ?? []).filter(({ projection }) => projection.remaining > 0);
+  const runOutDays = lasting.flatMap(({ projection }) => projection.runOutEpochDay ?? []);
   return computeForwardLines({
     todayEpochDay: today,
     milestones: milestones ?? [],
@@ -171,6 +181,7 @@ export const readForwardLines = async (
     tryouts: tryouts ?? [],
     appointments: appointments ?? [],
     procedures: procedures ?? [],
+    lateDoseEpochDay: late ?? null,
     nextDoseEpochDay: slot?.epochDay ?? null,
     runOutEpochDay: earliest(runOutDays.filter((day) => day >= today)),
   });

@@ -20,7 +20,7 @@ export type NextThing =
   | { readonly area: 'letter'; readonly several: boolean }
   | { readonly area: 'appointment'; readonly appointmentKind: string | null }
   | { readonly area: 'dose'; readonly runOutEpochDay: EpochDay | null }
-  | { readonly area: 'consult' | 'surgery' | 'runOut' };
+  | { readonly area: 'consult' | 'surgery' | 'runOut' | 'lateDose' };
 
 export type HubLine =
   | { readonly kind: 'running'; readonly what: RunningThing }

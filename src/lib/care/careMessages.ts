@@ -67,7 +67,7 @@ const pl: typeof en = {
   noRegimenEpisodeCoversDate: 'Żadna kuracja nie obejmuje tej daty',
   sinceMonth: (month) => `od ${month}`,
 
-  stockLeft: (count, unit) => `Zostało: ${count} ${unit}`,
+  stockLeft: (count, unit) => `Zostało (${unit}): ${count}`,
   stockLow: 'Zapas leków się kończy',
   timeToReorder: 'Czas zamówić',
   stockGone: (drug) => `Zapas leku ${drug} prawdopodobnie już się skończył.`,

@@ -66,6 +66,11 @@ test.each([
     'Your supply of Estradiol is projected to run out around 5 Mar 2026.',
   ],
 ])('with %s left and %s days to restock: %s', (remaining, leadTimeDays, title, body) => {
-  const item = { entry: { drug: 'Estradiol', leadTimeDays }, projection: { remaining } };
-  expect(composeStockNotice(item, '5 Mar 2026')).toEqual({ title, body });
+  const noticeOn = (today: number) => {
+    const projection = { remaining, runOutEpochDay: 20_517 };
+    const item = { entry: { drug: 'Estradiol', leadTimeDays }, projection };
+    return composeStockNotice(item, '5 Mar 2026', today);
+  };
+  expect(noticeOn(20_517)).toEqual({ title, body });
+  expect(noticeOn(20_518).body).toMatch(/estimated to have run out/);
 });

@@ -1,5 +1,6 @@
 /** What is said about medication that is running out. */
 import type { CountedStock, StockProjection } from '#lib/data/care/stock/stockProjection.ts';
+import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 import { formatNumber } from '#lib/kit/format/numbers.ts';
 import { careMessages } from './careMessages.ts';
 
@@ -9,13 +10,19 @@ export const describeStockAmount = (count: number, unit: string): string =>
 
 interface StockItem {
   readonly entry: Pick<CountedStock, 'drug' | 'leadTimeDays'>;
-  readonly projection: Pick<StockProjection, 'remaining'>;
+  readonly projection: Pick<StockProjection, 'remaining' | 'runOutEpochDay'>;
 }
 
 /** `date`: when to act, as the person reads it. */
-export const composeStockNotice = ({ entry, projection }: StockItem, date: string) => {
+export const composeStockNotice = (
+  { entry, projection }: StockItem,
+  date: string,
+  today: EpochDay,
+) => {
   const { drug, leadTimeDays } = entry;
-  if (projection.remaining <= 0) {
+  const { remaining, runOutEpochDay } = projection;
+  // Whoever has stopped logging still takes it.
+  if (remaining <= 0 || (runOutEpochDay ?? today) < today) {
     return { title: careMessages.stockLow, body: careMessages.stockGone(drug) };
   }
   return leadTimeDays === null

@@ -16,7 +16,8 @@ export const laneMarks = ({ lastDose, nextDoseDay, runOut }: CareLane): CareMark
     marks.push({ kind: 'lastDose', epochDay: lastDose.epochDay, recordId: lastDose.id });
   }
   if (nextDoseDay !== null) marks.push({ kind: 'nextDose', epochDay: nextDoseDay });
-  if (runOut) {
+  // Once nothing is left, its day would move on with each new one.
+  if (runOut && runOut.projection.remaining > 0) {
     const kind = runOut.entry.leadTimeDays === null ? 'runOut' : 'reorder';
     marks.push({ kind, epochDay: runOut.actionableEpochDay });
   }

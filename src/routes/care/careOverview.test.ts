@@ -73,6 +73,18 @@ test('a regimen that nobody has ended after a raise, or that two devices brought
   expect(await told()).toEqual([false, true, false, false]);
 });
 
+test('two regimens of a drug that are both logged belong side by side', async () => {
+  for (const time of ['08:00', '20:00']) {
+    await schedule(await prescribe('Estradiol', -30), 1);
+    for (let day = -7; day < 0; day += 1) await take('Estradiol', day, time);
+    const { lanes: read } = await loadCareOverview(journal, TODAY);
+    expect(read.some(({ hasSuccessor }) => hasSuccessor)).toBe(false);
+  }
+  await schedule(await prescribe('Estradiol', -30), 1);
+  const { lanes: read } = await loadCareOverview(journal, TODAY);
+  expect(read.some(({ hasSuccessor }) => hasSuccessor)).toBe(true);
+});
+
 test('each regimen that runs today tells its last dose, and the next that is still open', async () => {
   const estradiol = await prescribe('Estradiol', -300);
   await schedule(estradiol, 1, 2);
@@ -110,23 +122,10 @@ test('a weekly dose that is late is named until it is logged, or the next one is
   expect(await lateDays()).toEqual([null, null, null]);
 });
 
-test('a weekly dose that was logged by itself is not late once its day has moved', async () => {
-  const goTo = (day: number) => vi.setSystemTime(timestampOfDayAndTime(TODAY + day, '09:00'));
-  vi.useFakeTimers({ toFake: ['Date'] });
-  goTo(-5);
-  const episodeId = await prescribe('Estradiol', -5);
-  await schedule(episodeId, 7, 1, TODAY - 5);
-  goTo(0);
-  await journal.doses.autoLogDueDoses(TODAY, ROUTE_OPTIONS);
-  const moveTo = async (day: number) => {
-    await journal.regimen.upsertEpisode({
-      ...(await journal.regimen.getEpisodes())[0],
-      startEpochDay: TODAY + day,
-    });
-    const [{ lateDoseDay }] = (await loadCareOverview(journal, TODAY)).lanes;
-    return lateDoseDay && lateDoseDay - TODAY;
-  };
-  expect([await moveTo(-9), await moveTo(-8)]).toEqual([null, -1]);
+test('a weekly dose that will be logged by itself is not late', async () => {
+  await schedule(await prescribe('Estradiol', -9), 7, 1, TODAY - 9);
+  const [{ lateDoseDay }] = (await loadCareOverview(journal, TODAY)).lanes;
+  expect(lateDoseDay).toBeNull();
 });
 
 test('a dose of long ago is found, and regimens of one drug share its doses and its stock', async () => {

@@ -1,5 +1,6 @@
 /** What is taken now, with its doses and its stock: all that the screen shows, read at one moment. */
 import { DOSE_LOOKAHEAD_DAYS } from '#lib/areas/forwardLines.ts';
+import { findLateDose } from '#lib/areas/lateDoses.ts';
 import { doseTotals, type DoseTotal } from '#lib/data/care/doses/exposure.ts';
 import {
   episodesOnDay,
@@ -9,7 +10,13 @@ import {
 } from '#lib/data/care/doses/regimenEpisode.ts';
 import { stockNeedingAction } from '#lib/data/care/stock/stockProjection.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
-import { findEarlierDose, findLastDose, findOpenDoseDays, type LastDose } from './laneDoses.ts';
+import {
+  areAllLogged,
+  findEarlierDose,
+  findLastDose,
+  findNextDoseDay,
+  type LastDose,
+} from './laneDoses.ts';
 import type { LabResult } from '#lib/data/care/labs/labs.ts';
 import type { MedicationStockEntry, StockItem } from '#lib/data/care/stock/stock.ts';
 import type { StockProjection } from '#lib/data/care/stock/stockProjection.ts';
@@ -75,20 +82,22 @@ export const loadCareOverview = async (
     ),
   );
 
-  const scheduleOf = ({ id }: RegimenEpisode) =>
-    schedules.find(({ episodeId }) => episodeId === id);
+  const records = { episodes, schedules, pauses, doses: recent };
   const lanes = running.map((episode, index): CareLane => {
     const isOfDrug = ({ drug }: { readonly drug: string }) => sameDrug(drug, episode.drug);
-    const isSuccessor = (later: RegimenEpisode) => isTakenAlike(later, episode);
-    const schedule = scheduleOf(episode);
+    const alike = running.filter((one) => isTakenAlike(one, episode));
     return {
       episode,
       takingSince: takingSinceDay(episodes, episode),
       lastDose: lastDoses[index],
-      ...findOpenDoseDays(episodes, recent, schedule, pauses, today, schedules),
+      lateDoseDay: findLateDose(records, episode, today)?.epochDay ?? null,
+      nextDoseDay: findNextDoseDay(records, episode, today),
       runOut: runOuts.find(({ entry }) => isOfDrug(entry)) ?? null,
       totals: totals.filter(isOfDrug),
-      hasSuccessor: episode.endEpochDay === null && running.slice(index + 1).some(isSuccessor),
+      hasSuccessor:
+        episode.endEpochDay === null &&
+        episode !== alike.at(-1) &&
+        !areAllLogged(records, alike, today),
     };
   });
   return { lanes, latestLab, stock: counted };

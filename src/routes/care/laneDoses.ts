@@ -1,11 +1,6 @@
 /** When the drug of a regimen was last taken, and when it is due next. */
 import { DOSE_LOOKAHEAD_DAYS } from '#lib/areas/forwardLines.ts';
-import {
-  scheduleTolerance,
-  type DosePause,
-  type DoseSchedule,
-} from '#lib/data/care/doses/doseSchedule.ts';
-import { matchDosesToSlots, type SlotAssignment } from '#lib/data/care/doses/doseSlots.ts';
+import { matchDosesToSlots } from '#lib/data/care/doses/doseSlots.ts';
 import {
   episodeBoundaries,
   resolveDoseDrug,
@@ -19,6 +14,7 @@ import {
   startOfDayTimestamp,
   type EpochDay,
 } from '#lib/data/rules/epochDay.ts';
+import type { DoseRecords } from '#lib/areas/lateDoses.ts';
 import type { DoseEvent } from '#lib/data/care/doses/doseEvent.ts';
 import type { Journal } from '#lib/data/journal.ts';
 
@@ -27,21 +23,27 @@ export interface LastDose {
   readonly epochDay: EpochDay;
 }
 
+const isDoseOf = (
+  { drug }: RegimenEpisode,
+  episodes: readonly RegimenEpisode[],
+  dose: DoseEvent,
+) => {
+  const { drug: taken } = resolveDoseDrug(episodes, dose);
+  return taken !== null && sameDrug(taken, drug);
+};
+
 /** A skipped dose wasn't taken, and one that is dated ahead isn't yet. */
 export const findLastDose = (
-  { drug }: RegimenEpisode,
+  episode: RegimenEpisode,
   episodes: readonly RegimenEpisode[],
   doses: readonly DoseEvent[],
   today: EpochDay,
 ): LastDose | null => {
-  const isOfDrug = (dose: DoseEvent) => {
-    const { drug: taken } = resolveDoseDrug(episodes, dose);
-    return taken !== null && sameDrug(taken, drug);
-  };
   let last: DoseEvent | undefined;
   for (const dose of doses) {
     if (dose.status === 'skipped' || (last && dose.timestamp <= last.timestamp)) continue;
-    if (epochDayOfTimestamp(dose.timestamp) <= today && isOfDrug(dose)) last = dose;
+    const isPast = epochDayOfTimestamp(dose.timestamp) <= today;
+    if (isPast && isDoseOf(episode, episodes, dose)) last = dose;
   }
   return last ? { id: last.id, epochDay: epochDayOfTimestamp(last.timestamp) } : null;
 };
@@ -75,30 +77,40 @@ export const findEarlierDose = async (
   return findLastDose(episode, episodes, read, until);
 };
 
-/** The days on which the schedule expects a dose that isn't logged. */
-export const findOpenDoseDays = (
-  episodes: readonly RegimenEpisode[],
-  doses: readonly DoseEvent[],
-  schedule: DoseSchedule | undefined,
-  pauses: readonly DosePause[],
+/** The next day on which a dose is expected that isn't logged. */
+export const findNextDoseDay = (
+  { episodes, schedules, pauses, doses }: DoseRecords,
+  { id }: RegimenEpisode,
   today: EpochDay,
-  schedules: readonly DoseSchedule[] = [],
-): { readonly lateDoseDay: EpochDay | null; readonly nextDoseDay: EpochDay | null } => {
-  if (!schedule) return { lateDoseDay: null, nextDoseDay: null };
-  const match = (from: EpochDay, until: EpochDay) =>
-    matchDosesToSlots(episodes, doses, schedule, pauses, from, until, schedules);
-  const openDays = ({ rows }: SlotAssignment) =>
-    rows.filter(({ dose }) => dose === null).map(({ slot }) => slot.epochDay);
-  const tolerance = scheduleTolerance(schedule);
-  const before = match(today - 2 * tolerance, today - 1);
-  /** The schedule had logged it, and then its days were moved. */
-  const isLogged = (day: EpochDay) =>
-    before.unmatched.some(
-      ({ autoLogSlot }) => autoLogSlot && Math.abs(autoLogSlot.epochDay - day) <= tolerance,
-    );
-  return {
-    // It wasn't logged in time, but may still be late.
-    lateDoseDay: openDays(before).find((day) => day >= today - tolerance && !isLogged(day)) ?? null,
-    nextDoseDay: openDays(match(today, today + DOSE_LOOKAHEAD_DAYS))[0] ?? null,
-  };
+): EpochDay | null => {
+  const schedule = schedules.find(({ episodeId }) => episodeId === id);
+  if (!schedule) return null;
+  const last = today + DOSE_LOOKAHEAD_DAYS;
+  const { rows } = matchDosesToSlots(episodes, doses, schedule, pauses, today, last, schedules);
+  return rows.find(({ dose }) => dose === null)?.slot.epochDay ?? null;
+};
+
+const WEEK = 7;
+
+/**
+ * Whoever logs the doses of several regimens on most days takes them all, such as one in the morning and
+ * another in the evening. What a schedule logs by itself tells nothing.
+ */
+export const areAllLogged = (
+  { episodes, schedules, doses }: DoseRecords,
+  regimens: readonly RegimenEpisode[],
+  today: EpochDay,
+): boolean => {
+  const perDay = regimens.map(
+    ({ id }) => schedules.find(({ episodeId }) => episodeId === id)?.dosesPerDay ?? 1,
+  );
+  const needed = perDay.reduce((sum, count) => sum + count, 0);
+  const days = doses
+    .filter((dose) => dose.source === 'person' && isDoseOf(regimens[0], episodes, dose))
+    .map(({ timestamp }) => epochDayOfTimestamp(timestamp))
+    .filter((day) => day >= today - WEEK && day < today);
+  const whole = [...Map.groupBy(days, (day) => day).values()].filter(
+    ({ length }) => length >= needed,
+  );
+  return whole.length > WEEK / 2;
 };

@@ -15,7 +15,6 @@ const en = {
 
   takingSince: (date: string) => `Taking since ${date}`,
   lastDose: (date: string) => `Last dose ${date}`,
-  lateDose: (date: string) => `No dose logged yet for ${date}`,
   nextDose: (date: string) => `Next dose ${date}`,
   total: (amount: string, route: string, days: number) =>
     `${amount} ${route} in the last ${days} days`,
@@ -44,7 +43,6 @@ const pl: typeof en = {
 
   takingSince: (date) => `Przyjmowanie od ${date}`,
   lastDose: (date) => `Ostatnia dawka: ${date}`,
-  lateDose: (date) => `Nie zapisano jeszcze dawki: ${date}`,
   nextDose: (date) => `Następna dawka: ${date}`,
   total: (amount, route, days) => `${amount} (${route}) w ciągu ostatnich ${days} dni`,
   hasSuccessor:

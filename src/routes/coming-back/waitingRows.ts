@@ -1,4 +1,5 @@
 /** How the list names what has waited, and where each leads. */
+import { missedDoseHref } from '#lib/areas/lateDoses.ts';
 import { epochDayOfTimestamp } from '#lib/data/rules/epochDay.ts';
 import { agendaTexts } from '#lib/journal-views/agenda/texts.ts';
 import type { WaitingItem } from '#lib/journal-views/comingBack/comingBack.ts';
@@ -53,7 +54,7 @@ export const waitingRow = ({ kind, item }: WaitingItem): WaitingRow => {
         icon: 'pill',
         title: agendaTexts.scheduledDoseOn(formatDayFull(item.epochDay)),
         subtitle: texts.doseExpected(`${formatPlainNumber(item.dose)} ${item.doseUnit}`.trim()),
-        href: `/care/doses?add=1&episode=${item.episodeId}&date=${item.epochDay}`,
+        href: missedDoseHref(item.episodeId, item.epochDay),
       };
   }
 };

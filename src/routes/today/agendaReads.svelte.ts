@@ -2,8 +2,8 @@ import { liveAnswer } from '#lib/data/journal.ts';
 import { buildAgenda, readAgendaInputs } from '#lib/journal-views/agenda/agenda.ts';
 import { trackTodayEpochDay } from '#lib/shell/dayClock.svelte.ts';
 
-/** What comes up, for a component's setup; without the doses while something else tells the next one. */
-export const readAgenda = (areDosesTold: () => boolean) => {
+/** What comes up, for a component's setup; without the doses that something else tells already. */
+export const readAgenda = (areDosesTold: () => boolean, isLateDoseTold: () => boolean) => {
   const inputs = liveAnswer(trackTodayEpochDay, readAgendaInputs);
 
   // Where the last dose has just gone, its days are read anew before they show.
@@ -16,7 +16,8 @@ export const readAgenda = (areDosesTold: () => boolean) => {
   const agenda = $derived.by(() => {
     if (!inputs.value) return undefined;
     const marks = inputs.value.marks.filter(({ kind }) => tellsDoses || kind !== 'doseSlot');
-    return buildAgenda({ ...inputs.value, marks });
+    const doses = isLateDoseTold() ? ({ reason: 'noEpisode' } as const) : inputs.value.doses;
+    return buildAgenda({ ...inputs.value, marks, doses });
   });
 
   return {

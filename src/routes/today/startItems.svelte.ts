@@ -1,7 +1,13 @@
 /** First things worth doing besides writing, and which of them the person has seen ticked off. */
-import { areaVisibilityKeys, getAreaEntry, type AreaKey } from '#lib/areas/areaCatalogue.ts';
+import {
+  areaVisibilityKeys,
+  getAreaEntry,
+  isCatalogueAreaHidden,
+  type AreaKey,
+} from '#lib/areas/areaCatalogue.ts';
 import { journal } from '#lib/data/journal.ts';
 import { onSessionReset } from '#lib/data/journal/resetHooks.ts';
+import type { AreaStates } from '#lib/data/rules/areaVisibility.ts';
 import { NEW_ENTRY_PHOTOS_HREF } from '#lib/entry/entrySections.ts';
 import type { IconName } from '#lib/shell/icons/iconPaths.ts';
 import { texts } from './texts.ts';
@@ -52,8 +58,12 @@ const ALL_ITEMS: readonly StartItem[] = [
   { key: 'more', icon: 'grid', href: '/more', title: texts.everythingElse },
 ];
 
-export const listStartItems = (pinned: readonly AreaKey[]): StartItem[] =>
-  ALL_ITEMS.filter(({ area }) => !area || !pinned.includes(area));
+/** A new journal hides letters until there is one. Whatever else is hidden, the person doesn't want. */
+const isUnwanted = (area: AreaKey, states: AreaStates) =>
+  area !== 'letters' && isCatalogueAreaHidden(getAreaEntry(area), states);
+
+export const listStartItems = (pinned: readonly AreaKey[], states: AreaStates): StartItem[] =>
+  ALL_ITEMS.filter(({ area }) => !area || !(pinned.includes(area) || isUnwanted(area, states)));
 
 interface Ticks {
   readonly drawn: readonly StartKey[];

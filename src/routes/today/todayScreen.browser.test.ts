@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
+import { areaVisibilityKeys, getAreaEntry } from '#lib/areas/areaCatalogue.ts';
 import { journal } from '#lib/data/journal.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { emptyAcknowledgements } from '#lib/data/prefs/acknowledgements.ts';
@@ -95,7 +96,7 @@ test('a due dose, something worn and a letter that opens today each show, and ac
     .poll(() => listOf('data-live-tile'))
     .toEqual(['wear-timer', 'dose-panel', 'ready-letter']);
   expect(textOf('[data-dose-panel-tile]')).toContain('A dose today · 4 mg · Intramuscular');
-  expect(find('[data-dose-add]')!.getAttribute('href')).toBe('/care/doses?add=1');
+  expect(find('[data-dose-add]')!.getAttribute('href')).toMatch(/add=1&episode=/);
   // The agenda leaves the dose to the panel.
   expect(listOf('data-agenda-item')).toEqual(['letterUnlock']);
 
@@ -289,7 +290,7 @@ test('of areas that are hidden, Today tells nothing', async () => {
   await journal.areaStates.setAreasHidden([...hidden, 'procedures'], true);
   await expect.poll(told).toEqual([]);
   await journal.areaStates.setAreasHidden([...hidden, 'procedures'], false);
-  await expect.poll(() => told().length).toBe(9);
+  await expect.poll(() => told().length).toBe(8);
   await expect.poll(() => textOf('[data-home-anchor]')).toBe('Out, today');
 });
 
@@ -326,4 +327,14 @@ test('a young journal offers what to begin with, and ticks off what is done', as
     await journal.entries.upsertEntry({ epochDay: today, mood: 4 });
   }
   await expect.poll(card).toEqual([]);
+});
+
+test('a regimen is not offered to whoever has turned Meds off', async () => {
+  const care = areaVisibilityKeys(getAreaEntry('care'));
+  await openJournal({ hold: ({ areaStates }) => areaStates.setAreasHidden(care, true) });
+  prefs.pinnedRows = ['milestones'];
+  await render(TodayScreen);
+  await expect.poll(() => find('[data-getting-started]')).not.toBeNull();
+  expect(find('[data-getting-started] [data-list-row="letters"]')).not.toBeNull();
+  expect(find('[data-getting-started] [data-list-row="regimen"]')).toBeNull();
 });

@@ -34,8 +34,9 @@ const ANALYTE_ALIASES: Readonly<Record<string, readonly string[]>> = {
  * Around a name, laboratories also print what was tested, and a code for it: "Estradiol (ICD-9: K99)". The
  * letter O of a code is read as a zero.
  */
+const CODE = /,? *[([]?icd-?9:? *[a-z0]\d\d[)\]]?$/i;
 const BESIDE_NAME =
-  /^(?:serum|plasma) | level$| \(e2\)$|,? *[([]?(?:icd-?9:? *)?\b[a-z0]\d\d\b[)\]]?$/g;
+  /^(?:(?:serum|plasma|total) )+|(?:,? (?:level|total|calkowity)| \(e2\)|,? *[([]?\b[a-z0]\d\d\b[)\]]?)+$/g;
 
 const findKnownAnalyte = (name: string) => {
   const plain = foldText(name).replace(BESIDE_NAME, '');
@@ -173,7 +174,8 @@ export const parseSlipText = (text: string): ParsedSlipRow[] => {
 
   return lines.flatMap((line): ParsedSlipRow[] => {
     const printed = withoutDate(line);
-    const { name = '', value = '', unit = '' } = RESULT_LINE.exec(printed)?.groups ?? {};
+    const { name: named = '', value = '', unit = '' } = RESULT_LINE.exec(printed)?.groups ?? {};
+    const name = named.replace(CODE, '');
     if (!value || isPersonal(name, value)) return [];
     const known = findKnownAnalyte(name);
     const number = value.replace(/^[<>≤≥]=? */, '');

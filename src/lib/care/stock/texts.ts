@@ -77,7 +77,7 @@ const pl: typeof en = {
   recordedOn: (date) => `Stan z ${date}`,
   notEnoughDoses: 'Za mało zapisanych dawek, żeby oszacować koniec zapasu',
   alreadyOut: 'Według zapisanych dawek zapas już się skończył',
-  runningLow: (date) => `Zapas się kończy, wystarczy do około ${date}`,
+  runningLow: (date) => `Zapas się kończy, szacunkowo około ${date}`,
   runsOut: (date) => `Wystarczy do około ${date}`,
   enough: (date) => `Wystarczy do końca kuracji, ${date}`,
   regimenEnded: (date) => `Kuracja skończyła się ${date}`,

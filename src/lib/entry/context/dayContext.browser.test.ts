@@ -115,7 +115,7 @@ test('an entry takes in a mode, the body, each dose, a change, and all else that
   await expect.poll(() => find('[data-contextual="tryout-felt-sense"] input')).toBeNull();
   await press('[data-felt-sense="5"]');
 
-  expect(find('[data-log-dose]')!.innerText).toMatch(/4\s?mg[^]*9 tablets/);
+  expect(find('[data-log-dose]')!.innerText).toMatch(/4\s?mg[^]*10 tablets/);
   await press('[data-log-dose="Estradiol"]');
   await press('[data-log-dose="Spironolactone"]');
   await write('[data-contextual="procedure-recovery"] textarea', 'less swollen');

@@ -68,8 +68,25 @@ test('of amounts that take turns, the one of the day is offered, with its time',
       (offered) => [offered.dose, offered.dueTime],
     );
   const days = [0, 1, 2, 4].map((after) => offeredOn(day - 10 + after));
-  // On a day without a dose nobody knows the hour.
-  expect(days).toEqual([[[4, '21:00']], [[2, undefined]], [[1, '21:00']], []]);
+  expect(days).toEqual([[[4, '21:00']], [], [[1, '21:00']], []]);
+});
+
+test('a dose of every other week is offered on its day, and while it may be late', () => {
+  const schedule = {
+    id: 'schedule',
+    episodeId: 'Sustanon',
+    recurrence: { kind: 'everyNDays', everyNDays: 14 },
+    dosesPerDay: 1,
+    doseAmounts: null,
+    autoLogFromEpochDay: null,
+  } as const;
+  const episodes = [episode('Sustanon', { startEpochDay: day - 14, route: 'im' })];
+  const taken = { ...dose('Sustanon'), timestamp: startOfDayTimestamp(day - 14), route: 'im' };
+  const offeredAfter = (days: number, doses: DoseEvent[] = [taken as DoseEvent]) =>
+    offerDoses({ ...none, episodes, schedules: [schedule], doses }, day + days).length;
+  expect([-9, -1, 0, 1, 6, 7].map((days) => offeredAfter(days))).toEqual([0, 0, 1, 1, 1, 0]);
+  const late = { ...taken, timestamp: startOfDayTimestamp(day + 1) + 1 } as DoseEvent;
+  expect(offeredAfter(1, [taken as DoseEvent, late])).toBe(0);
 });
 
 test('healing is asked about from the first day after a surgery until the ninetieth', () => {

@@ -1,4 +1,5 @@
 /** Which records of other areas an entry can bring along, from what the journal knows of its day. */
+import { findLateDose, type DoseRecords } from '#lib/areas/lateDoses.ts';
 import { routeToLog } from '#lib/data/care/doses/doseRoutes.ts';
 import { wallTimeOf, type DoseEvent } from '#lib/data/care/doses/doseEvent.ts';
 import { matchDosesToSlots } from '#lib/data/care/doses/doseSlots.ts';
@@ -8,7 +9,6 @@ import {
   type RegimenEpisode,
 } from '#lib/data/care/doses/regimenEpisode.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
-import type { DosePause, DoseSchedule } from '#lib/data/care/doses/doseSchedule.ts';
 import type { Procedure } from '#lib/data/health/procedures.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 import type { Tryout } from '#lib/data/transition/tryouts.ts';
@@ -28,14 +28,6 @@ export const findOpenTryout = <
       (kind === 'name' || kind === 'pronouns') && endEpochDay === null && startEpochDay <= day,
   );
 
-export interface DosesOfDay {
-  readonly episodes: readonly RegimenEpisode[];
-  readonly schedules: readonly DoseSchedule[];
-  readonly pauses: readonly DosePause[];
-  /** Those around it, too: they may be the day's. */
-  readonly doses: readonly DoseEvent[];
-}
-
 export interface OfferedDose {
   readonly dose: number;
   readonly doseUnit: string;
@@ -46,13 +38,11 @@ export interface OfferedDose {
 }
 
 /**
- * The day's first dose of each regimen that is still open. Where a day has none, or nobody said when,
- * one is offered until the drug has been taken.
+ * Of each regimen the first dose that is open that day, or late. Where nobody said when, one is offered
+ * until the drug has been taken.
  */
-export const offerDoses = (
-  { episodes, schedules, pauses, doses }: DosesOfDay,
-  day: EpochDay,
-): OfferedDose[] => {
+export const offerDoses = (records: DoseRecords, day: EpochDay): OfferedDose[] => {
+  const { episodes, schedules, pauses, doses } = records;
   const ofDay = doses.filter((dose) => wallTimeOf(dose).day === day);
   const isTaken = (episode: RegimenEpisode) =>
     ofDay.some((dose) => episodesForDose(episodes, dose, day).includes(episode));
@@ -62,10 +52,11 @@ export const offerDoses = (
       const { rows } = schedule
         ? matchDosesToSlots(episodes, doses, schedule, pauses, day, day, schedules)
         : { rows: [] };
-      const open = rows.find(({ dose }) => dose === null);
-      if (rows.length > 0 ? !open : isTaken(episode)) return [];
-      const { dose, doseUnit } = open?.slot.amount ?? episode;
-      const dueTime = open && schedule?.times?.[open.slot.indexInDay];
+      const open =
+        rows.find(({ dose }) => dose === null)?.slot ?? findLateDose(records, episode, day);
+      if (schedule ? !open : isTaken(episode)) return [];
+      const { dose, doseUnit } = open?.amount ?? episode;
+      const dueTime = open && schedule?.times?.[open.indexInDay];
       return { dose, doseUnit, drug: episode.drug, route: routeToLog(episode.route), dueTime };
     })
     .filter(({ dose }) => dose > 0);

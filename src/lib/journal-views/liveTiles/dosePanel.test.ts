@@ -60,7 +60,7 @@ test('the next dose is told: today, on a later day, or none where no schedule na
   expect(await panel()).toBeUndefined();
   await prescribe('Estradiol', { start: today - 40 });
   expect(await panel()).toBe('moment: Estradiol, undefined');
-  await prescribe('Progesterone', { start: today - 1, everyNDays: 3 });
+  await prescribe('Progesterone', { start: today + 2, everyNDays: 3 });
   expect(await panel()).toBe('moment: Progesterone, Next Tuesday 17 March');
   await prescribe('Testosterone', { everyNDays: 7 });
   expect(await panel()).toBe('today: Testosterone, A dose today · 4 mg · Intramuscular');
@@ -116,6 +116,7 @@ test('a dose that was logged for the person hides none that is due', async () =>
 
 test('beside the next dose, only drugs of the same day are named', async () => {
   await prescribe('Estradiol', { start: today - 9, everyNDays: 7 });
+  await log('Estradiol', '08:00', { timestamp: timestampOfDayAndTime(today - 2, '08:00') });
   await prescribe('Triptorelin', { start: today - 50, everyNDays: 84 });
   expect(await panel()).toBe('moment: Estradiol, Next Friday 20 March');
   await prescribe('Progesterone', { start: today - 9, everyNDays: 14 });
@@ -132,6 +133,35 @@ test('a paused dose isn’t asked for, and a planned change of dose is no second
     reason: '',
   });
   expect(await panel()).toBe('moment: Estradiol, Next Sunday 22 March');
+});
+
+test('of several daily drugs, one that is due leads and names the others that are', async () => {
+  for (const drug of ['Estradiol', 'Spironolactone', 'Finasteride']) {
+    await prescribe(drug, { everyNDays: 1 });
+  }
+  expect(await panel()).toMatch(/^today: Estradiol, A dose .* · also Spironolactone, Finasteride$/);
+  await log('Estradiol', '08:10');
+  expect(await panel()).toMatch(/^today: Spironolactone, A dose today .* · also Finasteride$/);
+  await log('Spironolactone', '08:11');
+  await log('Finasteride', '08:12');
+  expect(await panel()).toBe('today: Estradiol, Logged at 8:10 · also Spironolactone, Finasteride');
+});
+
+test('a dose that nobody has logged is told, and logged for its day', async () => {
+  const id = await prescribe('Testosterone', { start: today - 15, everyNDays: 14 });
+  await log('Testosterone', '08:00', { timestamp: timestampOfDayAndTime(today - 15, '08:00') });
+  expect(await panel()).toBe('today: Testosterone, No dose logged yet for Saturday 14 March');
+  const hrefOf = async () => buildDosePanel(await readDoseFacts(journal, today))?.action?.href;
+  expect(await hrefOf()).toBe(`/care/doses?add=1&episode=${id}&date=${today - 1}`);
+
+  // Today's can still be taken in time.
+  const other = await prescribe('Progesterone', { everyNDays: 7 });
+  expect(await panel()).toMatch(/^today: Progesterone, A dose today · 4 mg · Intramuscular$/);
+  expect(await hrefOf()).toBe(`/care/doses?add=1&episode=${other}`);
+  await log('Progesterone', '09:00');
+  expect(await panel()).toMatch(/^today: Testosterone, No dose logged yet/);
+  await log('Testosterone', '09:00');
+  expect(await panel()).toBe('today: Progesterone, Logged at 9:00');
 });
 
 test('while one daily drug is paused, the panel tells of the other', async () => {

@@ -1,17 +1,12 @@
-/** The tile that tells the next dose, or that today's is logged. */
+/** The tile that tells which dose is due, late, logged today or next. */
+import { lateDoseText } from '#lib/areas/areaTexts.ts';
 import { DOSE_LOOKAHEAD_DAYS } from '#lib/areas/forwardLines.ts';
-import type { DoseEvent } from '#lib/data/care/doses/doseEvent.ts';
+import { findLateDose, missedDoseHref, type DoseRecords } from '#lib/areas/lateDoses.ts';
 import { matchRoute, ROUTE_OPTIONS, routeLabel } from '#lib/data/care/doses/doseRoutes.ts';
-import {
-  isDailySchedule,
-  type DosePause,
-  type DoseSchedule,
-  type DoseSlot,
-} from '#lib/data/care/doses/doseSchedule.ts';
+import { isDailySchedule, type DoseSlot } from '#lib/data/care/doses/doseSchedule.ts';
 import { matchDosesToSlots } from '#lib/data/care/doses/doseSlots.ts';
 import { episodesOnDay, type RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import type { Journal } from '#lib/data/journal.ts';
-import { rangeContainsDay } from '#lib/data/rules/dayRanges.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
 import { epochDayOfTimestamp, type EpochDay } from '#lib/data/rules/epochDay.ts';
 import { formatClockTime, formatEpochDay } from '#lib/kit/format/days.ts';
@@ -22,19 +17,17 @@ import { liveTileTexts as texts } from './texts.ts';
 /** Doses that far away share the panel with today's. */
 const NEAR_DAYS = 30;
 
-export interface DoseFacts {
+/** With the doses of yesterday's slots, and of those from then on. */
+export interface DoseFacts extends DoseRecords {
   readonly today: EpochDay;
-  readonly episodes: readonly RegimenEpisode[];
-  readonly schedules: readonly DoseSchedule[];
-  readonly pauses: readonly DosePause[];
-  /** From yesterday's slots on. */
-  readonly doses: readonly DoseEvent[];
 }
 
 /** One regimen in the panel. */
 interface Lane {
   readonly episode: RegimenEpisode;
   readonly next?: DoseSlot;
+  /** Of a dose that nobody has logged, unless another is due today. */
+  readonly lateDay?: EpochDay;
   /** When today's dose was logged as taken, once none is open any more. */
   readonly loggedAt?: number;
 }
@@ -56,11 +49,12 @@ export const readDoseFacts = async (
 export const buildDosePanel = (facts: DoseFacts): LiveTile | undefined => {
   const [lead, ...others] = listLanes(facts);
   if (!lead) return undefined;
-  const { drug } = lead.episode;
+  const { lateDay } = lead;
+  const { id, drug } = lead.episode;
   const rank = rankOf(lead, facts);
   /** Beside the day of one dose, another name reads as one more that is due on it. */
   const otherDrugs = others
-    .filter((lane) => rankOf(lane, facts) === rank)
+    .filter((lane) => rankOf(lane, facts) === rank && lane.lateDay === lateDay)
     .map(({ episode }) => episode.drug)
     .filter((it) => !sameDrug(it, drug));
   const also = otherDrugs.length > 0 && texts.alsoDrugs([...new Set(otherDrugs)].join(', '));
@@ -75,36 +69,35 @@ export const buildDosePanel = (facts: DoseFacts): LiveTile | undefined => {
       icon: 'plus',
       text: texts.log,
       label: texts.log,
-      href: '/care/doses?add=1',
+      href: lateDay === undefined ? `/care/doses?add=1&episode=${id}` : missedDoseHref(id, lateDay),
       attrs: { 'data-dose-add': '' },
     },
-    attrs: { 'data-dose-panel-tile': '' },
+    attrs: { 'data-dose-panel-tile': '', ...(lateDay !== undefined && { 'data-dose-late': '' }) },
   };
 };
 
 const scheduleOf = ({ id }: RegimenEpisode, { schedules }: DoseFacts) =>
   schedules.find(({ episodeId }) => episodeId === id);
 
-/** Today's open doses first, then what was logged today, then the days to come. */
-const rankOf = ({ next, loggedAt }: Lane, { today }: DoseFacts) =>
-  loggedAt === undefined ? (next?.epochDay ?? Infinity) : today + 0.5;
+/** Today's open doses first, then late ones, then what was logged today, then the days to come. */
+const rankOf = ({ next, lateDay, loggedAt }: Lane, { today }: DoseFacts) => {
+  if (next?.epochDay === today) return today;
+  if (lateDay !== undefined) return today + 0.3;
+  return loggedAt === undefined ? (next?.epochDay ?? Infinity) : today + 0.6;
+};
 
 /** Whoever has doses on some days only sees those; a daily dose needs no announcement beside them. */
 const listLanes = (facts: DoseFacts): Lane[] => {
-  const { today, episodes, pauses } = facts;
+  const { today, episodes } = facts;
   const running = episodesOnDay(episodes, today);
   if (running.length === 0) return [];
-  const onSomeDays = episodes.filter((episode) => {
+  const scheduled = episodes.filter((episode) => {
     const { startEpochDay: start } = episode;
-    const schedule = scheduleOf(episode, facts);
     const isNear = running.includes(episode) || (start > today && start < today + NEAR_DAYS);
-    return isNear && schedule && !isDailySchedule(schedule);
+    return isNear && scheduleOf(episode, facts);
   });
-  const paused = pauses.filter((pause) => rangeContainsDay(pause, today));
-  // A paused one would tell of a later day while another is due.
-  const daily =
-    running.find(({ id }) => !paused.some(({ episodeId }) => episodeId === id)) ?? running[0];
-  const shown = onSomeDays.length > 0 ? onSomeDays : [daily];
+  const onSomeDays = scheduled.filter((episode) => !isDailySchedule(scheduleOf(episode, facts)!));
+  const [shown] = [onSomeDays, scheduled, running.slice(0, 1)].filter(({ length }) => length > 0);
   // Beside "logged for you", a dose that is due would read as logged, too: it leads.
   const isSettled = (lane: Lane) => Number(wasLoggedForPerson(lane, facts));
   return shown
@@ -129,7 +122,8 @@ const toLane = (episode: RegimenEpisode, facts: DoseFacts): Lane => {
       dose.status !== 'skipped' &&
       epochDayOfTimestamp(dose.timestamp) === today,
   );
-  return { episode, next, loggedAt: loggedToday?.dose?.timestamp };
+  const lateDay = findLateDose(facts, episode, today)?.epochDay;
+  return { episode, next, lateDay, loggedAt: loggedToday?.dose?.timestamp };
 };
 
 /** Yesterday's dose; once today's is logged, that one is told. */
@@ -144,8 +138,9 @@ const wasLoggedForPerson = ({ episode, loggedAt }: Lane, { today, doses }: DoseF
   );
 
 const describeStatus = (lane: Lane, facts: DoseFacts) => {
-  const { episode, next, loggedAt } = lane;
+  const { episode, next, lateDay, loggedAt } = lane;
   const { today } = facts;
+  if (lateDay !== undefined) return lateDoseText(lateDay, today);
   if (loggedAt !== undefined) return texts.loggedAt(formatClockTime(loggedAt));
   if (wasLoggedForPerson(lane, facts)) return texts.loggedForYou;
   if (!next) return undefined;

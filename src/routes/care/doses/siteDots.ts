@@ -10,11 +10,11 @@ export const SITE_MAP_HEIGHT = 135;
 /** Those on the right; the left ones mirror them. */
 const RIGHT_DOTS: Readonly<Record<InjectionSite['region'], readonly [x: number, y: number]>> = {
   deltoid: [74, 49],
-  abdomen: [59, 58.5],
-  loveHandle: [63.5, 75.5],
-  ventrogluteal: [59, 92.5],
-  dorsogluteal: [59, 110],
-  thigh: [59, 127.5],
+  abdomen: [57, 70.5],
+  loveHandle: [65, 77.5],
+  ventrogluteal: [66.5, 88],
+  dorsogluteal: [57.5, 93.5],
+  thigh: [60, 111],
 };
 
 /** In percent of the map. */

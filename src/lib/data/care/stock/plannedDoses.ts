@@ -94,7 +94,7 @@ export const plannedUse = (
     lastDayOf(count) {
       if (count <= open.length) {
         const day = open[count - 1];
-        return day < today - WEEK ? null : Math.max(day, today);
+        return day < today - WEEK ? null : day;
       }
       const last = Math.max(open.at(-1) ?? today, today);
       const days = Math.ceil((count - open.length) / (paceOn(last) || dosesPerDay));

@@ -129,7 +129,7 @@ test('the end stays where it is when nobody logs any more, and for a week after 
   const runOutOn = async (day: number) =>
     (await areas.stock.getProjections(TODAY + day))[0].projection.runOutEpochDay;
   const ends = await Promise.all([10, 20, 27, 34, 35].map(runOutOn));
-  expect(ends).toEqual([TODAY + 27, TODAY + 27, TODAY + 27, TODAY + 34, null]);
+  expect(ends).toEqual([TODAY + 27, TODAY + 27, TODAY + 27, TODAY + 27, null]);
 
   // Nobody takes it in a pause.
   await areas.doses.upsertPause({
