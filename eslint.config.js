@@ -65,6 +65,11 @@ export default ts.config(
         },
         {
           selector:
+            'SvelteAttribute > SvelteLiteral[value=/^\\p{Lu}\\p{Ll}+( |$)/u], :not(SvelteStyleElement) > SvelteText[value=/\\p{L}/u]',
+          message: 'Words need both languages: take them from the texts.ts of the folder.',
+        },
+        {
+          selector:
             'TemplateElement[value.raw=/updated_at = (\\?|excluded)/], Literal[value=/updated_at = (\\?|excluded)/]',
           message:
             'The clock may be behind what it changes, and a merge would undo the change. Set `STAMP` of data/tables/recordIdentity.ts.',

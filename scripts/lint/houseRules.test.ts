@@ -59,6 +59,8 @@ test.each([
     /Take TextField/,
   ],
   ['a bare text area', screen, '<textarea aria-label="Note"></textarea>', /Take TextField/],
+  ['words in an attribute', screen, '<Notice title="Blood pressure" />', /both languages/],
+  ['words between tags', screen, '{#if saved}<p>saved</p>{/if}', /both languages/],
   ['a snapshot', screen, '<script>\n  export const snapshot = {};\n</script>', /unencrypted/],
   [
     'a Polish count in two forms',
@@ -100,7 +102,5 @@ test('what leads down the house passes', async () => {
   const code =
     "import { journal } from '#lib/data/journal.ts';\n\nexport const read = () => journal;";
   expect(await complaintsAbout('src/lib/entry/reading.ts', code)).toBe('');
-  expect(await complaintsAbout(screen, '<input type="checkbox" aria-label="With food" />')).toBe(
-    '',
-  );
+  expect(await complaintsAbout(screen, '<input type="checkbox" aria-label={name} />')).toBe('');
 });

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { PREFERENCE_DEFAULTS } from '../prefs/preferenceTables.ts';
+import { ARCHIVED_PREFERENCE_KEYS, PREFERENCE_DEFAULTS } from '../prefs/preferenceTables.ts';
 import { ArchiveTooLargeError, CorruptArchiveError } from '../rules/archiveErrors.ts';
 import { DecryptionFailedError } from '../rules/sealedBytes.ts';
 import { decodeArchiveBody, encodeArchiveBody, type ArchiveContents } from './archiveBody.ts';
@@ -55,7 +55,7 @@ test('what goes into a backup comes out again, and only what belongs in it', asy
   const { payload, files } = await read(await write());
   expect(payload.journal).toEqual({ entries: [{ note: 'Zażółć' }] });
   expect(payload.preferences).toMatchObject({ name: 'Ola', theme: 'system' });
-  expect(Object.keys(payload.preferences!)).toHaveLength(32);
+  expect(Object.keys(payload.preferences!).sort()).toEqual(ARCHIVED_PREFERENCE_KEYS.toSorted());
   expect(files.map(({ name, bytes }) => [name, bytes])).toEqual([...mediaFiles]);
 });
 

@@ -18,7 +18,7 @@ import { NOTHING_WRITTEN } from '../tables/areaTable.ts';
 import { INSTITUTION_CHANGE_STATUSES } from '../transition/roadmap.ts';
 
 const DAY = 24 * 60 * 60 * 1000;
-const start = timestampOfDayAndTime(todayEpochDay() - 20, '12:00');
+const start = new Date('2026-12-09T12:00').getTime();
 
 beforeEach(() => {
   vi.stubGlobal('localStorage', makeMemoryStorage());

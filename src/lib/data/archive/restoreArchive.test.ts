@@ -10,6 +10,7 @@ import { readPreferenceRows, upsertPreference } from '../prefs/preferenceStore.t
 import { todayEpochDay } from '../rules/epochDay.ts';
 import { openTestJournal } from '../schema/openTestJournal.ts';
 import { decodeArchiveBody, encodeArchiveBody } from './archiveBody.ts';
+import { ARCHIVE_SECTION_NAMES } from './archiveSections.ts';
 import { archiveByteReader } from './byteStreams.ts';
 import {
   commitImport,
@@ -90,7 +91,8 @@ test('a journal with every kind of record comes back whole on another device', a
   }
   const total = before.files.length;
   expect(onProgress).toHaveBeenCalledWith({ stage: 'files', done: total, total });
-  expect(onProgress).toHaveBeenLastCalledWith({ stage: 'rows', done: 47, total: 47 });
+  const kinds = ARCHIVE_SECTION_NAMES.length;
+  expect(onProgress).toHaveBeenLastCalledWith({ stage: 'rows', done: kinds, total: kinds });
 
   // Its own files are taken, so those of the backup stand beside them until they are there.
   await second.areas.archive.replace(await open(await backUp(first)));

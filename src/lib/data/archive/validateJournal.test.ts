@@ -78,7 +78,6 @@ test('what a backup may hold passes, whatever it lacks', () => {
   const journal = validateArchiveJournal(given);
   expect(Object.keys(journal)).toEqual(ARCHIVE_SECTION_NAMES);
   expect(journal).toMatchObject({ entries: given.entries, areaStates: [], milestones: [] });
-  expect(Object.keys(journal)).toHaveLength(47);
 });
 
 const entryWith = (more: object) => ({ entries: [{ ...entry, ...more }] });

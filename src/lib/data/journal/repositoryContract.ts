@@ -62,6 +62,15 @@ export const ENTRY_READ_GROUPS = [
   'videoNote',
 ] as const satisfies readonly TableGroup[];
 
+/** A milestone goes by the name of what it marks. */
+const MILESTONE_READ_GROUPS = [
+  'milestone',
+  'photo',
+  'procedure',
+  'tryout',
+  'roadmapGoal',
+] as const satisfies readonly TableGroup[];
+
 /** What a reconciliation of the built-in vocabulary touches. */
 export const RECONCILE_TABLES = [
   'tag',
@@ -294,10 +303,7 @@ export const REPOSITORY_CONTRACT = {
       deleteMilestone: ['milestone', 'photo', 'document'],
     },
     reads: {
-      ...each(
-        ['getMilestones', 'getMilestonesOnDay'],
-        ['milestone', 'photo', 'procedure', 'tryout', 'roadmapGoal'],
-      ),
+      ...each(['getMilestones', 'getMilestonesOnDay'], MILESTONE_READ_GROUPS),
       ...each(['getNonProcedureDaysInRange', 'lastWriteEpochDay'], ['milestone']),
     },
   },
@@ -481,7 +487,7 @@ export const REPOSITORY_CONTRACT = {
         ['procedure'],
       ),
       getChecklist: ['checklist'],
-      getMilestone: ['milestone', 'photo'],
+      getMilestone: MILESTONE_READ_GROUPS,
     },
   },
   appointments: {
@@ -669,11 +675,9 @@ export const REPOSITORY_CONTRACT = {
     writes: {},
     reads: {
       getAnnotations: [
-        'milestone',
+        ...MILESTONE_READ_GROUPS,
         'regimen',
         'dose',
-        'tryout',
-        'procedure',
         'appointment',
         'era',
         'areaState',
@@ -704,6 +708,7 @@ export const REPOSITORY_CONTRACT = {
         'tryout',
         'roadmapGoal',
         'sideEffect',
+        'areaState',
       ],
     },
   },
