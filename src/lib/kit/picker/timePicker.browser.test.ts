@@ -125,30 +125,46 @@ test('a drum that is flung comes to rest on a whole number, and that is the one 
   expect(onchange.mock.calls).toEqual([[taken]]);
 });
 
-test.each([390, 1280])(
-  'a tap beside the panel takes the time that was turned; Escape drops it (%i px wide)',
-  async (width) => {
-    await page.viewport(width, 800);
-    const onchange = await open('12:36');
-    const tapBeside = () =>
-      userEvent.click(document.documentElement, { position: { x: width - 5, y: 150 } });
-    await userEvent.keyboard('{ArrowUp}{Escape}');
-    await expect.poll(() => drum('hour')).toBeNull();
+const clickBeside = (x: number) =>
+  userEvent.click(document.documentElement, { position: { x, y: 100 } });
 
+test('a click beside the popover takes the time that was turned; Escape drops it', async () => {
+  const onchange = await open('12:36');
+  await userEvent.keyboard('{ArrowUp}{Escape}');
+  await expect.poll(() => drum('hour')).toBeNull();
+
+  await field().click();
+  await expect.poll(() => document.activeElement).toBe(drum('hour'));
+  await clickBeside(1275);
+  await expect.poll(() => drum('hour')).toBeNull();
+  expect(onchange).not.toHaveBeenCalled();
+
+  await field().click();
+  await expect.poll(() => document.activeElement).toBe(drum('hour'));
+  await userEvent.keyboard('{ArrowDown}');
+  await clickBeside(1275);
+  expect(onchange.mock.calls).toEqual([['11:36']]);
+  await expect.poll(() => drum('hour')).toBeNull();
+});
+
+test('on a phone a tap beside the sheet drops what was turned or half typed', async () => {
+  await page.viewport(390, 800);
+  const onchange = await open('12:36');
+  const changes = [
+    () => userEvent.keyboard('{ArrowUp}'),
+    () => entry().fill('18:4'),
+    () => entry().fill('18:45'),
+  ];
+  for (const change of changes) {
+    await change();
+    await clickBeside(200);
+    await expect.poll(() => drum('hour')).toBeNull();
     await field().click();
     await expect.poll(() => document.activeElement).toBe(drum('hour'));
-    await tapBeside();
-    await expect.poll(() => drum('hour')).toBeNull();
-    expect(onchange).not.toHaveBeenCalled();
-
-    await field().click();
-    await expect.poll(() => document.activeElement).toBe(drum('hour'));
-    await userEvent.keyboard('{ArrowDown}');
-    await tapBeside();
-    expect(onchange.mock.calls).toEqual([['11:36']]);
-    await expect.poll(() => drum('hour')).toBeNull();
-  },
-);
+    expect(turned()).toBe('12:36');
+  }
+  expect(onchange).not.toHaveBeenCalled();
+});
 
 test('a time can be cleared unless it is required', async () => {
   const onchange = await open('08:00');

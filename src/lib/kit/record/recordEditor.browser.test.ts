@@ -69,25 +69,13 @@ test('whichever way a changed sheet is left, it asks first, and keeping keeps th
   await expect.poll(() => find('[data-sheet]')).toBeNull();
 });
 
-test('Enter in a line saves the record, and in a long text begins a new line', async () => {
+test('Enter in a line goes on to the next field, and in a long text begins a new line', async () => {
   await render(MilestoneScreen);
   await row('Add').click();
   await field().fill('Ada');
-  await page.getByLabelText('Note').fill('One');
-  await userEvent.keyboard('{Enter}');
+  await userEvent.keyboard('{Enter}One{Enter}');
   await expect.element(page.getByLabelText('Note')).toHaveValue('One\n');
-  await field().click();
-  // On a phone the key puts the keyboard away: the note is still to come.
-  const coarse = vi
-    .spyOn(window, 'matchMedia')
-    .mockReturnValue({ matches: true } as MediaQueryList);
-  await userEvent.keyboard('{Enter}');
-  coarse.mockRestore();
-  await expect.element(find('[data-sheet]')).toHaveFocus();
-  await expect.element(field()).toHaveValue('Ada');
-  await field().click();
-  await userEvent.keyboard('{Enter}');
-  await expect.element(row('Ada One')).toBeVisible();
+  expect(await journal.milestones.getMilestones()).toEqual([]);
 });
 
 test('a deleted record comes back with its photo and its links; after a lock the files go', async () => {

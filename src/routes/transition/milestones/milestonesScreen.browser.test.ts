@@ -234,9 +234,7 @@ test('a photo keeps the day that was chosen for it, and else goes with its miles
       await page.getByLabelText('Day', { exact: true }).click();
       await press(`[data-day="${chosen}"]`);
     }
-    // Beside the sheet that asks.
-    await expect.poll(() => find('[data-photo-day-save]')).not.toBeNull();
-    find('[data-photo-day-save]')!.closest<HTMLElement>('[data-sheet-scrim]')!.click();
+    await press('[data-photo-day-save]');
     await press('[data-save-milestone]');
     await sheetIsGone();
   }
