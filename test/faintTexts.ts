@@ -55,6 +55,18 @@ export const findFaintTexts = (): string[] => {
       faint.add(`${contrast.toFixed(2)} ${element.className} “${element.textContent.trim()}”`);
     }
   }
+  // What somebody will type there has no text node, nor is it there yet.
+  for (const field of document.querySelectorAll('input, textarea, select')) {
+    const { left, top, width, height } = field.getBoundingClientRect();
+    const stack = document.elementsFromPoint(left + width / 2, top + height / 2);
+    const place = stack.indexOf(field);
+    // Some lie unseen over a control that shows their value.
+    const isSeen = getComputedStyle(field).color !== 'rgba(0, 0, 0, 0)';
+    const isTyped = !field.matches(':disabled, [type="range"], [type="checkbox"], [type="radio"]');
+    if (place < 0 || !isTyped || !isSeen) continue;
+    const contrast = contrastOf(field, stack.slice(place));
+    if (contrast < READABLE) faint.add(`${contrast.toFixed(2)} what is typed into ${field.id}`);
+  }
   document.adoptedStyleSheets.pop();
   return [...faint];
 };

@@ -9,6 +9,7 @@ export const BACKUP_PASSWORD = 'correct horse';
 export const exportBackup = async (page: Page) => {
   await openPath(page, '/settings/export');
   await page.locator('#exp-pass').fill(BACKUP_PASSWORD);
+  await page.locator('#exp-pass-repeat').fill(BACKUP_PASSWORD);
   await page.locator('[data-export]').click();
   const downloading = page.waitForEvent('download');
   await pressCalmly(page.locator('[data-confirm-export]'));

@@ -50,7 +50,8 @@ const en = {
   nextDoseAndRunOut: (when: string, date: string) => `Next dose ${when}, runs out ${date}`,
   runOut: (date: string) => `Runs out ${date}`,
 
-  lastLogged: (gap?: string) => (gap ? `Last logged ${gap} ago` : 'Logged today'),
+  /** Somebody may write today about a day long ago. */
+  lastLogged: (gap?: string) => (gap ? `Last one ${gap} ago` : 'Logged today'),
   quiet: (gap: string) => `Nothing logged for ${gap}`,
   closedOn: (date: string) => `Closed on ${date}`,
   pausedSince: (date: string) => `Paused since ${date}`,
@@ -105,7 +106,7 @@ const pl: typeof en = {
   nextDoseAndRunOut: (when, date) => `Następna dawka ${when}, koniec zapasu leku ${date}`,
   runOut: (date) => `Koniec zapasu leku ${date}`,
 
-  lastLogged: (gap) => (gap ? `Ostatnio zapisane ${gap} temu` : 'Zapisane dzisiaj'),
+  lastLogged: (gap) => (gap ? `Ostatnio ${gap} temu` : 'Zapisane dzisiaj'),
   quiet: (gap) => `${gap} bez zapisu`,
   closedOn: (date) => `Zamknięte ${date}`,
   pausedSince: (date) => `Wstrzymane od ${date}`,

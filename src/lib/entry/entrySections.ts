@@ -5,8 +5,6 @@ export const ENTRY_SECTION_KEYS = ['tags', 'body', 'photos', 'voice', 'video'] a
 export const ENTRY_MEDIA_SECTION_KEYS = ['photos', 'video', 'voice'] as const;
 export type EntrySectionKey = (typeof ENTRY_SECTION_KEYS)[number];
 
-export const NEW_ENTRY_PHOTOS_HREF = '/entry/new/today?open=photos';
-
 export const isEntrySectionKey = (value: unknown): value is EntrySectionKey =>
   ENTRY_SECTION_KEYS.includes(value as EntrySectionKey);
 

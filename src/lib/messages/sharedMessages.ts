@@ -56,8 +56,8 @@ const en = {
 
   lockAfterOption: {
     immediately: 'Immediately',
-    'one-minute': 'After 1 minute',
-    'five-minutes': 'After 5 minutes',
+    'one-minute': 'After 1 minute away',
+    'five-minutes': 'After 5 minutes away',
     restart: 'Only when the app restarts',
   },
   lockAfterSummary: {
@@ -129,8 +129,8 @@ const pl: typeof en = {
 
   lockAfterOption: {
     immediately: 'Od razu',
-    'one-minute': 'Po 1 minucie',
-    'five-minutes': 'Po 5 minutach',
+    'one-minute': 'Minutę po wyjściu',
+    'five-minutes': '5 minut po wyjściu',
     restart: 'Dopiero po ponownym uruchomieniu',
   },
   lockAfterSummary: {

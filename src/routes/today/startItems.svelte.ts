@@ -8,7 +8,6 @@ import {
 import { journal } from '#lib/data/journal.ts';
 import { onSessionReset } from '#lib/data/journal/resetHooks.ts';
 import type { AreaStates } from '#lib/data/rules/areaVisibility.ts';
-import { NEW_ENTRY_PHOTOS_HREF } from '#lib/entry/entrySections.ts';
 import type { IconName } from '#lib/shell/icons/iconPaths.ts';
 import { texts } from './texts.ts';
 
@@ -50,17 +49,19 @@ const ALL_ITEMS: readonly StartItem[] = [
   },
   {
     key: 'photos',
-    area: 'photos',
+    area: 'progress-photos',
     icon: 'camera',
-    href: NEW_ENTRY_PHOTOS_HREF,
+    href: '/transition/progress-photos',
     title: texts.startPhotos,
   },
   { key: 'more', icon: 'grid', href: '/more', title: texts.everythingElse },
 ];
 
-/** A new journal hides letters until there is one. Whatever else is hidden, the person doesn't want. */
+/** A new journal hides them until there is something in them. What else is hidden, the person doesn't want. */
+const HIDDEN_AT_FIRST: readonly AreaKey[] = ['letters', 'progress-photos'];
+
 const isUnwanted = (area: AreaKey, states: AreaStates) =>
-  area !== 'letters' && isCatalogueAreaHidden(getAreaEntry(area), states);
+  !HIDDEN_AT_FIRST.includes(area) && isCatalogueAreaHidden(getAreaEntry(area), states);
 
 export const listStartItems = (pinned: readonly AreaKey[], states: AreaStates): StartItem[] =>
   ALL_ITEMS.filter(({ area }) => !area || !(pinned.includes(area) || isUnwanted(area, states)));

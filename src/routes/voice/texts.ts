@@ -1,11 +1,11 @@
 const en = {
   tabs: { record: 'Benchmark', practise: 'Practise', compare: 'Compare' },
-  savedAsEntries: 'Recordings are saved as journal entries.',
+  staysInJournal: 'What you save here stays in your journal.',
 };
 
 const pl: typeof en = {
   tabs: { record: 'Próbka', practise: 'Ćwicz', compare: 'Porównaj' },
-  savedAsEntries: 'Nagrania zapisują się jako wpisy w dzienniku.',
+  staysInJournal: 'To, co tu zapiszesz, zostaje w dzienniku.',
 };
 
 export const texts = LOCALE === 'pl' ? pl : en;

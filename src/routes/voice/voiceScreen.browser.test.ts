@@ -86,7 +86,7 @@ afterEach(() => {
 
 test('a passage and a held vowel become a benchmark', async () => {
   await open();
-  await expect.element(page.getByText('Recordings are saved as journal entries.')).toBeVisible();
+  await expect.element(page.getByText('What you save here stays in your journal.')).toBeVisible();
   await readPassage();
   await expect.poll(() => find('[data-vb-prompt="a"]')).not.toBeNull();
   await press('[data-vb-record]');

@@ -11,6 +11,8 @@ import type { PhotoStore } from './photoStore.ts';
 export interface NormalizedPhoto {
   readonly full: Uint8Array;
   readonly thumb: Uint8Array;
+  /** As the picture said itself. What is stored takes its day from the record around it. */
+  readonly takenOn?: EpochDay;
 }
 
 export interface EntryMediaRef {

@@ -74,12 +74,13 @@ export class EntryPhotos {
   }
 
   askForDays(photos: readonly NormalizedPhoto[]) {
-    if (this.waiting.length === 0) this.#proposeDay();
+    const isFirst = this.waiting.length === 0;
     this.waiting = [...this.waiting, ...photos];
+    if (isFirst) this.#proposeDay();
   }
 
   #proposeDay() {
-    this.day = isoDateOfEpochDay(this.controller.draft.epochDay);
+    this.day = isoDateOfEpochDay(this.waiting[0]?.takenOn ?? this.controller.draft.epochDay);
   }
 
   #addFirst(epochDayOverride: EpochDay | null) {

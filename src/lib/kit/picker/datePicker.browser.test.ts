@@ -93,7 +93,7 @@ test('a click elsewhere takes a typed date, but not past one that is none; Escap
   await open();
   const entry = page.getByLabelText('Date (YYYY-MM-DD)');
   const clickBeside = () => userEvent.click(document.body, { position: { x: 900, y: 20 } });
-  await entry.fill('3.5.2026');
+  await entry.fill('31.2.2026');
   await clickBeside();
   expect((entry.element() as HTMLInputElement).validationMessage).not.toBe('');
   await entry.fill('2026-05-03');

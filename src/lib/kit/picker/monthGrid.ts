@@ -35,6 +35,14 @@ export const parseIsoDay = (text: string | null | undefined): EpochDay | undefin
   return parts ? epochDayOfYmd(Number(parts[1]), Number(parts[2]), Number(parts[3])) : undefined;
 };
 
+/** As somebody types it: "2026-04-01", or the day first and dots between, as in "1.04.2026". */
+export const parseTypedDay = (text: string): EpochDay | undefined => {
+  const dotted = /^(\d{1,2})\. ?(\d{1,2})\. ?(\d{4})$/.exec(text.trim());
+  return dotted
+    ? epochDayOfYmd(Number(dotted[3]), Number(dotted[2]), Number(dotted[1]))
+    : parseIsoDay(text);
+};
+
 export const pickerDayBounds = (
   min: string | undefined,
   max: string | undefined,

@@ -6,6 +6,7 @@ import {
   monthGridKeyStep,
   monthIndex,
   parseIsoDay,
+  parseTypedDay,
   pickerDayBounds,
   sameDayInMonth,
 } from './monthGrid.ts';
@@ -16,6 +17,8 @@ const today = epochDayOfYmd(2026, 3, 15)!;
 
 test('a typed date must be whole and real', () => {
   expect(parseIsoDay(' 2026-03-15 ')).toBe(today);
+  for (const text of ['2026-03-15', '15.03.2026', ' 15. 3. 2026'])
+    expect(parseTypedDay(text), text).toBe(today);
   for (const text of ['2026-2-3', '2026-02-30', '26-02-03', '2026-03-15T00:00', '', undefined])
     expect(parseIsoDay(text), `${text}`).toBeUndefined();
 });

@@ -130,7 +130,8 @@ export class NewPhotos {
   #offer(photos: readonly NormalizedPhoto[], day?: EpochDay | null) {
     void this.progress.finish();
     if (photos.length === 0) return;
-    if (this.waiting.length === 0) this.day = isoDateOfEpochDay(day ?? todayEpochDay());
+    if (this.waiting.length === 0)
+      this.day = isoDateOfEpochDay(day ?? photos[0].takenOn ?? todayEpochDay());
     this.waiting = [...this.waiting, ...photos];
   }
 

@@ -108,6 +108,19 @@ test('a password that is too short for a backup stops it before any question', a
   expect(document.querySelector('[role="dialog"]')).toBeNull();
 });
 
+test('a password typed differently the second time makes no backup', async () => {
+  await render(ExportScreen);
+  await type('exp-pass', 'correct horse');
+  await type('exp-pass-repeat', 'corect horse');
+  await press('Encrypt & download');
+  expect(told()).toEqual(["The two passwords don't match."]);
+  await type('exp-pass-repeat', 'correct horse');
+  await press('Encrypt & download');
+  await expect
+    .element(page.getByRole('dialog', { name: 'Keep the backup password' }))
+    .toBeVisible();
+});
+
 test('an export that failed tells why, and counts as no backup', async () => {
   const full = new DOMException('', 'QuotaExceededError');
   await openJournal({

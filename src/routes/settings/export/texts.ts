@@ -6,6 +6,7 @@ const en = {
   neverChecked: 'never checked',
   timeForNewBackup: 'Time for a new backup',
   packingJournal: 'Packing your journal…',
+  repeatPassword: 'Repeat password',
 };
 
 const pl: typeof en = {
@@ -15,6 +16,7 @@ const pl: typeof en = {
   neverChecked: 'jeszcze bez sprawdzenia',
   timeForNewBackup: 'Czas na nową kopię zapasową',
   packingJournal: 'Pakowanie dziennika…',
+  repeatPassword: 'Powtórz hasło',
 };
 
 export const exportTexts = LOCALE === 'pl' ? pl : en;

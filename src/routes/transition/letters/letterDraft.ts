@@ -1,5 +1,11 @@
 /** A letter as it is written, before it is sealed. */
-import { epochDayFromIsoDate, isoDateOfEpochDay, todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import {
+  epochDayFromIsoDate,
+  isoDateOfEpochDay,
+  nextAnniversaryEpochDay,
+  todayEpochDay,
+  type EpochDay,
+} from '#lib/data/rules/epochDay.ts';
 import { isLetterSealed } from '#lib/journal-views/letters/letterReading.ts';
 import { sharedMessages } from '#lib/messages/sharedMessages.ts';
 import { texts } from './texts.ts';
@@ -15,6 +21,10 @@ export const newLetterDraft = (): LetterDraft => ({
   text: '',
   unlockDate: isoDateOfEpochDay(todayEpochDay()),
 });
+
+/** A letter sealed until a day that is past would open at once: it waits for the next anniversary. */
+export const nextDayOfMilestone = (day: EpochDay, today: EpochDay): EpochDay =>
+  day > today ? day : nextAnniversaryEpochDay(day, today + 1);
 
 /** Empty once the letter can be sealed. */
 export const checkLetterDraft = ({ text, unlockDate }: LetterDraft): string => {

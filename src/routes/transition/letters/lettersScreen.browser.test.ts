@@ -4,7 +4,7 @@ import { render } from 'vitest-browser-svelte';
 import { journal } from '#lib/data/journal.ts';
 import { emptyAcknowledgements } from '#lib/data/prefs/acknowledgements.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
-import { epochDayOfYmd } from '#lib/data/rules/epochDay.ts';
+import { epochDayOfYmd, nextAnniversaryEpochDay } from '#lib/data/rules/epochDay.ts';
 import { page as route, visited } from '#lib/kit/record/route.test.svelte.ts';
 import { refuseSecondTaps } from '#lib/shell/secondTap.ts';
 import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
@@ -125,6 +125,21 @@ test('a new letter needs a text and a day, and says what became of it', async ()
   await press('[data-leave-arrival]');
   await isGone('[data-letter-arrival]');
   expect(states()).toEqual(['sealed', 'ready']);
+});
+
+test('a letter for a milestone that is past waits for its next anniversary', async () => {
+  const day = epochDayOfYmd(2019, 5, 17)!;
+  await openJournal({
+    hold: ({ milestones }) => milestones.upsertMilestone({ name: 'Out', epochDay: day }),
+  });
+  await render(LettersScreen);
+  await press('[data-add]');
+  await page.getByRole('textbox', { name: 'Letter' }).fill('Dear me');
+  await page.getByRole('button', { name: 'Out' }).click();
+  await page.getByRole('button', { name: 'Seal letter' }).click();
+  await expect.poll(states).toEqual(['sealed']);
+  const [{ unlockEpochDay }] = await journal.letters.getLetters(1);
+  expect(unlockEpochDay).toBe(nextAnniversaryEpochDay(day, today + 1));
 });
 
 test('a link opens a letter that may be read, which then greets nobody', async () => {

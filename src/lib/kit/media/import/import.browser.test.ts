@@ -3,6 +3,7 @@ import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { setLockedSinceLeave } from '#lib/data/photos/lockedSinceLeave.ts';
 import { clearPendingPhotos } from '#lib/data/photos/pendingPhotos.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
+import { epochDayOfYmd } from '#lib/data/rules/epochDay.ts';
 import { startLockAfterLeave } from '#lib/lock/session/leaving.ts';
 import { markUnlocked } from '#lib/lock/session/unlockState.svelte.ts';
 import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
@@ -49,10 +50,11 @@ test('a photo is stored upright and small, and tells nothing of where it was tak
       context.fillRect(0, 0, 2000, 1500);
     },
   });
-  const source = addCameraData(lying, 'taken at home');
+  const source = addCameraData(lying, 'taken at home, 2026:01:02 08:00:00 2024:05:17 23:59:00');
   expect(asText(source)).toContain('taken at home');
   const workers = watchWorkers();
-  const { full, thumb } = await normalizePhoto(source);
+  const { full, thumb, takenOn } = await normalizePhoto(source);
+  expect(takenOn).toBe(epochDayOfYmd(2024, 5, 17));
 
   expect([full, thumb].map(readImageSize)).toEqual([
     { width: 1536, height: 2048 },

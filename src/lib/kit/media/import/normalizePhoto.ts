@@ -9,6 +9,7 @@ import {
   UnsupportedImageError,
   type UnsupportedImageKind,
 } from './imageHeader.ts';
+import { readTakenDay } from './takenDay.ts';
 
 /** What the worker answers. Without a kind, the failure has nothing to do with the image. */
 export type NormalizingReply =
@@ -27,7 +28,7 @@ export const normalizePhoto = async (bytes: Uint8Array): Promise<NormalizedPhoto
   const worker = startWorker(photoWorker);
   // Only its end gives the memory of a large photo back at once.
   const reply = await ask(worker, bytes).finally(() => worker.terminate());
-  if (reply.ok) return reply.photo;
+  if (reply.ok) return { ...reply.photo, takenOn: readTakenDay(bytes) };
   // The page can have the browser ask whether to allow it.
   if (reply.kind === 'scrambled') assertPicturesComeOut();
   throw reply.kind ? new UnsupportedImageError(reply.kind) : new Error(reply.error);

@@ -5,7 +5,9 @@ import { diary, makeDiaryBackup } from '../../../../../test/diaryBackup.ts';
 import { openJournal } from '../../../../../test/openJournal.ts';
 import { chooseFiles, holdFileChooser } from '../../../../../test/picking.ts';
 import { drawPicture } from '../../../../../test/pictures.ts';
+import { UnreadablePhotoError } from '#lib/data/archive/daylio/attachments.ts';
 import { OutcomeUnknownError } from '#lib/data/rules/connectionErrors.ts';
+import { UnsupportedImageError } from '#lib/kit/media/import/imageHeader.ts';
 import { dismissToast, toasts } from '#lib/shell/toasts/toasts.svelte.ts';
 import DaylioImport from './DaylioImport.svelte';
 import ImportHistory from './ImportHistory.svelte';
@@ -121,6 +123,22 @@ test('a backup brings its photos; one that can’t be drawn leaves the journal a
   expect(files.names()).toHaveLength(7);
   const counts = '2 entries, 1 milestone, 2 tags, 4 photos and voice notes';
   await expect.poll(history).toEqual([expect.stringContaining(counts)]);
+});
+
+test('where the browser scrambles all pictures, none of them is blamed', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const cause = new UnsupportedImageError('scrambled');
+  await openJournal({
+    watch: ({ archive }) =>
+      vi
+        .spyOn(archive, 'commitDaylioBackupImport')
+        .mockRejectedValue(new UnreadablePhotoError(20_000, { cause })),
+  });
+  await render(DaylioImport);
+  await openSheet();
+  await choose('whole.daylio', await makeDiaryBackup());
+  await confirm.click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent(texts.picturesScrambled);
 });
 
 test('every file that can’t be imported says why', async () => {

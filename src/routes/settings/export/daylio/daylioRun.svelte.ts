@@ -1,8 +1,10 @@
 /** The import that is running. It outlives the sheet and the screen. */
 import { UnreadablePhotoError } from '#lib/data/archive/daylio/attachments.ts';
+import { DaylioBackupError } from '#lib/data/archive/daylio/backupPayload.ts';
 import { journal } from '#lib/data/journal.ts';
 import { OutcomeUnknownError } from '#lib/data/rules/connectionErrors.ts';
 import { formatDayFull } from '#lib/kit/format/days.ts';
+import { UnsupportedImageError } from '#lib/kit/media/import/imageHeader.ts';
 import { normalizePhoto } from '#lib/kit/media/import/normalizePhoto.ts';
 import { createProgressReporter } from '#lib/kit/progress/progressReporter.svelte.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
@@ -16,6 +18,16 @@ const orAsNoted = (receipt: string) => async (error: unknown) => {
   const noted = (await journal.archive.importLog()).find(({ id }) => id === receipt);
   if (!noted) throw error;
   return noted.counts;
+};
+
+/** A photo is blamed for its own faults only: whoever is told so deletes it in their diary. */
+const describeFailure = (error: unknown) => {
+  if (!(error instanceof UnreadablePhotoError)) return texts.couldNotFinish;
+  const { cause, epochDay } = error;
+  if (cause instanceof UnsupportedImageError && cause.kind === 'scrambled')
+    return texts.picturesScrambled;
+  const isItsOwn = cause instanceof UnsupportedImageError || cause instanceof DaylioBackupError;
+  return isItsOwn ? texts.unreadablePhoto(formatDayFull(epochDay)) : texts.couldNotFinish;
 };
 
 class DaylioRun {
@@ -37,9 +49,7 @@ class DaylioRun {
       return undefined;
     } catch (error) {
       console.error('the import from another diary failed', error);
-      return error instanceof UnreadablePhotoError
-        ? texts.unreadablePhoto(formatDayFull(error.epochDay))
-        : texts.couldNotFinish;
+      return describeFailure(error);
     } finally {
       this.progress.abandon();
       this.isRunning = false;

@@ -82,6 +82,8 @@ const en = {
   namelessMood: 'a mood with no name of its own',
   unreadablePhoto: (day: string) =>
     `The photo from ${day} can’t be read. Nothing has been imported. Remove it in Daylio, export again, and retry.`,
+  picturesScrambled:
+    'To hide who you are, your browser scrambles pictures, so nothing has been imported. Allow this site to read canvas data, then import again.',
   couldNotFinish: 'The Daylio import couldn’t be finished.',
 
   importHistory: 'Import history',
@@ -176,6 +178,8 @@ const pl: typeof en = {
   namelessMood: 'nastrój bez własnej nazwy',
   unreadablePhoto: (day) =>
     `Nie da się odczytać zdjęcia z dnia ${day}. Nic nie zaimportowano. Usuń je w Daylio, wyeksportuj kopię jeszcze raz i spróbuj ponownie.`,
+  picturesScrambled:
+    'Przeglądarka chroni prywatność i zniekształca obrazy, więc nic nie zaimportowano. Zezwól tej stronie na odczyt danych canvas i zaimportuj jeszcze raz.',
   couldNotFinish: 'Nie udało się dokończyć importu z Daylio.',
 
   importHistory: 'Historia importów',

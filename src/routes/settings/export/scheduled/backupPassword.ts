@@ -3,10 +3,6 @@ import { MIN_PASSPHRASE_LENGTH } from '#lib/lock/ways-in/passphrase.ts';
 import { accessMessages } from '#lib/messages/accessMessages.ts';
 import { texts } from './texts.ts';
 
-export const isTooShort = (password: string) => password.length < MIN_PASSPHRASE_LENGTH;
-
-export const tooShortMessage = accessMessages.passphraseTooShort(MIN_PASSPHRASE_LENGTH);
-
 interface PasswordProblem {
   readonly field: 'password' | 'repeat';
   readonly text: string;
@@ -17,7 +13,8 @@ export const findPasswordProblem = (
   repeat: string,
 ): PasswordProblem | undefined => {
   if (password === '') return { field: 'password', text: texts.passwordProblems.missing };
-  if (isTooShort(password)) return { field: 'password', text: tooShortMessage };
+  if (password.length < MIN_PASSPHRASE_LENGTH)
+    return { field: 'password', text: accessMessages.passphraseTooShort(MIN_PASSPHRASE_LENGTH) };
   if (password !== repeat) return { field: 'repeat', text: texts.passwordProblems.mismatch };
   return undefined;
 };

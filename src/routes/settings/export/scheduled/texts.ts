@@ -57,7 +57,6 @@ const en = {
   setPasswordText:
     'Every backup to the folder is locked with this password. Nobody can recover it, so keep it in a password manager.',
   newBackupPassword: 'New backup password',
-  repeatPassword: 'Repeat password',
   savePassword: 'Save password',
   passwordProblems: {
     missing: 'Choose a password first.',
@@ -143,7 +142,6 @@ const pl: typeof en = {
   setPasswordText:
     'To hasło chroni każdą kopię w folderze. Nikt go nie odzyska, więc trzymaj je w menedżerze haseł.',
   newBackupPassword: 'Nowe hasło kopii',
-  repeatPassword: 'Powtórz hasło',
   savePassword: 'Zapisz hasło',
   passwordProblems: {
     missing: 'Najpierw wymyśl hasło.',
