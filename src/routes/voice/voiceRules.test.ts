@@ -53,10 +53,10 @@ test('readings of the same words go on comparing', () => {
 });
 
 test('nothing is said about the room before somebody speaks in it', () => {
-  const frame = (hz: number | null) => ({ atSeconds: 0, hz, rms: 0.1 });
+  const frame = (hz: number | null) => ({ atSeconds: 0, hz, rms: 0.1, peak: 0.1 });
   const room = Array.from({ length: 10 }, () => frame(null));
   const advise = (frames: typeof room) =>
-    adviseLive(judgeTakeQuality(measureSignals(frames, 0.1, 0.01), PRACTICE_PROFILE));
+    adviseLive(judgeTakeQuality(measureSignals(frames, 0.01), PRACTICE_PROFILE));
   expect(advise(room)).toEqual([]);
   expect(advise([...room, frame(200)])).toEqual(['Try somewhere quieter, if you can.']);
 });
@@ -64,7 +64,8 @@ test('nothing is said about the room before somebody speaks in it', () => {
 test('a microphone that heard nothing is told from a loud room', () => {
   const words = makePassageProfile(98, 'en');
   const advise = (loudness: number) => {
-    const heard = measureSignals([{ atSeconds: 0, hz: null, rms: loudness }], loudness, 0.01);
+    const frame = { atSeconds: 0, hz: null, rms: loudness, peak: loudness };
+    const heard = measureSignals([frame], 0.01);
     return adviseRetry(judgeTakeQuality(heard, words));
   };
   expect(advise(0)).toEqual(['Nothing was heard. Check that your microphone is on.']);

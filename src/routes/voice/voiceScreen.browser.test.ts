@@ -124,7 +124,7 @@ test('a passage and a held vowel become a benchmark', async () => {
 });
 
 test('a take that is too loud or too short is refused with its advice, and nothing is kept', async () => {
-  heard = VOICE.map((sample) => 2 * sample);
+  heard = VOICE.map((sample) => 3 * sample);
   await open();
   await readPassage();
   await expect.element(page.getByText('This step was not kept.')).toBeVisible();

@@ -1,11 +1,5 @@
 /** The resonances of a held vowel, and what they say about the voice as a whole. */
-import { median } from '#lib/data/voice/track.ts';
-import {
-  findFormantPeaks,
-  makeEnvelopeGrid,
-  solveLevinsonDurbin,
-  type FormantPair,
-} from './linearPrediction.ts';
+import { findFormantPeaks, predict, type FormantPair } from './linearPrediction.ts';
 import type { PitchAnalysis } from './pitch.ts';
 
 export type Vowel = 'a' | 'i' | 'u';
@@ -15,63 +9,82 @@ export interface VowelFormants {
   readonly formants: FormantPair;
 }
 
-const FRAME_SECONDS = 0.025;
+/** All that is looked for lies below half of it, and what lies above would only take the place. */
+const PREDICTED_RATE = 8000;
+/** A resonance takes two, and a voice has one in about every 1000 Hz. */
+const ORDER = 10;
 /** Voices lose strength towards the high tones; this gives it back. */
 const PRE_EMPHASIS = 0.97;
-/** A trace of noise, without which a very pure sound can't be solved. */
-const NOISE_FLOOR = 1.0001;
+const FRAME_SECONDS = 0.025;
 const FRAMES_NEEDED = 5;
 
-/** Null when too little of the take tells. */
+/**
+ * Null when too little of the take tells. Each moment is compared with the sound one period later: the
+ * voice comes again then, but the noise of a room or of a breath doesn't, and cancels out over the take.
+ */
 export const estimateFormants = (
   samples: Float32Array,
   sampleRate: number,
   { frames }: PitchAnalysis,
 ): FormantPair | null => {
+  const step = Math.round(sampleRate / PREDICTED_RATE);
+  const low = keepLowTones(samples, step);
+  const sound = low.map((sample, index) => sample - PRE_EMPHASIS * (low[index - step] ?? 0));
   const length = Math.round(sampleRate * FRAME_SECONDS);
-  if (samples.length < length) return null;
-  const order = 2 + Math.round(sampleRate / 1000);
-  const grid = makeEnvelopeGrid(sampleRate, order);
-  const hamming = Float64Array.from(
-    { length },
-    (_, index) => 0.54 - 0.46 * Math.cos((2 * Math.PI * index) / (length - 1)),
-  );
-  const frame = new Float64Array(length);
-  const autocorrelation = new Float64Array(order + 1);
-  const weights = new Float64Array(order + 1);
-  const scratch = new Float64Array(order + 1);
-  const envelope = new Float64Array(grid.size);
-
-  const found: FormantPair[] = [];
+  const likeness = new Float64Array(ORDER + 1);
+  let count = 0;
   for (const { atSeconds, hz } of frames) {
     if (hz === null) continue;
     const start = Math.round(atSeconds * sampleRate);
-    if (start + length > samples.length) break;
-    for (let index = 0; index < length; index += 1) {
-      const at = start + index;
-      const previous = at === 0 ? 0 : samples[at - 1];
-      frame[index] = (samples[at] - PRE_EMPHASIS * previous) * hamming[index];
+    const usual = sampleRate / hz;
+    if (start + length + 2 * usual > sound.length) break;
+    const period = findPeriod(sound, start, length, usual);
+    for (let lag = 0; lag <= ORDER; lag += 1) {
+      likeness[lag] += compare(sound, start, length, period - lag * step);
+      likeness[lag] += compare(sound, start, length, period + lag * step);
     }
-    autocorrelate(frame, autocorrelation);
-    autocorrelation[0] *= NOISE_FLOOR;
-    if (!solveLevinsonDurbin(autocorrelation, order, weights, scratch)) continue;
-    const pair = findFormantPeaks(weights, order, grid, envelope);
-    if (pair) found.push(pair);
+    count += 1;
   }
-  if (found.length < FRAMES_NEEDED) return null;
-  return {
-    f1Hz: median(found.map(({ f1Hz }) => f1Hz)),
-    f2Hz: median(found.map(({ f2Hz }) => f2Hz)),
-  };
+  const weights = count < FRAMES_NEEDED ? null : predict(likeness);
+  return weights && findFormantPeaks(weights, PREDICTED_RATE);
 };
 
-const autocorrelate = (frame: Float64Array, autocorrelation: Float64Array) => {
-  for (let lag = 0; lag < autocorrelation.length; lag += 1) {
-    let sum = 0;
-    for (let index = lag; index < frame.length; index += 1)
-      sum += frame[index] * frame[index - lag];
-    autocorrelation[lag] = sum;
+/** How much a period may differ from those around it, as it does in a rough voice. */
+const UNEVENNESS = 0.08;
+
+const findPeriod = (sound: Float32Array, start: number, length: number, usual: number) => {
+  const shortest = Math.round(usual * (1 - UNEVENNESS));
+  const count = Math.round(2 * usual * UNEVENNESS) + 1;
+  const likeness = Array.from({ length: count }, (_, index) =>
+    compare(sound, start, length, shortest + index),
+  );
+  return shortest + likeness.indexOf(Math.max(...likeness));
+};
+
+/** How alike a piece of the sound is to what comes so many samples later. */
+const compare = (sound: Float32Array, start: number, length: number, later: number) => {
+  let sum = 0;
+  for (let index = start; index < start + length; index += 1) {
+    sum += sound[index] * sound[index + later];
   }
+  return sum;
+};
+
+/** Leaves what every `step`th sample alone could tell. */
+const keepLowTones = (samples: Float32Array, step: number) => {
+  const reach = 8 * step;
+  const taps = Array.from({ length: 2 * reach + 1 }, (_, index) => {
+    const turn = (Math.PI * (index - reach)) / step;
+    const fade = 0.5 + 0.5 * Math.cos((Math.PI * (index - reach)) / (reach + 1));
+    return (fade * (turn === 0 ? 1 : Math.sin(turn) / turn)) / step;
+  });
+  const padded = new Float32Array(samples.length + 2 * reach);
+  padded.set(samples, reach);
+  return samples.map((_, at) => {
+    let sum = 0;
+    for (let index = 0; index < taps.length; index += 1) sum += taps[index] * padded[at + index];
+    return sum;
+  });
 };
 
 const REFERENCE_VOWELS: Readonly<Record<Vowel, FormantPair>> = {

@@ -40,6 +40,13 @@ export const createDbHistogram = (): DbHistogram => {
   };
 };
 
+/** How loud a take gets for so many frames in all; 0 without any. */
+export const measureLoudest = (levels: DbHistogram, frames: number): number => {
+  if (levels.count === 0) return 0;
+  const louder = Math.min(1, (frames - 1) / (levels.count - 1));
+  return 10 ** (levels.rankDb(1 - louder) / 20);
+};
+
 const BEST_DB = 60;
 const ROOM_FRAMES_NEEDED = 10;
 

@@ -5,12 +5,12 @@ const splitWords = (text: string) => text.split(/\s+/).filter((word) => word !==
 
 export const countWords = (text: string): number => splitWords(text).length;
 
-/** Polish words are longer. */
-const READING_SECONDS_PER_WORD: Readonly<Record<Locale, number>> = { en: 0.083, pl: 0.112 };
+/** Words a minute. Polish ones are longer. */
+const FASTEST_READING: Readonly<Record<Locale, number>> = { en: 300, pl: 200 };
 
-/** Nobody reads the words aloud with less voice than this. */
+/** What was read in two thirds of the shortest time can't be the whole passage. */
 export const getReadingFloorSeconds = (wordCount: number, locale: Locale): number =>
-  wordCount * READING_SECONDS_PER_WORD[locale];
+  (2 / 3) * ((wordCount / FASTEST_READING[locale]) * 60);
 
 /** Null when nothing was spoken. */
 export const computeWordsPerMinute = (wordCount: number, spokenSeconds: number): number | null =>
@@ -38,8 +38,6 @@ export const hashPassageText = (text: string): string => {
   return (hash >>> 0).toString(16).padStart(8, '0');
 };
 
-const RATE_CAP_WPM: Readonly<Record<Locale, number>> = { en: 300, pl: 200 };
-
 /** Whether somebody can have read so fast; else a part of the passage was left out. */
 export const isRateKept = (wordsPerMinute: number, passageKey: string): boolean =>
-  wordsPerMinute <= RATE_CAP_WPM[getPassageLocale(passageKey) ?? 'en'];
+  wordsPerMinute <= FASTEST_READING[getPassageLocale(passageKey) ?? 'en'];

@@ -21,30 +21,22 @@ test.each([
 });
 
 test('silence, noise and a moment of sound have no pitch', () => {
-  const nothing = { voicedSeconds: 0, longestVoicedSeconds: 0, spokenSeconds: 0, stats: null };
-  const faint = tone(220, 1, 0.0001);
-  for (const sound of [silence(), noise(), faint]) {
-    const { frames, ...summary } = trackPitch(sound, TONE_RATE);
-    expect([frames.length, summary]).toEqual([97, nothing]);
+  for (const sound of [silence(), noise(), tone(220, 1, 0.0001)]) {
+    const { frames, stats } = trackPitch(sound, TONE_RATE);
+    expect([frames.length, stats]).toEqual([97, null]);
   }
-  expect(trackPitch(tone(220).subarray(0, 531), TONE_RATE)).toEqual({ frames: [], ...nothing });
+  expect(trackPitch(tone(220).subarray(0, 531), TONE_RATE)).toEqual({ frames: [], stats: null });
   expect(trackPitch(tone(220).subarray(0, 532), TONE_RATE).frames).toHaveLength(1);
 });
 
-test('pauses count as spoken, silence around the voice doesn’t', () => {
-  const frames = [null, 200, null, 100, 400, null].map((hz, at) => ({
-    atSeconds: at / 100,
+test('a voice is summed up around its middle', () => {
+  const frames = [null, 200, null, 100, 400, null].map((hz) => ({
+    atSeconds: 0,
     hz,
     rms: 0.1,
+    peak: 0.1,
   }));
-  const { stats, ...seconds } = summarisePitch(frames, 0.01);
-  expect(seconds).toEqual({
-    frames,
-    voicedSeconds: 0.03,
-    longestVoicedSeconds: 0.02,
-    spokenSeconds: 0.04,
-  });
-  expect(stats).toEqual({
+  expect(summarisePitch(frames).stats).toEqual({
     medianHz: 200,
     p10Hz: 120,
     p90Hz: 360,

@@ -7,8 +7,9 @@ import { percentile, type PitchFrame } from '#lib/data/voice/track.ts';
 import { keepVoice } from './hum.ts';
 
 export interface HeardFrame extends PitchFrame {
-  /** How loud it begins. */
+  /** How loud it begins, and how high the sound goes there. */
   readonly rms: number;
+  readonly peak: number;
 }
 
 export interface PitchStats {
@@ -22,10 +23,6 @@ export interface PitchStats {
 
 export interface PitchAnalysis {
   readonly frames: readonly HeardFrame[];
-  readonly voicedSeconds: number;
-  readonly longestVoicedSeconds: number;
-  /** From the first to the last voice, with the pauses between. */
-  readonly spokenSeconds: number;
   /** Null without a voice. */
   readonly stats: PitchStats | null;
 }
@@ -74,7 +71,7 @@ export const trackPitch = (
   for (let start = 0; start + window.span <= samples.length; start += window.hop) {
     frames.push(hearFrame(samples, start, window, start / sampleRate));
   }
-  return summarisePitch(keepVoice(frames, spokenRms), window.hopSeconds);
+  return summarisePitch(keepVoice(frames, spokenRms));
 };
 
 /** Whether its pitch is that of a voice is only known beside the rest of the take. */
@@ -87,6 +84,7 @@ export const hearFrame = (
   atSeconds,
   hz: detectPitchAt(samples, start, window),
   rms: measureFrameRms(samples, start, window.hop),
+  peak: measurePeak(samples, start, window.hop),
 });
 
 /** Null without a clear pitch, and where the samples end before the frame does. */
@@ -140,30 +138,17 @@ const measureFrameRms = (samples: Float32Array, start: number, count: number): n
   return Math.sqrt(sum / count);
 };
 
-export const summarisePitch = (
-  frames: readonly HeardFrame[],
-  hopSeconds: number,
-): PitchAnalysis => {
-  const voiced: number[] = [];
-  let first = 0;
-  let last = -1;
-  let run = 0;
-  let longestRun = 0;
-  frames.forEach(({ hz }, index) => {
-    run = hz === null ? 0 : run + 1;
-    longestRun = Math.max(longestRun, run);
-    if (hz === null) return;
-    if (voiced.length === 0) first = index;
-    last = index;
-    voiced.push(hz);
-  });
-  return {
-    frames: [...frames],
-    voicedSeconds: voiced.length * hopSeconds,
-    longestVoicedSeconds: longestRun * hopSeconds,
-    spokenSeconds: (last - first + 1) * hopSeconds,
-    stats: voiced.length > 0 ? summariseVoiced(voiced) : null,
-  };
+const measurePeak = (samples: Float32Array, start: number, count: number): number => {
+  let peak = 0;
+  for (let index = start; index < start + count; index += 1) {
+    peak = Math.max(peak, Math.abs(samples[index]));
+  }
+  return peak;
+};
+
+export const summarisePitch = (frames: readonly HeardFrame[]): PitchAnalysis => {
+  const voiced = frames.map(({ hz }) => hz).filter((hz) => hz !== null);
+  return { frames, stats: voiced.length > 0 ? summariseVoiced(voiced) : null };
 };
 
 const summariseVoiced = (voiced: readonly number[]): PitchStats => {

@@ -14,7 +14,7 @@ import {
   VOWEL_PROFILE,
   type QualityProfile,
 } from './quality.ts';
-import type { QualitySignals } from './signals.ts';
+import { measureSignals, type QualitySignals } from './signals.ts';
 
 const levels = (...levelsDb: readonly number[]) => {
   const histogram = createDbHistogram();
@@ -45,15 +45,37 @@ test.each([
   expect(measureSignalToNoise(levels(...voiced), levels(...unvoiced))).toBeCloseTo(snrDb);
 });
 
+test('a voice goes on while its pitch is missed for a moment', () => {
+  const times = (count: number, hz: number | null, peak = 0.1) =>
+    Array.from({ length: count }, () => ({ atSeconds: 0, hz, rms: hz ? 0.1 : 0.01, peak }));
+  const heard = (...frames: readonly ReturnType<typeof times>[]) =>
+    measureSignals([times(20, null), ...frames, times(20, null)].flat(), 0.01);
+  const hoarse = [times(50, 200), times(4, null), times(9, 100), times(50, 204)];
+  expect(heard(...hoarse)).toEqual({
+    peak: expect.closeTo(0.1),
+    snrDb: expect.closeTo(20),
+    spokenSeconds: expect.closeTo(1.13),
+    longestVoicedSeconds: expect.closeTo(1.13),
+    f0Cv: expect.closeTo(0.03, 2),
+  });
+  const talk = [times(50, 200), times(5, null, 1), times(30, 200)];
+  expect(heard(...talk)).toMatchObject({
+    peak: expect.closeTo(0.1),
+    spokenSeconds: 0.85,
+    longestVoicedSeconds: 0.5,
+  });
+  expect(heard()).toMatchObject({ spokenSeconds: 0, longestVoicedSeconds: 0, f0Cv: null });
+});
+
 const good: QualitySignals = {
   peak: 0.979,
   snrDb: 15,
-  voicedSeconds: 9,
+  spokenSeconds: 14,
   longestVoicedSeconds: 1.5,
   f0Cv: 0.08,
 };
 const ENGLISH = makePassageProfile(98, 'en');
-const bad = { peak: 0.98, snrDb: 14.99, voicedSeconds: 1, longestVoicedSeconds: 1.49, f0Cv: 0.081 };
+const bad = { peak: 0.98, snrDb: 14.99, spokenSeconds: 1, longestVoicedSeconds: 1.49, f0Cv: 0.081 };
 
 test.each<[string, Partial<QualitySignals>, QualityProfile, string[]]>([
   ['a good passage', {}, ENGLISH, []],
@@ -61,7 +83,7 @@ test.each<[string, Partial<QualitySignals>, QualityProfile, string[]]>([
   ['a passage with every fault', bad, ENGLISH, ['clipping', 'noise', 'underRead']],
   ['a vowel with every fault', bad, VOWEL_PROFILE, ['clipping', 'noise', 'tooShort', 'unsteady']],
   ['practice with every fault', bad, PRACTICE_PROFILE, ['clipping', 'noise']],
-  ['a passage half read', { voicedSeconds: 8.13 }, ENGLISH, ['underRead']],
+  ['a passage half read', { spokenSeconds: 13 }, ENGLISH, ['underRead']],
   ['a Polish one, which takes longer', {}, makePassageProfile(82, 'pl'), ['underRead']],
   ['a vowel without a voice', { f0Cv: null, longestVoicedSeconds: 0 }, VOWEL_PROFILE, ['tooShort']],
 ])('%s', (_, signals, profile, failed) => {

@@ -9,7 +9,7 @@ export type QualityCheck = 'clipping' | 'noise' | 'tooShort' | 'underRead' | 'un
 export interface QualityProfile {
   /** Advice follows this order. */
   readonly checks: readonly QualityCheck[];
-  /** How long the voice must be heard for the passage to have been read. */
+  /** How long somebody must have spoken for the passage to have been read. */
   readonly readingFloorSeconds: number;
   /** How loud the person spoke a moment ago: even before they begin again, a hum is no voice. */
   readonly spokenRms?: number;
@@ -41,7 +41,7 @@ const FAILS: Readonly<
   clipping: ({ peak }) => peak >= 0.98,
   noise: ({ snrDb }) => snrDb < 15,
   tooShort: ({ longestVoicedSeconds }) => longestVoicedSeconds < 1.5,
-  underRead: ({ voicedSeconds }, { readingFloorSeconds }) => voicedSeconds < readingFloorSeconds,
+  underRead: ({ spokenSeconds }, { readingFloorSeconds }) => spokenSeconds < readingFloorSeconds,
   unsteady: ({ f0Cv }) => f0Cv !== null && f0Cv > 0.08,
 };
 

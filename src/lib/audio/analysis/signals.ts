@@ -1,57 +1,73 @@
 /** What tells a good take from a bad one, while it lasts or when it is finished. */
-import { createDbHistogram, measureSignalToNoise } from './levels.ts';
-import { getPitchWindow, type HeardFrame, type PitchAnalysis } from './pitch.ts';
+import { median } from '#lib/data/voice/track.ts';
+import { createDbHistogram, measureLoudest, measureSignalToNoise } from './levels.ts';
+import type { HeardFrame } from './pitch.ts';
 
 export interface QualitySignals {
+  /** How high the sound goes, but for a click or a knock. */
   readonly peak: number;
   /** The voice above the room. */
   readonly snrDb: number;
-  readonly voicedSeconds: number;
+  /** From the first to the last voice, with the pauses between. */
+  readonly spokenSeconds: number;
   readonly longestVoicedSeconds: number;
   /** How much the pitch wavers, as a part of itself; null without a voice. */
   readonly f0Cv: number | null;
 }
 
-export const measurePeak = (samples: Float32Array): number =>
-  samples.reduce((peak, sample) => Math.max(peak, Math.abs(sample)), 0);
+/** A tenth of a second in all: a click is over sooner, and a voice that is too loud isn't. */
+const PEAK_FRAMES = 10;
 
 /** `hopSeconds` lie between the frames. */
 export const measureSignals = (
   frames: readonly HeardFrame[],
-  peak: number,
   hopSeconds: number,
 ): QualitySignals => {
   const voiced = createDbHistogram();
   const unvoiced = createDbHistogram();
+  const peaks = createDbHistogram();
+  const sounding = findVoice(frames);
   let run = 0;
   let longestRun = 0;
-  let meanHz = 0;
-  let squaredDeviations = 0;
-  for (const { hz, rms } of frames) {
-    if (hz === null) {
-      unvoiced.add(rms);
-      run = 0;
-      continue;
-    }
-    voiced.add(rms);
-    run += 1;
+  frames.forEach(({ rms, peak }, index) => {
+    peaks.add(peak);
+    (sounding[index] ? voiced : unvoiced).add(rms);
+    run = sounding[index] ? run + 1 : 0;
     longestRun = Math.max(longestRun, run);
-    const deviation = hz - meanHz;
-    meanHz += deviation / voiced.count;
-    squaredDeviations += deviation * (hz - meanHz);
-  }
+  });
+  const spoken = sounding.lastIndexOf(true) - sounding.indexOf(true) + 1;
   return {
-    peak,
+    peak: measureLoudest(peaks, PEAK_FRAMES),
     snrDb: measureSignalToNoise(voiced, unvoiced),
-    voicedSeconds: voiced.count * hopSeconds,
+    spokenSeconds: voiced.count === 0 ? 0 : spoken * hopSeconds,
     longestVoicedSeconds: longestRun * hopSeconds,
-    f0Cv: meanHz === 0 ? null : Math.sqrt(squaredDeviations / voiced.count) / meanHz,
+    f0Cv: measureWavering(frames.map(({ hz }) => hz).filter((hz) => hz !== null)),
   };
 };
 
-export const measureTakeSignals = (
-  samples: Float32Array,
-  sampleRate: number,
-  { frames }: PitchAnalysis,
-): QualitySignals =>
-  measureSignals(frames, measurePeak(samples), getPitchWindow(sampleRate).hopSeconds);
+/**
+ * The pitch of a hoarse voice is missed for a moment now and then, and a click hides any. The consonants
+ * of ordinary talk take longer.
+ */
+const LONGEST_GAP = 4;
+
+const findVoice = (frames: readonly HeardFrame[]): boolean[] => {
+  const sounding = frames.map(({ hz }) => hz !== null);
+  let last = -Infinity;
+  frames.forEach(({ hz }, index) => {
+    if (hz === null) return;
+    if (index - last <= LONGEST_GAP + 1) sounding.fill(true, last, index);
+    last = index;
+  });
+  return sounding;
+};
+
+/** The standard deviation of a normal distribution, seen from the middle half of its values. */
+const DEVIATIONS = 1.4826;
+
+/** By the median, which frames heard an octave off don't move. */
+const measureWavering = (pitches: readonly number[]) => {
+  if (pitches.length === 0) return null;
+  const middle = median(pitches);
+  return (DEVIATIONS * median(pitches.map((hz) => Math.abs(hz - middle)))) / middle;
+};

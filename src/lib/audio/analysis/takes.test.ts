@@ -33,12 +33,25 @@ test('a held vowel is judged, and tells its resonances', () => {
   expect(Math.abs(held.formants!.f1Hz - 770)).toBeLessThan(40);
   expect(Math.abs(held.formants!.f2Hz - 1320)).toBeLessThan(40);
 
+  const breathy = mixSounds(vowel([770, 1320, 2600], 3), noise(3, 0.1));
+  const { quality } = analyseVowelTake(joinSounds(silence(0.3), breathy), TONE_RATE);
+  expect(quality).toMatchObject({ failed: [], snrDb: 60 });
+
   const overdriven = tone(220, 1).map((sample) => Math.max(-1, Math.min(1, 4 * sample)));
   expect(analyseVowelTake(overdriven, TONE_RATE).quality.failed).toEqual(['clipping', 'tooShort']);
   expect(analyseVowelTake(silence(), TONE_RATE)).toMatchObject({
     quality: { failed: ['noise', 'tooShort'] },
     formants: null,
   });
+});
+
+test('noise in the room changes no resonance', () => {
+  const held = vowel([320, 800, 2350, 3400], 2, 140);
+  const measure = (sound: Float32Array) => analyseVowelTake(sound, TONE_RATE).formants!;
+  const quiet = measure(held);
+  const loud = measure(mixSounds(held, noise(2, 0.03)));
+  expect(Math.abs(loud.f1Hz / quiet.f1Hz - 1)).toBeLessThan(0.03);
+  expect(Math.abs(loud.f2Hz / quiet.f2Hz - 1)).toBeLessThan(0.03);
 });
 
 test('resonances need five frames that tell them', () => {
@@ -88,7 +101,7 @@ test('a note may be held in a room that hums, but the hum alone is none', () => 
   expect(quality.longestVoicedSeconds).toBeCloseTo(2, 1);
   expect(formants).not.toBeNull();
   const { spokenRms } = analysePassageTake(held, TONE_RATE, 5, 'en');
-  expect(analyseVowelTake(hum(0.002), TONE_RATE, spokenRms).quality.voicedSeconds).toBe(0);
+  expect(analyseVowelTake(hum(0.002), TONE_RATE, spokenRms).quality.spokenSeconds).toBe(0);
 });
 
 test('a reading that was cut off has no rate', () => {

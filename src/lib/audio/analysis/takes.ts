@@ -5,14 +5,15 @@ import { estimateFormants } from './formants.ts';
 import { measureLoudness } from './hum.ts';
 import type { FormantPair } from './linearPrediction.ts';
 import { computeWordsPerMinute } from './passage.ts';
-import { trackPitch } from './pitch.ts';
+import { getPitchWindow, trackPitch } from './pitch.ts';
 import {
   judgeTakeQuality,
   makePassageProfile,
   VOWEL_PROFILE,
+  type QualityProfile,
   type TakeQuality,
 } from './quality.ts';
-import { measureTakeSignals } from './signals.ts';
+import { measureSignals } from './signals.ts';
 
 export interface PassageFigures {
   readonly f0MedianHz: number;
@@ -39,18 +40,18 @@ export const analysePassageTake = (
   locale: Locale,
   isCut = false,
 ): PassageTakeAnalysis => {
-  const pitch = trackPitch(samples, sampleRate);
-  const signals = measureTakeSignals(samples, sampleRate, pitch);
+  const profile = makePassageProfile(wordCount, locale);
+  const { pitch, quality } = judgeTake(samples, sampleRate, profile);
   const { stats } = pitch;
   return {
-    quality: judgeTakeQuality(signals, makePassageProfile(wordCount, locale)),
+    quality,
     pitchTrack: encodePitchTrack(binPitchTrack(pitch.frames)),
     figures: stats && {
       f0MedianHz: stats.medianHz,
       f0P10Hz: stats.p10Hz,
       f0P90Hz: stats.p90Hz,
       semitoneSd: stats.semitoneSd,
-      wordsPerMinute: isCut ? null : computeWordsPerMinute(wordCount, pitch.spokenSeconds),
+      wordsPerMinute: isCut ? null : computeWordsPerMinute(wordCount, quality.spokenSeconds),
     },
     spokenRms: measureLoudness(pitch.frames),
   };
@@ -68,12 +69,14 @@ export const analyseVowelTake = (
   sampleRate: number,
   spokenRms?: number,
 ): VowelTakeAnalysis => {
-  const pitch = trackPitch(samples, sampleRate, spokenRms);
-  const signals = measureTakeSignals(samples, sampleRate, pitch);
-  return {
-    quality: judgeTakeQuality(signals, VOWEL_PROFILE),
-    formants: estimateFormants(samples, sampleRate, pitch),
-  };
+  const { pitch, quality } = judgeTake(samples, sampleRate, { ...VOWEL_PROFILE, spokenRms });
+  return { quality, formants: estimateFormants(samples, sampleRate, pitch) };
+};
+
+const judgeTake = (samples: Float32Array, sampleRate: number, profile: QualityProfile) => {
+  const pitch = trackPitch(samples, sampleRate, profile.spokenRms);
+  const signals = measureSignals(pitch.frames, getPitchWindow(sampleRate).hopSeconds);
+  return { pitch, quality: judgeTakeQuality(signals, profile) };
 };
 
 export interface PracticeTakeSummary {

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { joinSounds, noise, tone, TONE_RATE } from '../../../../test/tones.ts';
 import { trackPitch } from '../analysis/pitch.ts';
 import { judgeTakeQuality, VOWEL_PROFILE } from '../analysis/quality.ts';
-import { measureTakeSignals } from '../analysis/signals.ts';
+import { measureSignals } from '../analysis/signals.ts';
 import { createPitchStream } from './pitchStream.ts';
 
 const sound = joinSounds(noise(0.3, 0.01), tone(220, 0.7));
@@ -13,7 +13,7 @@ test.each([1, 159, 1600, 16_000])(
     const stream = createPitchStream(TONE_RATE, VOWEL_PROFILE);
     for (let at = 0; at < sound.length; at += size) stream.push(sound.subarray(at, at + size));
     const pitch = trackPitch(sound, TONE_RATE);
-    const signals = measureTakeSignals(sound, TONE_RATE, pitch);
+    const signals = measureSignals(pitch.frames, 0.01);
     expect(stream.recentFrames(200)).toEqual(pitch.frames);
     expect(stream.read()).toEqual(judgeTakeQuality(signals, VOWEL_PROFILE));
     expect(signals.snrDb).toBeGreaterThan(30);

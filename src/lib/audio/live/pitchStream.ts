@@ -3,7 +3,7 @@ import type { PitchFrame } from '#lib/data/voice/track.ts';
 import { keepVoice } from '../analysis/hum.ts';
 import { getPitchWindow, hearFrame, type HeardFrame } from '../analysis/pitch.ts';
 import { judgeTakeQuality, type QualityProfile, type TakeQuality } from '../analysis/quality.ts';
-import { measurePeak, measureSignals } from '../analysis/signals.ts';
+import { measureSignals } from '../analysis/signals.ts';
 
 const MOST_RECENT_FRAMES = 200;
 
@@ -23,7 +23,6 @@ export const createPitchStream = (sampleRate: number, profile: QualityProfile): 
   /** All of the take: what is a hum beside a voice is only known once the voice has begun. */
   const heard: HeardFrame[] = [];
   let frames: readonly HeardFrame[] = [];
-  let peak = 0;
   /** Begins with the next frame. */
   let waiting = new Float32Array(2 * span);
   let waitingCount = 0;
@@ -44,7 +43,6 @@ export const createPitchStream = (sampleRate: number, profile: QualityProfile): 
 
   return {
     push(block) {
-      peak = Math.max(peak, measurePeak(block));
       pushedCount += block.length;
       append(block);
       let at = 0;
@@ -57,7 +55,7 @@ export const createPitchStream = (sampleRate: number, profile: QualityProfile): 
       waitingCount -= at;
       frames = keepVoice(heard, profile.spokenRms);
     },
-    read: () => judgeTakeQuality(measureSignals(frames, peak, hopSeconds), profile),
+    read: () => judgeTakeQuality(measureSignals(frames, hopSeconds), profile),
     recentFrames: (count) =>
       frames.slice(Math.max(0, frames.length - Math.min(count, MOST_RECENT_FRAMES))),
     secondsCaptured: () => pushedCount / sampleRate,

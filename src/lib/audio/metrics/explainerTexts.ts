@@ -84,10 +84,10 @@ const en = {
     },
     resonance: {
       measures:
-        'The two lowest resonances of your throat and mouth while you hold "ah", in hertz (Hz). They give a voice its colour, whatever its pitch.',
-      how: 'The app works out which frequencies your throat and mouth make stronger, many times during the note, and takes the middle values.',
+        'The two lowest resonances of your throat and mouth while you hold "ah", in hertz (Hz). They give a voice its colour.',
+      how: 'The app works out which frequencies your throat and mouth make stronger over the whole note. Noise in the room hardly changes them.',
       changes:
-        'The shape of your mouth, your tongue and lips, the height of your larynx, and how you say the vowel. The microphone matters, too.',
+        'The shape of your mouth, your tongue and lips, the height of your larynx, and how you say the vowel. The microphone and the pitch of the note matter, too, so hold about the same note each time.',
       studied:
         'Well. Together with pitch, resonance shapes how listeners place a voice. Measuring it is harder than measuring pitch.',
       typical:
@@ -112,7 +112,7 @@ const en = {
         'How high your vowels resonate as a whole. ×1.00 means like a fixed reference, ×1.10 a tenth higher.',
       how: 'The resonances of the vowels that you held are divided by those of the reference, and averaged into one number. It takes at least two vowels.',
       changes:
-        'Everything that changes your vowel resonances. Which vowels you held matters, too, so try to hold all three each time.',
+        'Everything that changes your vowel resonances, and which vowels you held. Try to hold all three each time, at about the same pitch.',
       studied:
         'Comparing resonances with a reference is common in research. This exact figure is the app’s own, and nobody has studied it.',
       typical: 'There is none. The reference is a yardstick, not an average and not a goal.',
@@ -187,10 +187,10 @@ const pl: typeof en = {
     },
     resonance: {
       measures:
-        'Dwa najniższe rezonanse gardła i ust, gdy trzymasz „a”, w hercach (Hz). To one nadają głosowi barwę, bez względu na jego wysokość.',
-      how: 'Aplikacja wiele razy w ciągu dźwięku ustala, które częstotliwości wzmacniają gardło i usta, i bierze wartości środkowe.',
+        'Dwa najniższe rezonanse gardła i ust, gdy trzymasz „a”, w hercach (Hz). To one nadają głosowi barwę.',
+      how: 'Aplikacja ustala, które częstotliwości gardło i usta wzmacniają przez cały dźwięk. Odgłosy otoczenia prawie na to nie wpływają.',
       changes:
-        'Kształt ust, ułożenie języka i warg, położenie krtani i sposób wymawiania samogłoski. Liczy się też mikrofon.',
+        'Kształt ust, ułożenie języka i warg, położenie krtani i sposób wymawiania samogłoski. Liczą się też mikrofon i wysokość dźwięku, więc najlepiej, żeby za każdym razem była podobna.',
       studied:
         'Dobrze. Razem z wysokością rezonans kształtuje to, jak słuchacze odbierają głos. Trudniej go zmierzyć niż wysokość.',
       typical:
@@ -215,7 +215,7 @@ const pl: typeof en = {
         'Jak wysoko rezonują wszystkie twoje samogłoski razem. ×1,00 znaczy: tak jak stały wzorzec, ×1,10: o jedną dziesiątą wyżej.',
       how: 'Rezonanse nagranych samogłosek są dzielone przez rezonanse wzorca i uśredniane do jednej liczby. Potrzebne są co najmniej dwie samogłoski.',
       changes:
-        'Wszystko, co zmienia rezonanse samogłosek. Liczy się też to, które samogłoski nagrasz, więc najlepiej nagrywać za każdym razem wszystkie trzy.',
+        'Wszystko, co zmienia rezonanse samogłosek, i to, które samogłoski nagrasz. Najlepiej nagrywać za każdym razem wszystkie trzy, na podobnej wysokości.',
       studied:
         'Porównywanie rezonansów z wzorcem jest w badaniach częste. Ta konkretna liczba pochodzi z tej aplikacji i nikt jej nie badał.',
       typical: 'Nie ma takich danych. Wzorzec to miarka, a nie średnia ani cel.',

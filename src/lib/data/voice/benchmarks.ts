@@ -10,7 +10,7 @@ import type { EpochDay } from '../rules/epochDay.ts';
 import type { PhotoStore } from '../photos/photoStore.ts';
 
 /** Figures of another version of the analysis may not compare with these. */
-export const VOICE_ANALYZER_VERSION = 2;
+export const VOICE_ANALYZER_VERSION = 3;
 
 /** Stands for no rate, which its column can't leave out. Nobody reads so fast, so older versions skip it. */
 const NO_RATE = 9999;

@@ -16,13 +16,10 @@ const [LOWEST_HZ, HIGHEST_HZ] = [50, 600];
 
 /** Of at least one value. */
 export const median = (values: readonly number[]): number =>
-  percentile(
-    values.toSorted((a, b) => a - b),
-    0.5,
-  );
+  percentile(new Float64Array(values).sort(), 0.5);
 
 /** `sorted` holds at least one value, the smallest first; `fraction` lies between 0 and 1. */
-export const percentile = (sorted: readonly number[], fraction: number): number => {
+export const percentile = (sorted: ArrayLike<number>, fraction: number): number => {
   const position = fraction * (sorted.length - 1);
   const lower = Math.floor(position);
   const upper = Math.min(lower + 1, sorted.length - 1);

@@ -8,7 +8,7 @@ import type { QualityCheck, TakeQuality } from '#lib/audio/analysis/quality.ts';
  */
 export const adviseLive = (report: TakeQuality | null): string[] => {
   if (!report) return [];
-  const isSilent = report.voicedSeconds === 0;
+  const isSilent = report.spokenSeconds === 0;
   return toAdvice(
     report.failed.filter((check) => check !== 'underRead' && !(isSilent && check === 'noise')),
   );
@@ -18,8 +18,8 @@ export const adviseLive = (report: TakeQuality | null): string[] => {
 const DEAD_PEAK = 0.02;
 
 /** A microphone that is muted or broken hears nothing, and no quieter place helps it. */
-const isNothingHeard = ({ voicedSeconds, peak }: TakeQuality) =>
-  voicedSeconds === 0 && peak < DEAD_PEAK;
+const isNothingHeard = ({ spokenSeconds, peak }: TakeQuality) =>
+  spokenSeconds === 0 && peak < DEAD_PEAK;
 
 export const adviseRetry = (report: TakeQuality): string[] =>
   isNothingHeard(report) ? [captureTexts.nothingHeard] : toAdvice(report.failed);

@@ -78,8 +78,8 @@ export class BenchmarkSteps {
   get readFraction(): number {
     const { text, locale } = this.#passage();
     const floor = getReadingFloorSeconds(countWords(text), locale);
-    const heard = this.#capture.report?.voicedSeconds ?? 0;
-    return floor > 0 ? Math.min(1, heard / floor) : 0;
+    const spoken = this.#capture.report?.spokenSeconds ?? 0;
+    return floor > 0 ? Math.min(1, spoken / floor) : 0;
   }
 
   async start() {
