@@ -1,4 +1,4 @@
-/** Which entries tell of a bad moment: no screen may bring one back as a good one. */
+/** Which entries tell of a bad moment: only with its star may a screen bring one back as a good one. */
 import { BAD_MOMENT_MOOD_MAX, BAD_MOMENT_TAG_KEYS } from './entryContent.ts';
 import { carriesTag } from './entrySearch.ts';
 import type { SqlFragment } from '../tables/sqlRows.ts';

@@ -82,12 +82,16 @@ export const plannedUse = (
         (remindedMoment({ ...slot, episodeId: episode.id }, schedules) ??
           autoLogTimestamp(slot, schedule.dosesPerDay)) < countedAt;
       const own = pauses.filter(({ episodeId }) => episodeId === episode.id);
-      return rows.filter(
-        ({ slot, dose }) =>
-          !dose && !isInCount(slot) && (slot.epochDay >= late || !isPaused(own, slot.epochDay)),
-      );
+      return rows
+        .filter(
+          ({ slot, dose }) =>
+            !dose && !isInCount(slot) && (slot.epochDay >= late || !isPaused(own, slot.epochDay)),
+        )
+        .map(({ slot: { epochDay: day } }) =>
+          // A dose that is only late is still there.
+          day >= late ? Math.max(day, today) : day,
+        );
     })
-    .map(({ slot }) => slot.epochDay)
     .sort((a, b) => a - b);
   return {
     dosesPerDay,

@@ -141,6 +141,22 @@ test('the end stays where it is when nobody logs any more, and for a week after 
   expect(await runOutOn(20)).toBe(TODAY + 37);
 });
 
+test('the last vial hasn’t run out while its injection is only late', async () => {
+  const episodeId = await prescribe('Estradiol', TODAY - 14);
+  await areas.doses.upsertSchedule({
+    episodeId,
+    recurrence: { kind: 'everyNDays', everyNDays: 14 },
+    dosesPerDay: 1,
+    doseAmounts: null,
+    autoLogFromEpochDay: null,
+  });
+  await take(TODAY - 14);
+  await count(1, 10);
+  const runOutOn = async (day: number) =>
+    (await areas.stock.getProjections(TODAY + day))[0].projection.runOutEpochDay;
+  expect(await Promise.all([-1, 0, 2].map(runOutOn))).toEqual([TODAY, TODAY, TODAY + 2]);
+});
+
 test('a change that is planned already tells how long the pills last', async () => {
   await count(52, 0);
   for (const [dosesPerDay, start, end] of [

@@ -50,7 +50,10 @@ test('a photo is stored upright and small, and tells nothing of where it was tak
       context.fillRect(0, 0, 2000, 1500);
     },
   });
-  const source = addCameraData(lying, 'taken at home, 2026:01:02 08:00:00 2024:05:17 23:59:00');
+  const source = addCameraData(
+    lying,
+    'taken at home, 1970:01:01 00:00:00 2026:01:02 08:00:00 2024:05:17 23:59:00',
+  );
   expect(asText(source)).toContain('taken at home');
   const workers = watchWorkers();
   const { full, thumb, takenOn } = await normalizePhoto(source);

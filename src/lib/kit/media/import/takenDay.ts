@@ -14,6 +14,6 @@ export const readTakenDay = (
   const days = [...head.matchAll(CAMERA_TIME)].flatMap(
     ([, year, month, day]) => epochDayOfYmd(Number(year), Number(month), Number(day)) ?? [],
   );
-  // A camera whose clock was never set writes any day.
-  return days.filter((day) => day >= 0 && day <= today).sort((a, b) => a - b)[0];
+  // Where nobody knows the time, programs write the first day of 1970, and a camera any other.
+  return days.filter((day) => day > 0 && day <= today).sort((a, b) => a - b)[0];
 };
