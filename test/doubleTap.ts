@@ -1,16 +1,15 @@
 /** A second tap that comes when it should, however slow the machine is. */
 import { userEvent } from 'vitest/browser';
 
-const SECOND_TAP_MS = 400;
 const PRESSES = ['pointerdown', 'mousedown', 'click'];
 
 /** To be called ahead of the guard against second taps, which believes what the press says. */
-export const timeSecondTaps = () => {
+export const timeSecondTaps = (wait = 400) => {
   let first = 0;
   let isSecond = false;
   const listeners = new AbortController();
   const tell = (event: Event) => {
-    if (isSecond) Object.defineProperty(event, 'timeStamp', { value: first + SECOND_TAP_MS });
+    if (isSecond) Object.defineProperty(event, 'timeStamp', { value: first + wait });
     else if (event.type === 'pointerdown') first = event.timeStamp;
   };
   for (const type of PRESSES) {

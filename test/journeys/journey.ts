@@ -1,6 +1,7 @@
 /** The ground of every journey: the built app in a real browser, which may ask nobody else. */
-import { test as base, expect, type Page } from '@playwright/test';
+import { test as base, expect, type Locator, type Page } from '@playwright/test';
 import { readFile } from 'node:fs/promises';
+import { ACTS_ONCE, CALM_MS, LONG_CALM_MS } from '../../src/lib/shell/calm.ts';
 import { offerSavedJournal } from './savedJournal.ts';
 
 export { expect };
@@ -38,6 +39,32 @@ const changeScreensAtOnce = (page: Page) =>
     .context()
     .addInitScript(() => Reflect.deleteProperty(Document.prototype, 'startViewTransition'));
 
+let hasLearnt = false;
+
+/**
+ * Where there is a touch screen, people touch it: a driver's `click` is a mouse's on every device, and a
+ * finger's events come in another order. And people see what they press, for a moment at least.
+ */
+const pressAsPeopleDo = (page: Page, hasTouch: boolean) => {
+  // All pages of a run have the same width.
+  if (hasLearnt) return;
+  hasLearnt = true;
+  const locators = Object.getPrototypeOf(page.locator('html')) as Locator;
+  const press = hasTouch ? locators.tap : locators.click;
+  let pressedAt = 0;
+  locators.click = async function (this: Locator, options) {
+    const actsOnce = await this.evaluate(
+      (pressed, all) => pressed.matches(all),
+      ACTS_ONCE,
+      options,
+    );
+    const calm = pressedAt + (actsOnce ? LONG_CALM_MS : CALM_MS) - Date.now();
+    if (calm > 0) await this.page().waitForTimeout(calm);
+    await press.call(this, options);
+    pressedAt = Date.now();
+  };
+};
+
 export const test = base.extend<JourneyOptions & { troubles: string[] }>({
   insidePhone: [false, { option: true }],
   startsAnew: [false, { option: true }],
@@ -49,6 +76,7 @@ export const test = base.extend<JourneyOptions & { troubles: string[] }>({
       { page, baseURL, locale, hasTouch, contextOptions, insidePhone, startsAnew, screensMove },
       use,
     ) => {
+      pressAsPeopleDo(page, hasTouch);
       const troubles: string[] = [];
       page.on('pageerror', (error) => troubles.push(`error: ${error.message}`));
       page.on('request', (request) => {

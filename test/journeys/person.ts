@@ -1,6 +1,6 @@
 /** What a person does again and again in a journey. */
 import { expect, type Locator, type Page } from '@playwright/test';
-import { CALM_BEFORE_DELETING_MS, DELETES, DOUBLE_TAP_MS } from '../../src/lib/shell/calm.ts';
+import { LONG_CALM_MS } from '../../src/lib/shell/calm.ts';
 import { startSavedJournal } from './savedJournal.ts';
 
 export const PIN = '1234';
@@ -18,17 +18,16 @@ export const waitForRest = (page: Page) =>
     for (let frame = 0; frame < 3; frame += 1) await new Promise(requestAnimationFrame);
   });
 
-/** Until a press counts where the last one was, too: sooner, it is the second tap of a double tap. */
+/** Until any press counts where the last one was, too: sooner, it may be the second tap of a double tap. */
 export const waitForCalm = async (target: Locator) => {
-  await target.click({ trial: true });
+  await target.scrollIntoViewIfNeeded();
   await waitForRest(target.page());
-  const deletes = await target.evaluate((pressed, all) => pressed.closest(all) !== null, DELETES);
-  // The app may see the rest some frames later.
-  await target.page().waitForTimeout(100 + (deletes ? CALM_BEFORE_DELETING_MS : DOUBLE_TAP_MS));
+  await target.page().waitForTimeout(LONG_CALM_MS);
 };
-/** Presses what has come up where the last press was, as somebody does who has seen it. */
+/** Presses what has come to rest, as somebody does who has seen it. */
 export const pressCalmly = async (target: Locator) => {
-  await waitForCalm(target);
+  await target.waitFor();
+  await waitForRest(target.page());
   await target.click();
 };
 

@@ -1,7 +1,7 @@
 /** Choosing several photos of a grid: holding one begins it, and taps go on. */
 import { tick } from 'svelte';
 import { on } from 'svelte/events';
-import { isDragged } from '#lib/shell/replayTap.ts';
+import { isDragged } from '#lib/shell/controls.ts';
 
 const HOLD_PRESS_MS = 500;
 

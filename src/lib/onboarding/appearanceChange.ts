@@ -3,7 +3,7 @@
  * and the new one blooms out of the corner in which the flag's sun stands.
  */
 import { tick } from 'svelte';
-import { replayTapAfterGesture } from '#lib/shell/replayTap.ts';
+import { endAtPress } from '#lib/shell/pictureTaps.ts';
 import { canMoveScreens } from '#lib/shell/screenChange/screenChange.ts';
 import { prepareBloom } from './bloom.ts';
 
@@ -13,7 +13,6 @@ type Kind = (typeof KINDS)[number];
 
 const pending = new Map<Kind, () => void>();
 let newest = 0;
-let taps: ReturnType<typeof replayTapAfterGesture> | undefined;
 
 export const hasPendingAppearanceChange = (kind: Kind) => pending.has(kind);
 
@@ -46,13 +45,13 @@ export const changeAppearance = (kind: Kind, apply: () => void) => {
   root.dataset.appearanceTransition = '';
   root.toggleAttribute('data-palette-transition', pending.has('palette'));
   const bloom = prepareBloom();
-  taps ??= replayTapAfterGesture();
   const transition = document.startViewTransition(async () => {
     if (own !== newest) return;
     applyPending();
     await tick();
     bloom?.addRings();
   });
+  endAtPress(transition);
   transition.ready.then(() => bloom?.play()).catch(() => undefined);
   void transition.finished
     .catch(() => undefined)
@@ -62,7 +61,5 @@ export const changeAppearance = (kind: Kind, apply: () => void) => {
       // One whose turn never came.
       applyPending();
       unmark(root);
-      taps?.finish();
-      taps = undefined;
     });
 };

@@ -1,12 +1,13 @@
-/** When a press counts on what another has just brought to the same place. */
+/** How soon after a press another one counts where the first has changed what lies under the finger. */
 
-/** Since that other one: as long as the slowest double clicks that systems take for one. */
-export const DOUBLE_TAP_MS = 550;
-/** Since all stands still: nobody reacts to what they see any sooner. */
-export const CALM_MS = 300;
-/** Some double taps are slow, and what they delete may be gone for good. */
-export const CALM_BEFORE_DELETING_MS = 700;
+/** What one step takes back. Nobody reacts to what they see any sooner. */
+export const CALM_MS = 250;
+/** What acts only once: longer than the slowest double taps. */
+export const LONG_CALM_MS = 700;
 
-/** "Discard" isn't among them: whoever leaves has just been asked, and answers. */
-export const DELETES =
-  '.btn-danger:not([data-discard-record]), [data-delete-forever], button:has([data-drawing="trash"])';
+/**
+ * What saves, deletes, records or sends. Most of it looks like it, as does a "continue" that only leads on to
+ * the next step; other controls say it by the attribute.
+ */
+export const ACTS_ONCE =
+  '.btn-primary:not([data-next]), .btn-danger, button:has([data-drawing="trash"]), [data-acts-once]';

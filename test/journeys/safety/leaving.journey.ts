@@ -107,6 +107,9 @@ test('a locked page holds no word of the journal', async ({ page }) => {
   await openPath(page, '/day/today');
   // Whoever looks for its words would leave them in the page's memory.
   await page.locator('a[href^="/entry/1"]').first().hover();
+  // So would whoever remembers what was pressed last.
+  await page.locator('[data-margin-note-add]').click();
+  await expect(page.getByRole('dialog')).toBeVisible();
 
   await leaveApp(page);
   await expect(lockScreen(page)).toBeVisible();

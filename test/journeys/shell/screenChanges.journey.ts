@@ -36,7 +36,22 @@ const logMood = async (page: Page) => {
 
 test('tabs and entries move into each other, and a quick hand is never too early', async ({
   page,
+  hasTouch,
 }) => {
+  const tapAt = ({
+    x,
+    y,
+    width,
+    height,
+  }: {
+    x: number;
+    y: number;
+    width: number;
+    height: number;
+  }) => {
+    const place = [x + width / 2, y + height / 2] as const;
+    return hasTouch ? page.touchscreen.tap(...place) : page.mouse.click(...place);
+  };
   await setUpJournal(page);
   await logMood(page);
   await watchMotions(page);
@@ -51,13 +66,24 @@ test('tabs and entries move into each other, and a quick hand is never too early
   const more = await tab(page, '/more').boundingBox();
   const today = await tab(page, '/').boundingBox();
   for (const place of [more!, today!, more!]) {
-    await page.mouse.click(place.x + place.width / 2, place.y + place.height / 2);
+    await tapAt(place);
     await page.waitForTimeout(150);
   }
   await expect(page).toHaveURL('/more');
   await expect(page.locator('[data-screen-title="more"]')).toBeVisible();
   await expect(page.locator('main .screen')).toHaveCount(1);
   await expect(page.locator('html')).not.toHaveAttribute('data-nav');
+
+  // The menu opens by a press that comes while screens change, and stays.
+  const add = page.locator('[data-nav-fab], [data-rail-add]').filter({ visible: true });
+  const addBox = await add.boundingBox();
+  await tapAt(today!);
+  await page.waitForTimeout(150);
+  await tapAt(addBox!);
+  await page.waitForTimeout(500);
+  await expect(page.locator('[data-fan]')).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(page.locator('[data-fan]')).toHaveCount(0);
 
   // Back again while rows of the screen still fade out.
   await openPath(page, '/doubt');

@@ -1,4 +1,5 @@
 /** Who taps twice gets what one tap gives, also where something else has come under the finger. */
+import { LONG_CALM_MS } from '../../../src/lib/shell/calm.ts';
 import { expect, test } from '../journey.ts';
 import {
   expectOpenJournal,
@@ -16,8 +17,8 @@ test.use({ contextOptions: { reducedMotion: 'no-preference' } });
 
 test.use({ viewport: { width: 360, height: 640 } });
 
-/** The second tap says that it came half a second after the first, however slow the machine is. */
-const tapTwice = async (target: Locator, newcomer: Locator, isTouch: boolean) => {
+/** The second tap says how many seconds after the first it came, however slow the machine is. */
+const tapTwice = async (target: Locator, newcomer: Locator, isTouch: boolean, wait = 0.2) => {
   const page = target.page();
   await waitForCalm(target);
   const box = (await target.boundingBox())!;
@@ -47,8 +48,13 @@ const tapTwice = async (target: Locator, newcomer: Locator, isTouch: boolean) =>
   // Even a trial click presses, and would count as a press in between.
   await expect(newcomer).toBeInViewport();
   await waitForRest(page);
-  await tap(start + 0.5);
+  await tap(start + wait);
+  // What is pressed next is meant.
+  await page.waitForTimeout(LONG_CALM_MS);
 };
+
+/** What acts only once is safe from slow double taps, too. */
+const SLOWLY = 0.5;
 
 const sliders = (page: Page) => page.locator('[data-slider]');
 
@@ -57,7 +63,7 @@ test('a double tap erases, saves and changes nothing', async ({ page, hasTouch }
   await page.reload();
   await page.addStyleTag({ content: ':root { font-size: 130% !important }' });
   const eraser = page.locator('[data-confirm-reset]');
-  await tapTwice(page.locator('[data-forgot-passphrase]'), eraser, hasTouch);
+  await tapTwice(page.locator('[data-forgot-passphrase]'), eraser, hasTouch, SLOWLY);
   await expect(eraser).toBeEnabled();
   await page.keyboard.press('Escape');
   await expect(eraser).toHaveCount(0);
@@ -78,12 +84,13 @@ test('a double tap erases, saves and changes nothing', async ({ page, hasTouch }
   await expect(page.locator('[data-entry-step="marks"]')).toBeVisible();
   await pressCalmly(goOn);
   await expect(page.locator('[data-entry-step="body"]')).toBeVisible();
-  await tapTwice(goOn, page.locator('textarea'), hasTouch);
+  // Where it was, there is now the button that saves.
+  await tapTwice(goOn, page.locator('textarea'), hasTouch, SLOWLY);
   await page.locator('textarea').fill('Told Zosia today');
 
   await pressCalmly(page.locator('[data-section-chip="voice"]'));
   const recording = page.locator('[data-record="running"]');
-  await tapTwice(page.locator('[data-record]'), recording, hasTouch);
+  await tapTwice(page.locator('[data-record]'), recording, hasTouch, SLOWLY);
   await expect(recording).toBeVisible();
   await pressCalmly(recording);
   await pressCalmly(page.locator('[data-save]'));

@@ -5,6 +5,7 @@ import { journal } from '#lib/data/journal.ts';
 import { isoDateOfEpochDay, todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { visited } from '#lib/kit/record/route.test.svelte.ts';
 import { chromeState } from '#lib/shell/chromeState.svelte.ts';
+import { refuseSecondTaps } from '#lib/shell/secondTap.ts';
 import { openJournal } from '../../../../test/openJournal.ts';
 import QuickAddStage from './QuickAddStage.test.svelte';
 import type { WearSessionUpsert } from '#lib/data/body/wearSessions.ts';
@@ -69,6 +70,7 @@ test('letting go between two items takes the last one, and beside the fan none',
 });
 
 test('who clicks twice sees the fan stay; a later click closes it', async () => {
+  const stop = refuseSecondTaps();
   await openJournal();
   await render(QuickAddStage);
   await userEvent.dblClick(add());
@@ -77,6 +79,7 @@ test('who clicks twice sees the fan stay; a later click closes it', async () => 
   await userEvent.click(add());
   await expect.poll(fan).toBeNull();
   expect(document.activeElement).toBe(add());
+  stop();
 });
 
 test('the wear timer goes on and off without leaving the screen', async () => {
@@ -158,6 +161,27 @@ test('a dose and the wear timer are offered only to those who use them', async (
   await openFan();
   await expect.poll(() => item('wear')).toBeTruthy();
   expect(item('dose')).toBeNull();
+});
+
+test('what is read late appears in its place, where somebody may be about to press', async () => {
+  document.documentElement.dataset.a11yMotion = 'normal';
+  await openJournal({
+    hold: ({ wearSessions }) => wearSessions.upsertSession(HELD),
+    watch: ({ wearSessions }) => {
+      const read = wearSessions.latestKind.bind(wearSessions);
+      vi.spyOn(wearSessions, 'latestKind').mockImplementation(async () => {
+        await new Promise((resolve) => setTimeout(resolve, 500));
+        return read();
+      });
+    },
+  });
+  await render(QuickAddStage);
+  chromeState.chooserOpen = true;
+  await expect.poll(() => item('wear')).toBeTruthy();
+  const place = () => item('wear')!.getBoundingClientRect().top;
+  const first = place();
+  await new Promise((resolve) => setTimeout(resolve, 400));
+  expect(place()).toBe(first);
 });
 
 test('another day begins with yesterday', async () => {

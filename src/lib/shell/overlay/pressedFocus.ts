@@ -8,7 +8,8 @@ import { isInReach } from './withdrawal.ts';
 
 const SURROUNDINGS = '[data-app-savebar], [data-sheet], .screen, .gate';
 
-const watch = (button: HTMLElement) => {
+/** `onEnd`: there is nothing left to keep. */
+const watch = (button: HTMLElement, onEnd: () => void) => {
   const surroundings = button.closest(SURROUNDINGS);
   const controls = surroundings ? focusablesIn(surroundings) : [];
   const index = controls.indexOf(button);
@@ -21,14 +22,10 @@ const watch = (button: HTMLElement) => {
     frame = requestAnimationFrame(() => (frame = requestAnimationFrame(look)));
   };
   const observer = new MutationObserver(later);
-  const stop = () => {
-    observer.disconnect();
-    cancelAnimationFrame(frame);
-  };
   const look = () => {
     const { activeElement } = document;
     if (activeElement === button) return;
-    if (activeElement !== document.body) return stop();
+    if (activeElement !== document.body || !surroundings?.isConnected) return onEnd();
     const isResting = button.isConnected && button.matches(':disabled');
     if (!isResting) moveFocusTo(nearest.find(isInReach), {});
   };
@@ -37,11 +34,19 @@ const watch = (button: HTMLElement) => {
     childList: true,
     attributeFilter: ['disabled'],
   });
-  return stop;
+  return () => {
+    observer.disconnect();
+    cancelAnimationFrame(frame);
+  };
 };
 
 export const keepPressedFocus = (page: Document) => {
-  let stop = () => {};
+  let stopWatching: (() => void) | undefined;
+  /** Also forgets it: what it knows of a screen must not outlast a lock. */
+  const stop = () => {
+    stopWatching?.();
+    stopWatching = undefined;
+  };
   /**
    * Keys don't count their clicks. A screen reader's press has a counted one, but no pointer goes down
    * before it (Firefox), or its way down isn't counted (Chromium).
@@ -57,7 +62,7 @@ export const keepPressedFocus = (page: Document) => {
         const button = counts && (target as Element).closest<HTMLElement>('button');
         if (!button || button !== page.activeElement) return;
         stop();
-        stop = watch(button);
+        stopWatching = watch(button, stop);
       },
       { capture: true },
     ),

@@ -1,5 +1,6 @@
 /** Removes screens that are still fading out when they must not be seen any more. */
 import { SCROLL_REGION } from '../overlay/scrollRegion.ts';
+import { forgetPresses } from '../secondTap.ts';
 
 const LEAVING_SAVE_BAR = '[data-app-column] [data-app-savebar][data-savebar-leaving]';
 
@@ -45,9 +46,14 @@ const forgetPointedLink = () => {
   link.remove();
 };
 
+/** The browser remembers the text in which a pattern was found last: anybody could read it in `RegExp.input`. */
+const forgetSearchedText = () => void /^/.test('');
+
 /** A lock screen takes over: nothing of the journal may stay in the page. */
 export const clearScreensForGate = (root: ParentNode = document): number => {
+  forgetPresses();
   forgetPointedLink();
+  forgetSearchedText();
   const doors = removeRetainedDoors(root);
   const screens = topLevelScreens(root).filter((screen) => !screen.matches('[data-gate-frame]'));
   return doors + removeAll(screens) + removeLeavingSaveBars(root);

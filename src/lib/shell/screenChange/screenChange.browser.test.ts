@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { timeSecondTaps } from '../../../../test/doubleTap.ts';
 import { chromeState } from '../chromeState.svelte.ts';
 import { takeCapturedOpenState } from '../motion/openState.ts';
+import { reachThroughPictures } from '../pictureTaps.ts';
 import { refuseSecondTaps } from '../secondTap.ts';
 import { runOpenTransition } from './openTransition.ts';
 import { readPicture } from './pictures.ts';
@@ -154,21 +156,21 @@ test('with reduced motion screens only fade', async () => {
   await change;
 });
 
-test('a tap on the way follows the navigation, or reaches the new screen', async () => {
+test('a press on the way ends it, and reaches what lies there once', async () => {
+  const stops = [reachThroughPictures(), refuseSecondTaps()];
   const change = changeScreen({ motion: 'fade-through', show: show(100) });
   await holdAt(80);
-  await userEvent.click(app.querySelector('a')!, { force: true });
-  expect(onclick).toHaveBeenCalledTimes(1);
-  expect(pictures().length).toBeGreaterThan(0);
-
   button().addEventListener('click', onclick);
   await userEvent.click(button(), { force: true });
   await change;
-  expect(onclick).toHaveBeenCalledTimes(2);
+  expect(onclick).toHaveBeenCalledTimes(1);
+  expect(document.activeElement).toBe(button());
+  stops.forEach((stop) => stop());
 });
 
 test('the second tap of a double tap does nothing on the new screen', async () => {
-  const stopRefusing = refuseSecondTaps();
+  const taps = timeSecondTaps(200);
+  const stops = [reachThroughPictures(), refuseSecondTaps(), taps.stop];
   let change: Promise<void> | undefined;
   button().addEventListener('click', () => {
     change = changeScreen({ motion: 'fade-through', show: show(300) });
@@ -176,11 +178,10 @@ test('the second tap of a double tap does nothing on the new screen', async () =
   await userEvent.click(button());
   await holdAt(80);
   button().addEventListener('click', onclick);
-  await userEvent.click(button(), { force: true });
-  letGo();
+  await taps.tapAgain(button(), { force: true });
   await change;
   expect(onclick).not.toHaveBeenCalled();
-  stopRefusing();
+  stops.forEach((stop) => stop());
 });
 
 test('where the browser takes no pictures, the journal just opens', async () => {

@@ -16,9 +16,9 @@ import {
   isMotionReduced,
   NEAR_ZERO_OPACITY,
 } from '../motion/tokens.ts';
+import { endAtPress } from '../pictureTaps.ts';
 import { prepareFieldChange, type FieldOptions } from './fieldChange.ts';
 import { forgetMovements, movePicture, readPicture } from './pictures.ts';
-import { passTapsOn } from './tapsDuringChange.ts';
 import type { ScreenMotion } from './screenMotion.ts';
 
 interface ScreenChange {
@@ -54,7 +54,7 @@ export const changeScreen = async ({ motion, show, field = {} }: ScreenChange) =
     }
   });
   current = transition;
-  const stopPassingTaps = passTapsOn(transition);
+  endAtPress(transition);
 
   transition.ready.then(
     () => {
@@ -69,7 +69,6 @@ export const changeScreen = async ({ motion, show, field = {} }: ScreenChange) =
     () => undefined,
   );
   await transition.finished.catch(() => undefined);
-  stopPassingTaps(isNewest());
   if (isNewest()) {
     // What is left of it would hold the old screen, with all that it says.
     current = pictured = undefined;

@@ -1,7 +1,7 @@
 /** What a person does to the span: drags, keys and taps. Only what is finished is told to the screen. */
 import { untrack } from 'svelte';
+import { isDragged } from '#lib/shell/controls.ts';
 import { scrollByPageKeys } from '#lib/shell/overlay/pageKeys.ts';
-import { isDragged } from '#lib/shell/replayTap.ts';
 import {
   moveSpanEdge,
   nearerSpanEdge,

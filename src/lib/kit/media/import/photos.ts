@@ -8,7 +8,7 @@ import {
   holdPendingPhotos,
   takePendingPhotos,
 } from '#lib/data/photos/pendingPhotos.ts';
-import { DOUBLE_TAP_MS } from '#lib/shell/calm.ts';
+import { LONG_CALM_MS } from '#lib/shell/calm.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
 import { UnsupportedImageError, type UnsupportedImageKind } from './imageHeader.ts';
 import { MediaBudgetError } from './mediaLimits.ts';
@@ -111,7 +111,7 @@ let openedAt = -Infinity;
 /** A double tap would bring another one as soon as the first is closed. */
 const askOnce = async <Answer>(ask: () => Promise<Answer[]>): Promise<Answer[]> => {
   const now = performance.now();
-  if (now - openedAt < DOUBLE_TAP_MS) return [];
+  if (now - openedAt < LONG_CALM_MS) return [];
   openedAt = now;
   return ask().finally(() => (openedAt = -Infinity));
 };
