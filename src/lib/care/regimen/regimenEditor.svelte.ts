@@ -139,6 +139,9 @@ export class RegimenEditor {
       const stock = await journal.stock.getEntries();
       hasStock = stock.some(({ drug }) => sameDrug(drug, value.drug));
       const ends = part === 'end' || (!isOver(saved) && isOver(value));
+      if (ends && logsDoses && (part === 'end' || value.endDate >= today)) {
+        isTodayLeft = await journal.doses.leavesToPerson(saved.id, todayEpochDay());
+      }
       if (!ends || !isNative()) return;
       silent = await findSilentSuccessor(saved.drug);
       const care = await readStoredCare(journal);
@@ -155,7 +158,6 @@ export class RegimenEditor {
     if (!(await this.write(part, write, failureText))) return undefined;
 
     const isDose = (dose: string) => parseDecimal(dose) === parseDecimal(value.dose);
-    const logFrom = this.schedule.saved?.autoLogFromEpochDay ?? 0;
     return [
       isOtherDose &&
         !amounts.every(({ dose }) => isDose(dose)) &&
@@ -166,8 +168,7 @@ export class RegimenEditor {
       losesRoute &&
         this.schedule.saved?.autoLogFromEpochDay != null &&
         texts.logsNoSuchRoute(ROUTE_OPTIONS.map(({ label }) => label).join(', ')),
-      (isTodayLeft || (logFrom !== logFromBefore && logFrom > todayEpochDay())) &&
-        texts.todayIsLeft,
+      isTodayLeft && texts.todayIsLeft,
       // They went with its end.
       isResumed && !hasReminders && texts.remindersAreOff,
       silent && texts.otherIsSilent,

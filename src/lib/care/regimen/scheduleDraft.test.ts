@@ -135,23 +135,44 @@ test('after a raise of the day’s amount, the person says how much each dose is
   expect(draftAfter(4).doseAmounts).toEqual([{ dose: '2', doseUnit: 'mg' }]);
 });
 
-test('a time that is chosen takes its place in the day, with its amount', () => {
+test.each([
+  ['', '1'],
+  ['daily', '1'],
+  ['2x dziennie', '1'],
+  ['every 12 hours', '1'],
+  ['Every 14 days', '14'],
+  ['co 2 tygodnie', '14'],
+  ['every two weeks', '14'],
+  ['every other day', '2'],
+  ['co drugi dzień', '2'],
+  ['weekly', '7'],
+  ['raz w tygodniu', '7'],
+  // The person says when.
+  ['twice a week', ''],
+  ['every 3 months', ''],
+  ['as needed', ''],
+])('a first schedule goes by the interval "%s"', (interval, everyNDays) => {
+  const episodes = [{ ...episode, interval } as RegimenEpisode];
+  const draft = scheduleDraftOf(episode, { schedules: [], reminders: [], episodes });
+  expect(draft).toMatchObject({ recurrenceKind: 'everyNDays', everyNDays });
+});
+
+test('a time that is chosen stays where it is typed, and is saved in its order, with its amount', () => {
   const one = { ...fresh(), dosesPerDay: '2', reminderTimes: ['21:00'] };
   expect(proposedReminderTimes(one)).toEqual(['08:00', '21:00']);
   const amounts = (...doses: number[]) =>
     doses.map((dose) => ({ dose: String(dose), doseUnit: 'mg' }));
+  const saved = (...doses: number[]) => doses.map((dose) => ({ dose, doseUnit: 'mg' }));
   const draft = { ...one, reminderTimes: ['20:00', '21:00'], doseAmounts: amounts(2, 1, 4, 3) };
   chooseReminderTime(draft, 1, '08:00');
-  expect(draft).toMatchObject({
+  expect(draft.reminderTimes).toEqual(['20:00', '08:00']);
+  expect(scheduleFromDraft('e', draft)).toMatchObject({
     reminderTimes: ['08:00', '20:00'],
-    doseAmounts: amounts(1, 2, 3, 4),
+    doseAmounts: saved(1, 2, 3, 4),
   });
   // Three amounts in turn belong to no time.
-  const inTurn = { ...draft, doseAmounts: amounts(1, 2, 3) };
-  chooseReminderTime(inTurn, 0, '22:00');
-  expect(inTurn).toMatchObject({
-    reminderTimes: ['20:00', '22:00'],
-    doseAmounts: amounts(1, 2, 3),
+  expect(scheduleFromDraft('e', { ...draft, doseAmounts: amounts(1, 2, 3) })).toMatchObject({
+    doseAmounts: saved(1, 2, 3),
   });
 });
 

@@ -30,6 +30,7 @@ import {
   type Episode,
   type StoredCare,
 } from './storedCare.ts';
+import { readDaysBetween } from './readInterval.ts';
 import { regimenTexts as texts } from './texts.ts';
 
 /** Numbers are as typed. */
@@ -53,13 +54,16 @@ export const scheduleDraftOf = (episode: Episode, stored: StoredCare): ScheduleD
   const known = schedule ?? proposeSchedule(episode, stored);
   const { recurrence, dosesPerDay: count = 1, doseAmounts } = known ?? {};
   const usualTimes = known?.times ?? defaultDoseReminderTimes(count);
-  const everyNDays = recurrence?.kind === 'everyNDays' ? recurrence.everyNDays : 1;
+  const own = stored.episodes.find(({ id }) => id === episode.id);
+  // Undefined where the person must say it: an injection of every ten days must not be asked for each day.
+  const everyNDays = known
+    ? recurrence && (recurrence.kind === 'everyNDays' ? recurrence.everyNDays : 1)
+    : readDaysBetween(own?.interval ?? '');
   // None of the person's own reminders may get lost by the proposal of a first schedule.
   const dosesPerDay = schedule ? count : Math.max(count, times.length);
   return {
     recurrenceKind: recurrence?.kind ?? 'everyNDays',
-    // An injection of every ten days must not be asked for, or logged, each day: the person says when.
-    everyNDays: known && !recurrence ? '' : String(everyNDays),
+    everyNDays: String(everyNDays ?? ''),
     weekdays: recurrence?.kind === 'weekdays' ? recurrence.weekdays.map(String) : [],
     dosesPerDay: String(dosesPerDay),
     doseAmounts: (doseAmounts ?? []).map(({ dose, doseUnit }) => ({
@@ -81,45 +85,55 @@ const wholeNumber = (text: string) => (/^\d+$/.test(text.trim()) ? Number(text) 
 /** A time for each dose; those that were chosen stay. */
 export const proposedReminderTimes = (draft: ScheduleDraft): string[] => {
   const count = wholeNumber(draft.dosesPerDay);
-  return isValidDosesPerDay(count)
-    ? fillDoseReminderTimes(draft.reminderTimes, count)
-    : draft.reminderTimes;
+  const { reminderTimes: times } = draft;
+  return isValidDosesPerDay(count) && times.length !== count
+    ? fillDoseReminderTimes(times, count)
+    : times;
 };
 
-/**
- * The day's doses are told by the order of their times, so a time that is chosen takes its place among
- * them, and its amount with it.
- */
+/** Each stays where it is typed: only the saved ones stand in their order. */
 export const chooseReminderTime = (draft: ScheduleDraft, index: number, time: string) => {
-  const times = proposedReminderTimes(draft).with(index, time);
+  draft.reminderTimes = proposedReminderTimes(draft).with(index, time);
+};
+
+/** The day's doses are told by the order of their times, and the amounts go with them. */
+const inOrderOfTimes = (draft: ScheduleDraft) => {
+  const times = proposedReminderTimes(draft);
   const order = [...times.keys()].sort((a, b) => times[a].localeCompare(times[b]) || a - b);
   const { doseAmounts: amounts } = draft;
-  // Where other amounts come on other days, none belongs to a time.
-  if (amounts.length % times.length === 0) {
-    draft.doseAmounts = amounts.map(
-      (_, place) => amounts[place - (place % times.length) + order[place % times.length]],
-    );
-  }
-  draft.reminderTimes = order.map((place) => times[place]);
+  const isOfTime = draft.remind && amounts.length % times.length === 0;
+  return {
+    reminderTimes: order.map((place) => times[place]),
+    // Where other amounts come on other days, none belongs to a time.
+    doseAmounts: isOfTime
+      ? amounts.map((_, place) => {
+          const inDay = place % times.length;
+          return amounts[place - inDay + order[inDay]];
+        })
+      : amounts,
+  };
 };
 
-export const scheduleFromDraft = (episodeId: string, draft: ScheduleDraft): DoseScheduleUpsert => ({
-  episodeId,
-  recurrence:
-    draft.recurrenceKind === 'weekdays'
-      ? { kind: 'weekdays', weekdays: draft.weekdays.map(Number) }
-      : { kind: 'everyNDays', everyNDays: wholeNumber(draft.everyNDays) },
-  dosesPerDay: wholeNumber(draft.dosesPerDay),
-  doseAmounts:
-    draft.doseAmounts.length > 0
-      ? draft.doseAmounts.map(({ dose, doseUnit }) => ({
-          dose: parseDecimal(dose),
-          doseUnit: doseUnit.trim(),
-        }))
-      : null,
-  autoLogFromEpochDay: draft.autoLogFromEpochDay,
-  reminderTimes: draft.remind ? proposedReminderTimes(draft) : [],
-});
+export const scheduleFromDraft = (episodeId: string, draft: ScheduleDraft): DoseScheduleUpsert => {
+  const { reminderTimes, doseAmounts } = inOrderOfTimes(draft);
+  return {
+    episodeId,
+    recurrence:
+      draft.recurrenceKind === 'weekdays'
+        ? { kind: 'weekdays', weekdays: draft.weekdays.map(Number) }
+        : { kind: 'everyNDays', everyNDays: wholeNumber(draft.everyNDays) },
+    dosesPerDay: wholeNumber(draft.dosesPerDay),
+    doseAmounts:
+      doseAmounts.length > 0
+        ? doseAmounts.map(({ dose, doseUnit }) => ({
+            dose: parseDecimal(dose),
+            doseUnit: doseUnit.trim(),
+          }))
+        : null,
+    autoLogFromEpochDay: draft.autoLogFromEpochDay,
+    reminderTimes: draft.remind ? reminderTimes : [],
+  };
+};
 
 const WEEK = 7;
 

@@ -212,11 +212,15 @@ const startCare = async (
   recurrence: ScheduleRecurrence,
   autoLogFrom: number | null = today - 10,
 ) => {
+  // Switched on that day.
+  const now = Date.now();
+  vi.setSystemTime(timestampOfDayAndTime(autoLogFrom ?? today, '10:00'));
   const episodeId = await areas.regimen.upsertEpisode(
     withoutId(episode({ startEpochDay: today - 30 })),
   );
   const rhythm = withoutId(schedule(recurrence, { episodeId, autoLogFromEpochDay: autoLogFrom }));
   await areas.doses.upsertSchedule({ ...rhythm, reminderTimes: ['08:00'] });
+  vi.setSystemTime(now);
   return episodeId;
 };
 

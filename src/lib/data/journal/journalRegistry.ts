@@ -3,7 +3,6 @@
  * `lazyArea` unless the start or Today needs it, and its methods a place in the contract.
  */
 import { makeBodyRegionsArea } from '../body/bodyRegions.ts';
-import { logDueDoses } from '../care/doses/autoLogDoses.ts';
 import { makeDosesArea } from '../care/doses/doses.ts';
 import { makeRegimenArea } from '../care/doses/regimen.ts';
 import { makeDimensionsArea } from '../entries/dimensions.ts';
@@ -26,7 +25,7 @@ import type { DatabaseDriver } from '../sqlite/driver.ts';
 
 export const makeJournalAreas = (db: DatabaseDriver, files: PhotoStore) => {
   const makeDosesOn = (on: JournalDatabase) => makeDosesArea(on, makeRegimenArea(on));
-  const regimen = makeRegimenArea(db, logDueDoses);
+  const regimen = makeRegimenArea(db);
   const doses = makeDosesArea(db, regimen);
   const entries = makeEntriesArea(db, files, makeDosesOn);
   const milestones = lazyArea('milestones', () =>

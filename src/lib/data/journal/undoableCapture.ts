@@ -126,6 +126,7 @@ const putBack = (db: DatabaseDriver, { changes, guards, sentBefore }: Captured, 
     for (const guard of guards) await assertUnchanged(scope, guard, inPart);
     const isKnownElsewhere = countSentBackups() > sentBefore;
     const deletions = isKnownElsewhere ? await readDeletions(scope, changes) : [];
+    const mark = isKnownElsewhere ? undefined : await markDeletions(scope);
     await scope.exec('PRAGMA defer_foreign_keys = ON');
     await scope.exec(
       changes
@@ -133,6 +134,8 @@ const putBack = (db: DatabaseDriver, { changes, guards, sentBefore }: Captured, 
         .toReversed()
         .join(';\n'),
     );
+    // What the delete itself had added, such as automatic doses, goes as if it had never been there.
+    if (mark !== undefined) await scope.run('DELETE FROM deletion WHERE id >= ?', [mark]);
     if (inPart) await leaveOutOwnerless(scope, changes);
     if (!isKnownElsewhere) return;
     await noteOutlived(scope, deletions);
@@ -144,6 +147,18 @@ const putBack = (db: DatabaseDriver, { changes, guards, sentBefore }: Captured, 
       );
     }
   });
+
+/** More than any delete can have taken from the end of them. */
+const FAR = 1_000_000;
+
+/** Gives an id that lies before all deletions that come from now on, and after those that are put back. */
+const markDeletions = async (scope: TransactionScope): Promise<number> => {
+  const { lastInsertRowid } = await scope.run(
+    `INSERT INTO deletion (id, tbl, row_key, deleted_at)
+     SELECT coalesce(max(id), 0) + ${FAR}, '', '', 0 FROM deletion`,
+  );
+  return lastInsertRowid;
+};
 
 const readDeletions = (scope: TransactionScope, changes: readonly CapturedChange[]) => {
   const noted = changes.filter(({ tbl }) => tbl === 'deletion').map(({ rid }) => rid);

@@ -33,7 +33,7 @@ export interface OfferedDose {
   readonly doseUnit: string;
   readonly drug: string;
   readonly route: string;
-  /** When it was due that day, as far as a reminder or a habit tells. */
+  /** When it was due that day, as far as a reminder tells. */
   readonly dueTime?: string;
 }
 

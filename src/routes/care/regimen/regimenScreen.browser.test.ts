@@ -432,8 +432,9 @@ test('who corrects the first day on the day of a dose is told that it is left to
 });
 
 const weekdayIn = (days: number) => weekdayOfEpochDay(today + days);
-/** Opens a regimen that logs its doses, on the weekday of so many days from today. */
+/** Opens a regimen that logs its doses since yesterday, on the weekday of so many days from today. */
 const showWeekly = async (days: number) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: timestampOfDayAndTime(today - 1, '12:00') });
   const episodeId = await journal.regimen.upsertEpisode(estradiol);
   await journal.doses.upsertSchedule({
     episodeId,
@@ -442,6 +443,7 @@ const showWeekly = async (days: number) => {
     doseAmounts: [{ dose: 2, doseUnit: 'mg' }],
     autoLogFromEpochDay: today - 1,
   });
+  vi.useRealTimers();
   await render(RegimenScreen);
   await press('[data-list-row="episode"]');
 };

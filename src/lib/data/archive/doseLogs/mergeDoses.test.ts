@@ -529,6 +529,19 @@ test.each([true, false])(
   },
 );
 
+test.each([true, false])(
+  'of two deleted doses, the one that was marked as skipped stays away on both (phone first: %s)',
+  async (isPhoneFirst) => {
+    await openDaily(phone, 1, 5);
+    await openDaily(laptop, 1, 5);
+    const [taken, skipped] = await laptop.doses.getDoses(MONDAY + 2, MONDAY + 3);
+    await laptop.doses.upsertDose({ ...skipped, status: 'skipped' });
+    for (const { id } of [taken, skipped]) await laptop.doses.deleteDose(id);
+    const expected = '0: (2), 1: (2), 2: (2), 4: (2)';
+    expect(await bothWays(isPhoneFirst)).toEqual([expected, expected]);
+  },
+);
+
 test.each([0, 40, 400])(
   'a merge while the clock is %i days behind takes nothing for good',
   async (days) => {

@@ -10,13 +10,12 @@ import { loadDeletions } from '../rows/rowFates.ts';
 import { reminders } from '../sections/stock.ts';
 import type { TransactionScope } from '../../sqlite/driver.ts';
 import type { ArchiveJournal } from '../archiveSections.ts';
-import type { DoseRows } from './doseLog.ts';
 
 /** For each regimen the reminders of the device whose schedule holds. */
 type ChosenReminders = ReadonlyMap<string, Chosen>;
 
 interface Chosen {
-  readonly kept: DoseRows['reminders'];
+  readonly kept: ArchiveJournal['reminders'];
   /** By the other schedule there were fewer doses, and it had a reminder for each: the rest went with them. */
   readonly hadFewer: boolean;
 }
@@ -24,7 +23,7 @@ interface Chosen {
 /** Before the merge: afterwards nobody can tell whose they were. */
 export const readChosenReminders = async (
   scope: TransactionScope,
-  here: DoseRows,
+  here: Pick<ArchiveJournal, 'doseSchedules'>,
   there: ArchiveJournal,
 ): Promise<ChosenReminders> => {
   const logs = [{ ...here, reminders: await reminders.read(scope) }, there];

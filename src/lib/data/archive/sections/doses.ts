@@ -101,7 +101,10 @@ export const regimenEpisodes = tableSection({
     knowsBrands,
   },
   // What the automatic log remembers of them, and which reminders went with their end.
-  discardFirst: ["DELETE FROM pref WHERE key GLOB 'autoLog*' OR key = 'remindersOfEnded'"],
+  discardFirst: [
+    `DELETE FROM pref
+     WHERE key GLOB 'autoLog*' OR key GLOB 'reminderTimeSince:*' OR key = 'remindersOfEnded'`,
+  ],
   async prepare({ db }, rows) {
     const other = await db.query<{ id: string }>(
       "SELECT uuid AS id FROM regimen_episode WHERE drug_class = 'other'",

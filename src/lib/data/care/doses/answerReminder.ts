@@ -15,33 +15,26 @@ import {
   type Reminder,
 } from '../../rules/reminderRules.ts';
 import { isNameBased, nameBasedUuid } from '../../tables/recordIdentity.ts';
-import { noteAnsweredDose } from './autoLogMemory.ts';
 import { doseDistance, mayBelong } from './doseCover.ts';
 import { wallTimeOf, type AutoLogSlot, type DoseEvent } from './doseEvent.ts';
 import { routeToLog } from './doseRoutes.ts';
 import { dueMinutes, expectedSlots, type DoseSchedule, type DoseSlot } from './doseSchedule.ts';
+import { makeDoseScheduleMethods } from './doseSchedules.ts';
 import { assignDosesToSlots, matchDosesToSlots, type SlotRow } from './doseSlots.ts';
 import { remindedTimes } from './doseTimes.ts';
-import { makeRegimenArea } from './regimen.ts';
+import { readDoses, readDosesForSlots, SPAN, spanInstants } from './readDoses.ts';
+import { readEpisodes } from './regimenRows.ts';
 import { episodesForDose, type RegimenEpisode } from './regimenEpisode.ts';
 import { insertDose, updateDose } from './writeDose.ts';
+import type { AnswerTimes } from './doseZones.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
-import type { DosesArea } from './doses.ts';
 
 /** Whoever takes a dose so long before its reminder rings means that one. */
 const EARLY_MS = 60 * 60 * 1000;
 
-export interface ReminderAnswer {
+export interface ReminderAnswer extends AnswerTimes {
   readonly action: 'taken' | 'skipped';
   readonly episode: RegimenEpisode;
-  /** The day of the dose. */
-  readonly day: EpochDay;
-  /** When the reminder asked for it, as near as that is known. */
-  readonly remindedAt: number;
-  /** The reminder's own time of day, if it is still known. */
-  readonly time?: string;
-  readonly postedAt: number;
-  readonly answeredAt: number;
   /** When the dose counts as taken, unless that was in another time zone. */
   readonly timestamp: number;
   /** That other time zone. */
@@ -55,18 +48,18 @@ export interface AnsweredDose {
   readonly doseId?: string;
 }
 
-/** `scope` and `doses` are of one transaction: a dose logged in between would be doubled. */
+/** `scope` is a transaction: a dose logged in between would be doubled. */
 export const answerReminder = async (
   scope: JournalDatabase,
-  doses: DosesArea,
   answer: ReminderAnswer,
 ): Promise<AnsweredDose> => {
-  const { action, episode, day, remindedAt, time, reminders, zone } = answer;
+  const { action, episode, day, remindedAt, time, reminders } = answer;
   const { drug } = episode;
+  const { getSchedules, getPauses } = makeDoseScheduleMethods(scope);
   const [episodes, schedules, pauses] = await Promise.all([
-    makeRegimenArea(scope).getEpisodes(),
-    doses.getSchedules(),
-    doses.getPauses(),
+    readEpisodes(scope),
+    getSchedules(),
+    getPauses(),
   ]);
   const stored = schedules.find(({ episodeId }) => episodeId === episode.id);
   const times = stored ? doseTimes(reminders, episode, stored.dosesPerDay, time) : [];
@@ -77,7 +70,7 @@ export const answerReminder = async (
 
   const place = nearestMoment(moments, remindedAt);
   const ownId = await idOf(day, place);
-  if (await doses.getDoseById(ownId)) return { result: 'already' };
+  if ((await readDoses(scope, 'uuid = ?', [ownId])).length > 0) return { result: 'already' };
 
   const answered = new Map<string, AutoLogSlot>();
   for (const epochDay of [day - 1, day, day + 1]) {
@@ -89,7 +82,7 @@ export const answerReminder = async (
       });
     }
   }
-  const logged = (await doses.getDosesForSlots(day, day)).map((dose) => ({
+  const logged = (await readDosesForSlots(scope, day, day)).map((dose) => ({
     ...dose,
     reminderSlot: answered.get(dose.id),
   }));
@@ -137,7 +130,7 @@ export const answerReminder = async (
 
   const timestamp = schedule ? momentOfAnswer(answer, schedule, place) : answer.timestamp;
   const route = routeToLog(episode.route);
-  const sameMoment = (await doses.getDoses(day, day)).some(
+  const sameMoment = (await readDoses(scope, SPAN, spanInstants(day, day))).some(
     (dose) =>
       sameDrug(dose.drug ?? '', drug) &&
       dose.route === route &&
@@ -148,7 +141,6 @@ export const answerReminder = async (
   const { dose, doseUnit } = own?.slot.amount ?? episode;
   const written = { timestamp, route, dose, doseUnit, drug, status: action };
   const doseId = await insertDose(scope, written, ownId);
-  await noteAnsweredDose(scope, doseId, day, written, zone);
   return { result: 'logged', doseId };
 };
 

@@ -60,10 +60,14 @@ const take = (
 };
 
 type Start = Partial<Omit<RegimenEpisode, 'id'>> &
-  Partial<Pick<DoseSchedule, 'recurrence' | 'dosesPerDay'>> & { readonly amounts?: number[] };
+  Partial<Pick<DoseSchedule, 'recurrence' | 'dosesPerDay'>> & {
+    readonly amounts?: number[];
+    readonly logs?: boolean;
+  };
 
 /** Starts a regimen that logs its doses from today on. */
-const start = async ({ recurrence, dosesPerDay = 1, amounts = [2], ...more }: Start = {}) => {
+const start = async (begin: Start = {}) => {
+  const { recurrence, dosesPerDay = 1, amounts = [2], logs = true, ...more } = begin;
   const episode = {
     drug: 'Estradiol',
     ester: null,
@@ -82,7 +86,7 @@ const start = async ({ recurrence, dosesPerDay = 1, amounts = [2], ...more }: St
     recurrence: recurrence ?? { kind: 'everyNDays', everyNDays: 1 },
     dosesPerDay,
     doseAmounts: amounts.map((dose) => ({ dose, doseUnit: 'mg' })),
-    autoLogFromEpochDay: todayEpochDay(),
+    autoLogFromEpochDay: logs ? todayEpochDay() : null,
   } as const;
   await areas.doses.upsertSchedule(schedule);
   return {
@@ -592,6 +596,70 @@ test.each<[string, () => Promise<unknown>, string]>([
     '0: 2, 1: (2)',
   ],
   [
+    'a dose is deleted while its schedule logs no more',
+    async () => {
+      at(0, '09:00');
+      const regimen = await start();
+      await openApp(2);
+      await regimen.reschedule({ autoLogFromEpochDay: null });
+      const [dose] = await areas.doses.getDoses(MONDAY, MONDAY);
+      await areas.doses.deleteDose(dose.id);
+      await regimen.reschedule({ autoLogFromEpochDay: todayEpochDay() });
+      await openApp(3);
+    },
+    '1: (2), 2: (2)',
+  ],
+  [
+    'a pill every other day is taken at the next noon',
+    async () => {
+      at(0, '09:00');
+      await start({ recurrence: { kind: 'everyNDays', everyNDays: 2 } });
+      await take(1, '12:00');
+      await openApp(4);
+    },
+    '1: 2, 2: (2)',
+  ],
+  [
+    'the dose is raised at half past midnight, and the evening before stays as it was',
+    async () => {
+      at(0, '09:00');
+      const regimen = await start();
+      await openApp(3);
+      at(4, '00:30');
+      await regimen.change({ dose: 4 });
+      await openApp(6);
+    },
+    '0: (2), 1: (2), 2: (2), 3: (2), 4: (4), 5: (4)',
+  ],
+  [
+    'the route is changed to one that nobody knows, and back',
+    async () => {
+      at(0, '09:00');
+      const regimen = await start();
+      await start({ drug: 'Progesterone', amounts: [100] });
+      await openApp(1);
+      await regimen.change({ route: 'xyz' });
+      await openApp(3);
+      await regimen.change({ route: 'oral' });
+      await openApp(4);
+    },
+    '0: (2) (100), 1: (100), 2: (100), 3: (2) (100)',
+  ],
+  ...[0, 1].map((daysLater): [string, () => Promise<unknown>, string] => [
+    `a raise is entered some days late, and its schedule told to log ${daysLater} days later`,
+    async () => {
+      at(0, '09:00');
+      const old = await start();
+      await openApp(6);
+      await old.change({ endEpochDay: MONDAY + 2 });
+      const raised = await start({ amounts: [4], startEpochDay: MONDAY + 3, logs: false });
+      await openApp(6 + daysLater, '12:00');
+      await raised.reschedule({ autoLogFromEpochDay: todayEpochDay() });
+      await openApp(8);
+    },
+    `0: (2), 1: (2), 2: (2), 3: (4), 4: (4), 5: (4),${daysLater ? '' : ' 6: (4),'} 7: (4)`,
+  ]),
+  [
     'the route was written in the other language',
     async () => {
       at(0, '09:00');
@@ -649,11 +717,79 @@ test('a deleted dose comes back once, though its schedule has logged it again', 
   await areas.doses.upsertDose({ ...dose, dose: 3 });
   const undo = await commands.undoable((inside) => inside.doses.deleteDose(dose.id));
   await regimen.change({ drug: 'Estrofem' });
-  expect(await log()).toBe('0: (3)');
+  expect(await log()).toBe('0: (2)');
   await undo.undo();
   expect(await log()).toBe('0: (3)');
   await openApp(2);
   expect(await log()).toBe('0: (3), 1: (2)');
+});
+
+test('who deletes a dose and a pause, and restores a backup from before, gets all days since', async () => {
+  at(0, '09:00');
+  const { id: episodeId } = await start();
+  const pause = {
+    episodeId,
+    startEpochDay: MONDAY + 1,
+    endEpochDay: MONDAY + 1,
+    reason: 'planned',
+  };
+  const pauseId = await areas.doses.upsertPause(pause);
+  const own = await take(2, '20:00');
+  // A slip in the date tells nothing of the days until then.
+  await areas.doses.upsertDose({
+    timestamp: timestampOfDayAndTime(MONDAY + 380, '08:00'),
+    route: 'oral',
+    dose: 2,
+    doseUnit: 'mg',
+    drug: 'Estradiol',
+  });
+  await openApp(3);
+  const { journal } = await areas.archive.snapshot();
+  const backup = JSON.parse(JSON.stringify(journal)) as unknown;
+  at(5, '09:00');
+  await areas.doses.deleteDose(own);
+  await areas.doses.deletePause(pauseId);
+  await openApp(7);
+  await areas.archive.replace({ journal: backup, files: (async function* () {})() });
+  await openApp(7, '10:00');
+  expect(await log()).toBe('0: (2), 2: 2, 3: (2), 4: (2), 5: (2), 6: (2), 380: 2');
+});
+
+test('a pause that is deleted, put back and deleted once more gives its days back', async () => {
+  at(0, '09:00');
+  const { id: episodeId } = await start();
+  await openApp(8);
+  const pause = {
+    episodeId,
+    startEpochDay: MONDAY + 3,
+    endEpochDay: MONDAY + 6,
+    reason: 'planned',
+  };
+  const id = await areas.doses.upsertPause(pause);
+  const before = await log();
+  const undo = await commands.undoable((inside) => inside.doses.deletePause(id));
+  const after = await log();
+  await undo.undo();
+  expect(await log()).toBe(before);
+  await areas.doses.deletePause(id);
+  expect([await log(), after]).toEqual([
+    after,
+    '0: (2), 1: (2), 2: (2), 3: (2), 4: (2), 5: (2), 6: (2), 7: (2)',
+  ]);
+});
+
+test('a dose that was deleted by an older release, just before the update, is logged again', async () => {
+  at(0, '09:00');
+  await start();
+  await openApp(2);
+  const [dose] = await areas.doses.getDoses(MONDAY, MONDAY);
+  await db.run('DELETE FROM dose_event WHERE uuid = ?', [dose.id]);
+  await db.run('INSERT INTO pref (key, value) VALUES (?, ?)', [
+    `autoLog:${dose.id}`,
+    JSON.stringify({ dose, wasUntouched: true }),
+  ]);
+  await openApp(3);
+  expect(await log()).toBe('0: (2), 1: (2), 2: (2)');
 });
 
 test('opening a journal makes no schedule newer, and a restored one goes on from its last day', async () => {

@@ -361,14 +361,16 @@ test('the first days of a raise that had begun later are the old regimen’s', a
   expect(await amounts()).toEqual([2, 2, 2, 2, 2, 2, 4, 4]);
 });
 
-test('a schedule that is told to log weeks after the old one logs nothing of the time between', async () => {
+test('a raise that is entered weeks later has what the old schedule had logged, and nothing of the time between', async () => {
   const old = await start('Estradiol');
   await openDaily(1, 8);
   await areas.regimen.endEpisode(old, MONDAY + 3);
   at(20);
   await start('Estradiol', 'oral', { dose: 4, day: 4, logsFrom: 20 });
   await openDaily(21, 21);
-  expect(await logged()).toHaveLength(5);
+  expect((await logged()).map((dose) => Number.parseInt(dose))).toEqual([
+    0, 1, 2, 3, 4, 5, 6, 7, 20,
+  ]);
 });
 
 test('a raise that had begun earlier doubles no dose from before its schedule asked for two a day', async () => {
@@ -383,7 +385,7 @@ test('a raise that had begun earlier doubles no dose from before its schedule as
   await openDaily(8, 8);
   await change(old, { endEpochDay: MONDAY + 2 });
   await change(raised, { startEpochDay: MONDAY + 3 });
-  expect(await amounts()).toEqual([2, 2, 2, 4, 4, 4, 4, 4, 4, 4]);
+  expect(await amounts()).toEqual([2, 2, 2, 4, 4, 4, 4, 4, 4]);
 });
 
 test('two regimens of a drug that run side by side keep their own doses', async () => {
@@ -404,18 +406,6 @@ test('on its last day an old regimen keeps the dose that the next one has on oth
   await start('Estradiol', 'im', { dose: 4, day: 14, logsFrom: 14, weekday: 3 });
   await areas.regimen.endEpisode(old, MONDAY + 14);
   expect(await amounts()).toEqual([2, 2, 2]);
-});
-
-test('what the person has lived with since an older release left it out stays so', async () => {
-  const old = await start('Estradiol');
-  await openDaily(1, 8);
-  await areas.regimen.endEpisode(old, MONDAY + 3);
-  await db.run(
-    `UPDATE pref SET value = json_remove(value, '$.leftAt') WHERE key GLOB 'autoLogLeftOut:*'`,
-  );
-  await start('Estradiol', 'oral', { dose: 4, day: 4, logsFrom: 8 });
-  await change(old, { interval: 'daily' });
-  expect(await amounts()).toEqual([2, 2, 2, 2]);
 });
 
 test('doses that an older release had left after an end or in a pause stay, whatever changes or is merged', async () => {

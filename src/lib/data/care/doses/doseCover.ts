@@ -66,8 +66,6 @@ export interface CoverRule<Slot, Dose> {
    * over may be farther away.
    */
   distance(slot: Slot, dose: Dose, isLeft: boolean): number | undefined;
-  /** What must only be covered by a dose that belongs to nothing else. */
-  isLast?(slot: Slot): boolean;
 }
 
 /** As many as a day may have, or some more: what was taken long ago must change nothing today. */
@@ -83,7 +81,7 @@ export const coverSlots = <
 >(
   slots: readonly Slot[],
   doses: readonly Dose[],
-  { dayOf, reach, distance, isLast }: CoverRule<Slot, Dose>,
+  { dayOf, reach, distance }: CoverRule<Slot, Dose>,
 ) => {
   const slotsOn = Map.groupBy(slots, ({ epochDay }) => epochDay);
 
@@ -102,8 +100,7 @@ export const coverSlots = <
     for (const choice of choices) {
       const { amount, epochDay } = choice.slot;
       const isAlike = amount?.dose === dose.dose && amount.doseUnit === dose.doseUnit;
-      if (isLast?.(choice.slot)) choice.rank = 3;
-      else if (choice.distance !== OWN_TIME) choice.rank = isAlike && epochDay === nearest ? 1 : 2;
+      if (choice.distance !== OWN_TIME) choice.rank = isAlike && epochDay === nearest ? 1 : 2;
     }
     return choices.sort((a, b) => a.rank - b.rank);
   };
@@ -146,7 +143,7 @@ export const coverSlots = <
       for (const one of asking) {
         for (const choice of choicesOf(one, true)) {
           const holder = held.get(choice.slot);
-          if (askedBy.has(choice.slot) || isLast?.(choice.slot)) continue;
+          if (askedBy.has(choice.slot)) continue;
           if (holder?.choice.distance === OWN_TIME) continue;
           askedBy.set(choice.slot, one);
           if (holder) next.push(holder.dose);

@@ -15,7 +15,7 @@ import {
 import { sameDrug } from '../../rules/drugKey.ts';
 import { structurallyEqual } from '../../rules/structurallyEqual.ts';
 import { readPrefRow, writePrefRow } from '../../tables/prefRows.ts';
-import { makeRemindersArea } from '../reminders.ts';
+import { makeRemindersArea, SELECT_TIME_SINCE } from '../reminders.ts';
 import { ENDED_KEY, type EndedReminders } from './doseTimes.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
 import type { EpochDay } from '../../rules/epochDay.ts';
@@ -137,7 +137,7 @@ export const syncDoseReminders = async (
     if (goesOn || (isSaved && saved.times)) delete ended[episodeId];
     if (isSaved && saved.endsNow && rhythm && existing.length > 0) {
       const [{ changedAt }] = await db.query<{ changedAt: number }>(
-        'SELECT max(updated_at) AS "changedAt" FROM reminder WHERE auto_source = ?',
+        `SELECT max(${SELECT_TIME_SINCE}) AS "changedAt" FROM reminder r WHERE auto_source = ?`,
         [doseReminderSource(episodeId)],
       );
       ended[episodeId] = {

@@ -1,6 +1,7 @@
 /** When a schedule expects doses, and how early or late one may be. */
 import { weekdayOfEpochDay, type EpochDay } from '../../rules/epochDay.ts';
 import { defaultDoseReminderTimes } from '../../rules/reminderRules.ts';
+import { isNonNegativeAmount } from '../../tables/validation.ts';
 import type { OpenDayRange } from '../../rules/dayRanges.ts';
 
 export const DOSE_SCHEDULE_RECURRENCES = ['everyNDays', 'weekdays'] as const;
@@ -14,6 +15,12 @@ export interface DoseAmount {
   readonly dose: number;
   readonly doseUnit: string;
 }
+
+export const assertDoseAmount = (dose: number) => {
+  if (!isNonNegativeAmount(dose)) {
+    throw new RangeError('dose amount must be finite and not negative');
+  }
+};
 
 export interface DoseSchedule {
   readonly id: string;
@@ -51,7 +58,7 @@ export const MAX_DOSES_PER_DAY = 24;
 export const DAY_ENDS_AT_HOUR = 4;
 const WEEK = 7;
 /** What people call a bit early or late, however rare the doses are. */
-const MOST_DAYS_LATE = 7;
+export const MOST_DAYS_LATE = 7;
 /** One dose a day may be the evening's: then it can still be taken after midnight. */
 const ANY_TIME = ['20:00'];
 

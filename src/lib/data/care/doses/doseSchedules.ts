@@ -5,9 +5,13 @@ import { todayEpochDay, type EpochDay } from '../../rules/epochDay.ts';
 import { nowMs, randomUuid, STAMP } from '../../tables/recordIdentity.ts';
 import { assertChanged } from '../../tables/sqlRows.ts';
 import { NOTHING_WRITTEN } from '../../tables/areaTable.ts';
-import { isValidDosesPerDay, type DosePause, type DoseSchedule } from './doseSchedule.ts';
+import {
+  assertDoseAmount,
+  isValidDosesPerDay,
+  type DosePause,
+  type DoseSchedule,
+} from './doseSchedule.ts';
 import { withDoseTimes } from './doseTimes.ts';
-import { assertDoseAmount } from './regimen.ts';
 
 /**
  * `reminderTimes` are the times that its reminders have from now on; left out, they stay.

@@ -20,6 +20,7 @@ import {
   episodesForDose,
   episodesOnDay,
   hasRouteOf,
+  resolveDoseDrug,
   type RegimenEpisode,
 } from './regimenEpisode.ts';
 import { wallTimeOf, type DoseEvent } from './doseEvent.ts';
@@ -137,9 +138,78 @@ const makeEpisodeFinder = (episodes: readonly RegimenEpisode[]) => {
   };
 };
 
+interface ScheduledSlot extends DoseSlot {
+  readonly episodeId: string;
+  readonly schedule: DoseSchedule;
+  readonly tolerance: number;
+}
+
 /**
- * Finds which dose covers which slot of a schedule. The other `schedules` of its drug compete for the
- * doses: one may be the last of the regimen before.
+ * Finds which dose covers which slot, of any regimens: the log, the screens, the stock and blood tests all go by
+ * this.
+ */
+export const coverSlotsOf = <Slot extends ScheduledSlot, Dose extends DoseEvent>(
+  episodes: readonly RegimenEpisode[],
+  slots: readonly Slot[],
+  doses: readonly Dose[],
+  /** Others, which keep what they cover. */
+  settled: readonly Dose[] = [],
+) => {
+  const episodesOf = makeEpisodeFinder(episodes);
+  const regimens = new Map(episodes.map((episode) => [episode.id, episode]));
+  const isFromDayOff = ({ episodeId, schedule }: Slot, dose: DoseEvent, day: EpochDay) => {
+    const running = episodesOf(dose, day);
+    const isOfNext = running.length > 0 && !running.includes(episodeId);
+    return !isOfNext && isDayOff(schedule, regimens.get(episodeId)!.startEpochDay, day);
+  };
+  const asked = new Map(
+    slots.map((slot) => [
+      slot,
+      { ...slot, isFromDayOff: (dose: DoseEvent, day: EpochDay) => isFromDayOff(slot, dose, day) },
+    ]),
+  );
+  const slotOf = new Map([...asked].map(([slot, one]) => [one as RegimenSlot, slot]));
+  // Logged without a name, it is of the only drug that there was then.
+  const named = new Map(
+    doses
+      .toSorted((a, b) => a.timestamp - b.timestamp || (a.id < b.id ? -1 : 1))
+      .map((dose) => [
+        dose,
+        dose.drug ? dose : { ...dose, drug: resolveDoseDrug(episodes, dose).drug },
+      ]),
+  );
+  const original = new Map([...named].map(([dose, one]) => [one as DoseEvent, dose]));
+  const isOf = (dose: DoseEvent, { episodeId, epochDay, amount }: RegimenSlot) => {
+    const running = episodesOf(dose, epochDay);
+    // The second drug may have come along on the same day.
+    const isOfAmount = amount?.dose === dose.dose && amount.doseUnit === dose.doseUnit;
+    return running.includes(episodeId!) || (running.length === 0 && !dose.drug && isOfAmount);
+  };
+  const cover = coverExpected([...asked.values()], [...named.values()], isOf);
+  const coveredBy = (dose: Dose) => slotOf.get(cover.slotOf(named.get(dose)!)!);
+  const doseOf = (slot: Slot) => original.get(cover.doseOf(asked.get(slot)!)!) ?? null;
+
+  /** A new regimen's first dose isn't due while the last one of the regimen before still has its time. */
+  const lastBefore = ({ episodeId, schedule, epochDay, indexInDay }: Slot): Dose | null => {
+    const episode = regimens.get(episodeId)!;
+    if (epochDay !== firstSlotDay(schedule, episode)) return null;
+    const running = episodesOnDay(episodes, epochDay).map(({ id }) => id);
+    const all = [...named.keys(), ...settled];
+    const last = lastDosesBefore(all, epochDay, scheduleTolerance(schedule), (dose) => {
+      const owner =
+        dose.autoLogSlot?.episodeId ?? (named.has(dose) ? coveredBy(dose)?.episodeId : undefined);
+      const drug = named.get(dose)?.drug ?? dose.drug;
+      const isOfDrug = !drug || sameDrug(drug, episode.drug);
+      return isOfDrug && hasRouteOf(episode, dose) && !(owner && running.includes(owner));
+    });
+    return last[indexInDay] ?? null;
+  };
+  return { doseOf, coveredBy, lastBefore };
+};
+
+/**
+ * The slots of one schedule over some days. The other `schedules` of its drug compete for the doses: one may be the
+ * last of the regimen before.
  */
 export const matchDosesToSlots = (
   episodes: readonly RegimenEpisode[],
@@ -154,24 +224,18 @@ export const matchDosesToSlots = (
   if (!episode) return { rows: [], unmatched: [] };
   const isOfDrug = ({ drug }: { readonly drug: string | null }) =>
     drug === null || sameDrug(drug, episode.drug);
-  const episodesOf = makeEpisodeFinder(episodes);
   const others = schedules.filter(({ episodeId }) => episodeId !== episode.id);
   const span = daysAround({ fromEpochDay: from, toEpochDay: to }, [schedule, ...others]);
-  const slots = [schedule, ...others].flatMap((one): RegimenSlot[] => {
+  const slots = [schedule, ...others].flatMap((one): ScheduledSlot[] => {
     const { episodeId } = one;
     const regimen = episodes.find(({ id }) => id === episodeId);
     if (!regimen || !isOfDrug(regimen)) return [];
     const last = Math.min(span.toEpochDay, lastOwnDay(regimen, episodes));
     const own = pauses.filter((pause) => pause.episodeId === episodeId);
     const tolerance = scheduleTolerance(one);
-    const isFromDayOff = (dose: DoseEvent, day: EpochDay) => {
-      const running = episodesOf(dose, day);
-      const isOfNext = running.length > 0 && !running.includes(episodeId);
-      return !isOfNext && isDayOff(one, regimen.startEpochDay, day);
-    };
     return expectedSlots(one, regimen.startEpochDay, span.fromEpochDay, last)
       .filter(({ epochDay }) => !isPaused(own, epochDay))
-      .map((slot) => ({ ...slot, episodeId, tolerance, isFromDayOff }));
+      .map((slot) => ({ ...slot, episodeId, schedule: one, tolerance }));
   });
 
   const dayOf = (dose: DoseEvent) => dose.autoLogSlot?.epochDay ?? wallTimeOf(dose).day;
@@ -179,38 +243,19 @@ export const matchDosesToSlots = (
     .filter((dose) => isOfDrug(dose) || dose.autoLogSlot)
     .filter((dose) => dayOf(dose) >= span.fromEpochDay && dayOf(dose) <= span.toEpochDay)
     .sort((a, b) => a.timestamp - b.timestamp);
-  const cover = coverExpected(slots, near, (dose, { episodeId, epochDay }) =>
-    episodesOf(dose, epochDay).includes(episodeId!),
-  );
+  const { doseOf, coveredBy, lastBefore } = coverSlotsOf(episodes, slots, near);
 
   const within = (day: EpochDay) => day >= from && day <= to;
-  const rows = slots
-    .filter(({ episodeId, epochDay }) => episodeId === episode.id && within(epochDay))
-    .map((slot) => ({ slot, dose: cover.doseOf(slot) }));
   const isOwn = (dose: DoseEvent) =>
     dose.autoLogSlot
       ? dose.autoLogSlot.episodeId === episode.id &&
         rangeContainsDay(episode, dose.autoLogSlot.epochDay)
-      : episodesOf(dose, dayOf(dose)).includes(episode.id);
-  /** A new regimen's first dose isn't due while the last one of the regimen before still has its time. */
-  const first = firstSlotDay(schedule, episode);
-  const running = episodesOnDay(episodes, first ?? from).map(({ id }) => id);
-  const openFirst = rows.filter(({ slot, dose }) => slot.epochDay === first && !dose);
-  const lastBefore =
-    openFirst.length === 0
-      ? []
-      : lastDosesBefore(near, first!, scheduleTolerance(schedule), (dose) => {
-          const covered = cover.slotOf(dose)?.episodeId;
-          return (
-            isOfDrug(dose) && hasRouteOf(episode, dose) && !(covered && running.includes(covered))
-          );
-        });
+      : episodesForDose(episodes, dose, dayOf(dose)).includes(episode);
   return {
-    rows: rows.map((row) => ({
-      ...row,
-      dose: row.dose ?? lastBefore[openFirst.indexOf(row)] ?? null,
-    })),
-    unmatched: near.filter((dose) => !cover.slotOf(dose) && within(dayOf(dose)) && isOwn(dose)),
+    rows: slots
+      .filter(({ episodeId, epochDay }) => episodeId === episode.id && within(epochDay))
+      .map((slot) => ({ slot, dose: doseOf(slot) ?? lastBefore(slot) })),
+    unmatched: near.filter((dose) => !coveredBy(dose) && within(dayOf(dose)) && isOwn(dose)),
   };
 };
 

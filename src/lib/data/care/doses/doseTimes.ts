@@ -10,8 +10,8 @@ import {
 } from '../../rules/reminderRules.ts';
 import { epochDayOfTimestamp, timestampOfDayAndTime, type EpochDay } from '../../rules/epochDay.ts';
 import { readPrefRow } from '../../tables/prefRows.ts';
-import { makeRemindersArea } from '../reminders.ts';
-import type { DoseSchedule } from './doseSchedule.ts';
+import { makeRemindersArea, SELECT_TIME_SINCE } from '../reminders.ts';
+import { dueMinutes, type DoseSchedule, type DoseSlot } from './doseSchedule.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
 import type { AutoLogSlot } from './doseEvent.ts';
 import type { RegimenEpisode } from './regimenEpisode.ts';
@@ -75,11 +75,27 @@ export const withDoseTimes = async (
   return schedules.map((schedule) => {
     const { episodeId, dosesPerDay } = schedule;
     const left = ended?.[episodeId]?.times;
+    if (left?.length === dosesPerDay) return { ...schedule, times: left };
     const regimen = regimens.find(({ id }) => id === episodeId);
-    const reminded = regimen && remindedTimes(reminders, regimen, dosesPerDay);
-    const times = left?.length === dosesPerDay ? left : reminded;
+    const times = regimen && remindedTimes(reminders, regimen, dosesPerDay);
     return times ? { ...schedule, times } : schedule;
   });
+};
+
+/** Gives slots the times of their doses, where they are known. */
+export const withTimesOf = async <Slot extends DoseSlot & { readonly schedule: DoseSchedule }>(
+  db: JournalDatabase,
+  slots: readonly Slot[],
+): Promise<readonly Slot[]> => {
+  const timed = new Map(
+    (await withDoseTimes(db, [...new Set(slots.map(({ schedule }) => schedule))])).map(
+      (schedule) => [schedule.id + schedule.dosesPerDay, dueMinutes(schedule)],
+    ),
+  );
+  return slots.map((slot) => ({
+    ...slot,
+    minute: timed.get(slot.schedule.id + slot.schedule.dosesPerDay)![slot.indexInDay],
+  }));
 };
 
 /**
@@ -98,7 +114,7 @@ export interface EndedReminders {
   readonly changedAt?: number;
 }
 
-/** With the day on which its reminders were changed last. Nobody knows the hours of the doses until then. */
+/** With the day on which the times of its reminders were changed last. Nobody knows the hours of the doses until then. */
 export interface RemindedSchedule extends DoseSchedule {
   readonly remindedSince?: EpochDay;
 }
@@ -110,7 +126,7 @@ export const withReminderDays = async (
   const [ended, changed] = await Promise.all([
     readPrefRow<Readonly<Record<string, EndedReminders>>>(db, ENDED_KEY),
     db.query<{ id: string; at: number }>(
-      `SELECT e.uuid AS id, max(r.updated_at) AS at FROM regimen_episode e JOIN reminder r
+      `SELECT e.uuid AS id, max(${SELECT_TIME_SINCE}) AS at FROM regimen_episode e JOIN reminder r
          ON r.auto_source = '${DOSE_REMINDER_SOURCE_PREFIX}' || e.uuid
          OR r.auto_source IS NULL AND r.drug = e.drug COLLATE NOCASE
        GROUP BY e.id`,

@@ -3,12 +3,11 @@
  * morning's pill would stand at two at night, count for the day before, and seem to be due once more.
  * So this device remembers until when its clocks were those of another time zone.
  */
-import { clockOfZone, currentTimeZone } from '../../rules/epochDay.ts';
+import { clockOfZone, currentTimeZone, type EpochDay } from '../../rules/epochDay.ts';
 import { readPrefRow, writePrefRow } from '../../tables/prefRows.ts';
 import { nowMs } from '../../tables/recordIdentity.ts';
-import { readMemory } from './autoLogMemory.ts';
+import { readLogState } from './logClock.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
-import type { ReminderAnswer } from './answerReminder.ts';
 import type { DoseEvent } from './doseEvent.ts';
 
 const KEY = 'doseZones';
@@ -108,22 +107,34 @@ export const noteDoseZone = async (db: JournalDatabase, zone = currentTimeZone()
   await writeZones(db, { ...known, zone, earlier: [...(known?.earlier ?? []), ...over] });
 };
 
+/** When a reminder was answered, and when it had asked. */
+export interface AnswerTimes {
+  /** The day of the dose. */
+  readonly day: EpochDay;
+  /** When the reminder asked for it, as near as that is known. */
+  readonly remindedAt: number;
+  /** The reminder's own time of day, if it is still known. */
+  readonly time?: string;
+  readonly postedAt: number;
+  readonly answeredAt: number;
+}
+
 /**
  * An answer to a reminder may wait until after a journey. It was given where the clocks showed the
  * reminder's time when that was posted; gives that place, and when the dose was taken.
  */
 export const answeredElsewhere = async (
   db: JournalDatabase,
-  { day, time = '', remindedAt, postedAt, answeredAt }: ReminderAnswer,
+  { day, time = '', remindedAt, postedAt, answeredAt }: AnswerTimes,
 ): Promise<{ readonly zone: string; readonly timestamp: number } | undefined> => {
   const here = currentTimeZone();
-  const [{ settled }, known] = await Promise.all([readMemory(db), readZones(db)]);
+  const [log, known] = await Promise.all([readLogState(db), readZones(db)]);
   const rangIn = (zone: string) => {
     const posted = clockOfZone(zone)(postedAt);
     return posted.day === day && posted.hour === Number.parseInt(time);
   };
   const zone =
-    [here, settled?.zone ?? here, known?.zone ?? here].find(rangIn) ??
+    [here, log?.zone ?? here, known?.zone ?? here].find(rangIn) ??
     zoneFartherEast(remindedAt, postedAt) ??
     here;
   if (zone === here) return undefined;

@@ -1,32 +1,27 @@
 /** Logged doses, and what they say about the schedules. */
 import { inTransaction, type JournalDatabase } from '../../tables/areaTable.ts';
-import { rangeContainsDay, type DaySpan } from '../../rules/dayRanges.ts';
-import { epochDayOfTimestamp, startOfDayTimestamp, type EpochDay } from '../../rules/epochDay.ts';
+import { type DaySpan } from '../../rules/dayRanges.ts';
+import {
+  epochDayOfTimestamp,
+  startOfDayTimestamp,
+  todayEpochDay,
+  type EpochDay,
+} from '../../rules/epochDay.ts';
 import { reopenTimings } from '../labs/reopenTimings.ts';
 import { answerReminder, type AnsweredDose, type ReminderAnswer } from './answerReminder.ts';
-import {
-  autoLogDueDoses,
-  leavesToPerson,
-  logDueDoses,
-  noteFirstDay,
-  noticeTimeZone,
-} from './autoLogDoses.ts';
-import { noteDeletedDose, noteDeletedPause, readMemory } from './autoLogMemory.ts';
-import { DOSE_COLUMNS, toDoseEvent, UNTOUCHED, type DoseEvent, type DoseRow } from './doseEvent.ts';
+import { changeRegimens, leavesToPerson, logDueDoses } from './automaticDoses.ts';
+import { deleteDose } from './deletedDoses.ts';
+import { UNTOUCHED, type DoseEvent } from './doseEvent.ts';
 import type { DoseSlot } from './doseSchedule.ts';
 import {
   makeDoseScheduleMethods,
-  readSchedules,
   type DosePauseUpsert,
   type DoseScheduleUpsert,
 } from './doseSchedules.ts';
-import { compareScheduleWithDoses, daysAround, matchDosesToSlots } from './doseSlots.ts';
-import { answeredElsewhere, noteCorrectedDose, noteDoseZone, withOwnClocks } from './doseZones.ts';
-import { makeRegimenArea, type RegimenArea } from './regimen.ts';
+import { compareScheduleWithDoses, matchDosesToSlots } from './doseSlots.ts';
+import { answeredElsewhere, noteCorrectedDose, noteDoseZone } from './doseZones.ts';
+import { readDoses, readDosesForSlots, SPAN, spanInstants } from './readDoses.ts';
 import { episodesActiveAt } from './regimenEpisode.ts';
-import { leaveOutDoses, readDosesOutside } from './leftOutDoses.ts';
-import { passOnDoses } from './passOnDoses.ts';
-import { noteWordsNow } from './regimenWords.ts';
 import {
   assertAmountTaken,
   insertDose,
@@ -35,15 +30,7 @@ import {
   type DoseUpsert,
 } from './writeDose.ts';
 import type { RouteOption } from './doseRoutes.ts';
-
-const SPAN = 'timestamp >= ? AND timestamp < ?';
-const spanInstants = (from: EpochDay, to: EpochDay) => [
-  startOfDayTimestamp(from),
-  startOfDayTimestamp(to + 1),
-];
-
-/** The day of a dose may be another one here than where it was taken. */
-const JOURNEY_DAYS = 1;
+import type { RegimenArea } from './regimen.ts';
 
 /**
  * Whoever hides a regimen that was added by mistake has taken none of what its schedule logged. What they
@@ -78,27 +65,7 @@ const assertSeparateRanges = (ranges: readonly DaySpan[]) => {
 export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
   const schedules = makeDoseScheduleMethods(db);
 
-  const readDoses = async (where: string, parameters: readonly (number | string)[]) => {
-    const rows = await db.query<DoseRow>(
-      `SELECT ${DOSE_COLUMNS} FROM dose_event WHERE ${where} ORDER BY timestamp, id`,
-      parameters,
-    );
-    return rows.map(toDoseEvent);
-  };
-
-  /** Reads beyond the span, as far as other doses tell what covers its slots. */
-  const getDosesForSlots = async (from: EpochDay, to: EpochDay): Promise<readonly DoseEvent[]> => {
-    const span = { fromEpochDay: from, toEpochDay: to };
-    const around = daysAround(span, await readSchedules(db));
-    const first = around.fromEpochDay - JOURNEY_DAYS;
-    const last = around.toEpochDay + JOURNEY_DAYS;
-    const read = await readDoses(`(${SPAN}) OR auto_log_epoch_day BETWEEN ? AND ?`, [
-      ...spanInstants(first, last),
-      first,
-      last,
-    ]);
-    return withOwnClocks(db, read);
-  };
+  const getDosesForSlots = (from: EpochDay, to: EpochDay) => readDosesForSlots(db, from, to);
 
   return {
     ...schedules,
@@ -106,7 +73,6 @@ export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
 
     async upsertDose(dose: DoseUpsert): Promise<string> {
       assertAmountTaken(dose);
-      await noticeTimeZone(db);
       await noteDoseZone(db);
       if (dose.id === undefined) return insertDose(db, dose);
       await noteCorrectedDose(db, dose.id, dose.timestamp);
@@ -115,56 +81,23 @@ export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
 
     answerReminder: (answer: ReminderAnswer): Promise<AnsweredDose> =>
       inTransaction(db, async (scope) => {
-        // Nothing is logged by itself yet: more answers may wait. Only a restored journal must be
-        // told first up to when it was kept.
-        if (!(await readMemory(scope)).settled) await noticeTimeZone(scope);
         const elsewhere = await answeredElsewhere(scope, answer);
         await noteDoseZone(scope, elsewhere?.zone);
-        const area = makeDosesArea(scope, makeRegimenArea(scope));
-        return answerReminder(scope, area, { ...answer, ...elsewhere });
+        return answerReminder(scope, { ...answer, ...elsewhere });
       }),
 
     upsertSchedule: (schedule: DoseScheduleUpsert): Promise<string> =>
-      inTransaction(db, async (scope) => {
-        await logDueDoses(scope);
-        const outside = await readDosesOutside(scope);
-        const id = await makeDoseScheduleMethods(scope).upsertSchedule(schedule);
-        await noteFirstDay(scope, schedule);
-        await noteWordsNow(scope);
-        await passOnDoses(scope, schedule.episodeId, outside);
-        return id;
-      }),
-
+      changeRegimens(db, (scope) => makeDoseScheduleMethods(scope).upsertSchedule(schedule)),
     upsertPause: (pause: DosePauseUpsert): Promise<string> =>
-      inTransaction(db, async (scope) => {
-        const takesOut = (episodeId: string, day: EpochDay) =>
-          episodeId === pause.episodeId && rangeContainsDay(pause, day);
-        await logDueDoses(scope, { takesOut, pause });
-        const outside = await readDosesOutside(scope, pause.episodeId);
-        const id = await makeDoseScheduleMethods(scope).upsertPause(pause);
-        await noteWordsNow(scope);
-        await reopenTimings(scope, await leaveOutDoses(scope, outside, pause.episodeId));
-        return id;
-      }),
-
+      changeRegimens(db, (scope) => makeDoseScheduleMethods(scope).upsertPause(pause)),
     deletePause: (id: string): Promise<void> =>
-      inTransaction(db, async (scope) => {
-        const methods = makeDoseScheduleMethods(scope);
-        const pauses = await methods.getPauses();
-        const pause = pauses.find((one) => one.id === id);
-        if (pause) await noteDeletedPause(scope, pause, pauses);
-        await noteWordsNow(scope);
-        const outside = await readDosesOutside(scope, pause?.episodeId);
-        await methods.deletePause(id);
-        await noteWordsNow(scope);
-        if (pause) await leaveOutDoses(scope, outside, pause.episodeId);
-      }),
+      changeRegimens(db, (scope) => makeDoseScheduleMethods(scope).deletePause(id)),
 
-    getDoses: (from: EpochDay, to: EpochDay) => readDoses(SPAN, spanInstants(from, to)),
+    getDoses: (from: EpochDay, to: EpochDay) => readDoses(db, SPAN, spanInstants(from, to)),
     getTakenDoses: (from: EpochDay, to: EpochDay) =>
-      readDoses(`${SPAN} AND ${IS_TAKEN}`, spanInstants(from, to)),
+      readDoses(db, `${SPAN} AND ${IS_TAKEN}`, spanInstants(from, to)),
     getDoseById: async (id: string): Promise<DoseEvent | null> =>
-      (await readDoses('uuid = ?', [id]))[0] ?? null,
+      (await readDoses(db, 'uuid = ?', [id]))[0] ?? null,
     /** The names that doses carry, whatever became of the regimens they belonged to. */
     async getLoggedDrugs(): Promise<string[]> {
       const rows = await db.query<{ drug: string }>(
@@ -181,6 +114,7 @@ export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
     /** Into each site the last one before a moment, leaving out the dose that is being edited. */
     getLatestInjections: (before: number, excludedId = '') =>
       readDoses(
+        db,
         `id IN (SELECT id FROM (
            SELECT id, max(timestamp) FROM dose_event
            WHERE route IN ('im', 'sc') AND timestamp < ? AND uuid <> ? GROUP BY injection_site))`,
@@ -189,10 +123,8 @@ export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
 
     deleteDose: (id: string): Promise<void> =>
       inTransaction(db, async (scope) => {
-        const dose = await makeDosesArea(scope, regimen).getDoseById(id);
-        if (dose) await noteDeletedDose(scope, dose);
         const guessed = await readGuessed(scope, id);
-        await scope.run('DELETE FROM dose_event WHERE uuid = ?', [id]);
+        await deleteDose(scope, id);
         await reopenTimings(scope, guessed);
       }),
 
@@ -246,8 +178,8 @@ export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
     },
 
     /** Writes the past doses that the schedules expect and nobody logged; gives how many. */
-    autoLogDueDoses: (today: EpochDay, options: readonly RouteOption[]): Promise<number> =>
-      autoLogDueDoses(db, today, options),
+    autoLogDueDoses: (today: EpochDay, _options: readonly RouteOption[]): Promise<number> =>
+      logDueDoses(db, today === todayEpochDay() ? undefined : { today, openDay: today }),
     leavesToPerson: (episodeId: string, day: EpochDay) => leavesToPerson(db, episodeId, day),
 
     async getComparison(span: DaySpan & { readonly drug?: string | null }) {

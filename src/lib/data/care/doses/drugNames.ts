@@ -9,12 +9,10 @@ import { drugKey, sameDrug } from '../../rules/drugKey.ts';
 import { startOfDayTimestamp, todayEpochDay, type EpochDay } from '../../rules/epochDay.ts';
 import { stockReminderSource } from '../../rules/reminderRules.ts';
 import { makeRemindersArea } from '../reminders.ts';
-import { readMemory, writeMemory } from './autoLogMemory.ts';
 import { readSchedules } from './doseSchedules.ts';
 import { findChangedOwner } from './doseTimes.ts';
-import { makeRegimenArea } from './regimen.ts';
+import { readEpisodes } from './regimenRows.ts';
 import { episodesOnDay, resolveDoseEpisode, type RegimenEpisode } from './regimenEpisode.ts';
-import { changeOwed } from './settleDoses.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
 
 export interface NewName {
@@ -79,7 +77,7 @@ export const renameReminder = <Named extends NamedReminder>(
 /** In the transaction of whoever corrects the name, and before the regimen has it. */
 export const followNewName = async (scope: JournalDatabase, name: NewName) => {
   const { episodeId, from, to } = name;
-  const episodes = await makeRegimenArea(scope).getEpisodes();
+  const episodes = await readEpisodes(scope);
   const own = episodes.find(({ id }) => id === episodeId);
   if (!own || sameDrug(from, to)) return;
   const follows = namedAfter(episodes, name, todayEpochDay());
@@ -136,16 +134,4 @@ const renameDoses = async (
     to,
     JSON.stringify(ids),
   ]);
-
-  // The automatic log must still know them.
-  const { settled } = await readMemory(scope);
-  if (!settled) return;
-  const counted = { ...settled.counted };
-  for (const id of ids) {
-    if (counted[id]) counted[id] = { ...counted[id], drug: to, named: to };
-  }
-  const renamed = changeOwed(settled, (doses) =>
-    doses.map((one) => (one.episodeId === episodeId ? { ...one, drug: to } : one)),
-  );
-  await writeMemory(scope, { ...settled, counted, ...renamed });
 };

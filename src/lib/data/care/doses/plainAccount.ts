@@ -127,6 +127,11 @@ export const makeAccount = () => {
     days.set(day, { owed: owedOn(course, day), late: rhythm.late, isDecided: false });
   };
 
+  /** Who changes something at night means what comes next, not the evening before. */
+  const keepEvening = (course: Course) => {
+    if (openDay() < todayEpochDay()) closeDay(course, openDay());
+  };
+
   /** What was left out comes back under the name of now. */
   const bringBack = (course: Course, from: EpochDay, to = Infinity) => {
     for (const one of automatic) {
@@ -159,14 +164,11 @@ export const makeAccount = () => {
     },
 
     /** The app decides at every start and before every change. */
-    decide(isTakenOut: (course: Course, day: EpochDay) => boolean = () => false) {
+    decide() {
       if (courses.length > 0) seenOn.add(openDay());
       const log = (doses: readonly Logged[]) =>
         automatic.push(
-          ...doses.filter(
-            ({ course, day }) =>
-              runs(course, day) && !course.left.has(day) && !isTakenOut(course, day),
-          ),
+          ...doses.filter(({ course, day }) => !course.isHidden && !course.left.has(day)),
         );
       for (const course of courses) {
         for (const [day, state] of course.days) {
@@ -175,13 +177,21 @@ export const makeAccount = () => {
           state.isDecided = true;
         }
       }
+      // What is logged again has the name of now.
+      for (const one of deleted) one.drug = one.course.drug;
       // Of a day that has begun once more, a deleted dose may still be taken.
-      log(deleted.filter(({ day }) => day < openDay()));
+      const goesOn = ({ isHidden, end }: Course) => !isHidden && (end ?? Infinity) > openDay();
+      log(deleted.filter(({ course, day }) => day < openDay() && goesOn(course)));
       deleted = deleted.filter(({ day }) => day >= openDay());
       for (const course of courses) {
         course.pauses = course.pauses.filter(({ isDeleted }) => !isDeleted);
       }
       zone = process.env.TZ;
+    },
+
+    changePlan(course: Course, plan: Partial<Course>) {
+      keepEvening(course);
+      Object.assign(course, plan);
     },
 
     /** What is logged follows. */
@@ -191,19 +201,16 @@ export const makeAccount = () => {
     },
 
     end(course: Course, end: EpochDay) {
-      // At night, the evening before belongs to what ends now.
-      if (openDay() < end) closeDay(course, openDay());
+      if (openDay() < end) keepEvening(course);
       course.end = end;
-      if (end < openDay()) return;
-      course.left.add(end);
-      course.logFrom = end + 1;
+      if (end >= openDay()) course.left.add(end);
     },
     resume(course: Course) {
       const today = todayEpochDay();
+      keepEvening(course);
       bringBack(course, course.end! + 1);
       course.end = null;
       course.left.delete(today);
-      course.logFrom = Math.min(course.logFrom, today);
     },
 
     /** After a flight west, a day that ended can begin once more. */
@@ -230,7 +237,7 @@ export const makeAccount = () => {
         (one) => one.course === course && one.day === day && one.dose === dose && one.drug === drug,
       )!;
       automatic = automatic.filter((one) => one !== gone);
-      if (isOwedAgain && day >= course.logFrom) deleted.push(gone);
+      if (isOwedAgain && day < openDay()) deleted.push(gone);
       return () => {
         deleted = deleted.filter((one) => one !== gone);
         // A name that was corrected meanwhile doesn't reach it.

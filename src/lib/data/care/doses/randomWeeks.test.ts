@@ -105,15 +105,12 @@ const playLife = async ({ areas, commands }: JournalRegistry, lifeSeed: number) 
     if (!choice) return 'nothing to take';
     const { course, day } = choice;
     const dose = choice.dose + (random.chance(0.1) ? 0.5 : 0);
-    const running = courses.filter((one) => account.lasts(one, todayEpochDay()));
-    const isOnlyDrug = running.length > 0 && running.every(({ drug }) => drug === course.drug);
-    if (account.isElsewhere()) decide();
     const id = await areas.doses.upsertDose({
       timestamp: Date.now(),
       route: 'oral',
       dose,
       doseUnit: 'mg',
-      drug: isOnlyDrug && random.chance(0.3) ? null : course.drug,
+      drug: course.drug,
       status,
     });
     const now = new Date();
@@ -125,7 +122,12 @@ const playLife = async ({ areas, commands }: JournalRegistry, lifeSeed: number) 
 
   const deleteSome = async () => {
     const doses = await areas.doses.getDoses(todayEpochDay() - 9, todayEpochDay());
-    const dose = random.pick(doses);
+    // One by hand whose day has been decided stays.
+    const isDecided = ({ id }: DoseEvent) =>
+      courses.some(({ taken, days }) =>
+        taken.some((one) => one.id === id && days.get(one.day)?.isDecided),
+      );
+    const dose = random.pick(doses.filter((one) => !isDecided(one)));
     if (!dose) return 'nothing to delete';
     const what = `${dose.dose} of ${dose.drug}`;
     if (random.chance(0.8)) {
@@ -156,11 +158,10 @@ const playLife = async ({ areas, commands }: JournalRegistry, lifeSeed: number) 
   const change = async (
     fits: (course: Course) => boolean,
     edit: (course: Course) => Promise<unknown>,
-    isTakenOut?: (course: Course, day: EpochDay) => boolean,
   ) => {
     const course = random.pick(courses.filter((one) => !one.isHidden && fits(one)));
     if (!course) return 'nothing to change';
-    decide(isTakenOut && ((one, day) => one === course && isTakenOut(one, day)));
+    decide();
     await edit(course);
     return course.drug;
   };
@@ -203,16 +204,20 @@ const playLife = async ({ areas, commands }: JournalRegistry, lifeSeed: number) 
     skip: () => logDose('skipped'),
     deleteSome,
     rename,
+    // After a dose more than the new plan asks for, nobody can tell which day's that one was.
     replan: () =>
-      change(isRunning, (course) => {
-        Object.assign(course, drawPlan());
-        return saveSchedule(course);
-      }),
+      change(
+        (course) => isRunning(course) && !account.isBusy(course),
+        (course) => {
+          account.changePlan(course, drawPlan());
+          return saveSchedule(course);
+        },
+      ),
     changeRhythm: () =>
       change(
         (course) => isRunning(course) && !account.isBusy(course) && !isFirstAfterOther(course),
         (course) => {
-          course.rhythm = random.pick(RHYTHMS)!;
+          account.changePlan(course, { rhythm: random.pick(RHYTHMS)! });
           return saveSchedule(course);
         },
       ),
@@ -224,7 +229,6 @@ const playLife = async ({ areas, commands }: JournalRegistry, lifeSeed: number) 
           account.end(course, end);
           return areas.regimen.endEpisode(course.id, end, 'pausedForNow');
         },
-        (_, day) => day > end,
       );
     },
     resume: () =>
@@ -247,7 +251,6 @@ const playLife = async ({ areas, commands }: JournalRegistry, lifeSeed: number) 
           const id = await areas.doses.upsertPause({ episodeId: course.id, ...range });
           course.pauses = [...course.pauses, { id, from, to }];
         },
-        (_, day) => day >= from && day <= to,
       );
     },
     deletePause: async () => {
@@ -259,14 +262,15 @@ const playLife = async ({ areas, commands }: JournalRegistry, lifeSeed: number) 
       const undo = await commands.undoable((inside) => inside.doses.deletePause(pause.id));
       if (random.chance(0.3)) await undo.undo();
       else {
-        const to = Math.min(pause.to, openDay() - 1);
+        const to = Math.min(pause.to, todayEpochDay() - 1);
         course.pauses = [...others, { ...pause, to, isDeleted: true }];
         account.bringBack(course, pause.from, pause.to);
       }
     },
+    // At night, the evening before stays as it was: shown or hidden.
     hide: () =>
       change(
-        ({ start }) => start < openDay(),
+        ({ start }) => start < openDay() && openDay() === todayEpochDay(),
         (course) => {
           course.isHidden = true;
           return areas.regimen.setEpisodeHidden(course.id, true);
@@ -274,7 +278,7 @@ const playLife = async ({ areas, commands }: JournalRegistry, lifeSeed: number) 
       ),
     show: async () => {
       const course = random.pick(courses.filter(({ isHidden }) => isHidden));
-      if (!course) return;
+      if (!course || openDay() < todayEpochDay()) return;
       decide();
       course.isHidden = false;
       await areas.regimen.setEpisodeHidden(course.id, false);

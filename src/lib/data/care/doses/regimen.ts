@@ -1,59 +1,19 @@
 /** Regimen episodes: one drug, at one dose, by one route, from a day on. Never deleted, only hidden. */
-import { inTransaction, type JournalDatabase } from '../../tables/areaTable.ts';
 import { classifyDrug, type DrugClass } from '../../rules/classifyDrug.ts';
-import { assertRangeInOrder, rangeContainsDay, type OpenDayRange } from '../../rules/dayRanges.ts';
+import { assertRangeInOrder } from '../../rules/dayRanges.ts';
 import { todayEpochDay, type EpochDay } from '../../rules/epochDay.ts';
 import { nowMs, randomUuid, STAMP } from '../../tables/recordIdentity.ts';
 import { assertChanged } from '../../tables/sqlRows.ts';
-import { isNonNegativeAmount } from '../../tables/validation.ts';
-import { reopenTimings } from '../labs/reopenTimings.ts';
-import { noteWordsNow } from './regimenWords.ts';
-import type { CareChange } from './autoLogDoses.ts';
+import { changeRegimens } from './automaticDoses.ts';
+import { assertDoseAmount } from './doseSchedule.ts';
+import { readEpisodes } from './regimenRows.ts';
+import type { JournalDatabase } from '../../tables/areaTable.ts';
 import type { RegimenEpisode } from './regimenEpisode.ts';
 
 export type RegimenEpisodeUpsert = Omit<RegimenEpisode, 'id' | 'drugClass'> & {
   readonly id?: string;
   readonly drugClass?: DrugClass;
 };
-
-interface EpisodeRow {
-  readonly uuid: string;
-  readonly drug: string;
-  readonly drug_class: string;
-  readonly ester: string | null;
-  readonly dose: number;
-  readonly dose_unit: string;
-  readonly route: string;
-  readonly interval: string;
-  readonly start_epoch_day: number;
-  readonly end_epoch_day: number | null;
-  readonly end_reason: string | null;
-}
-
-const toRegimenEpisode = (row: EpisodeRow): RegimenEpisode => ({
-  id: row.uuid,
-  drug: row.drug,
-  drugClass: row.drug_class === 'hrt' ? 'hrt' : 'other',
-  ester: row.ester,
-  dose: row.dose,
-  doseUnit: row.dose_unit,
-  route: row.route,
-  interval: row.interval,
-  startEpochDay: row.start_epoch_day,
-  endEpochDay: row.end_epoch_day,
-  endReason: row.end_reason,
-});
-
-export const assertDoseAmount = (dose: number) => {
-  if (!isNonNegativeAmount(dose)) {
-    throw new RangeError('dose amount must be finite and not negative');
-  }
-};
-
-const withRange = (id: string, range: OpenDayRange): CareChange => ({
-  takesOut: (episodeId, day) => episodeId === id && !rangeContainsDay(range, day),
-  end: { episodeId: id, day: range.endEpochDay },
-});
 
 /**
  * A schedule whose every dose is the regimen's own follows it. Amounts that take turns, or differ
@@ -85,51 +45,28 @@ const followDose = async (
  * On a last day that was set ahead, the reminders still ring. But who ends a regimen today must not be
  * asked for its dose in the evening.
  */
-const isEndingNow = async (scope: JournalDatabase, { end }: CareChange) => {
-  if (!end || end.day === null || end.day > todayEpochDay()) return false;
+const isEndingNow = async (scope: JournalDatabase, id: string, end: EpochDay | null) => {
+  if (end === null || end > todayEpochDay()) return false;
   const known = await scope.query(
     'SELECT 1 FROM regimen_episode WHERE uuid = ? AND end_epoch_day = ?',
-    [end.episodeId, end.day],
+    [id, end],
   );
   return known.length === 0;
 };
 
-/** `logDueDoses` runs before each change: what is due by then was owed by the regimen as it was. */
-export const makeRegimenArea = (
-  db: JournalDatabase,
-  logDueDoses: (scope: JournalDatabase, change?: CareChange) => Promise<unknown> = async () => {},
-) => {
-  const readEpisodes = async (hidden: number) => {
-    const rows = await db.query<EpisodeRow>(
-      `SELECT uuid, drug, drug_class, ester, dose, dose_unit, route, interval, start_epoch_day,
-         end_epoch_day, end_reason
-       FROM regimen_episode WHERE hidden = ? ORDER BY start_epoch_day, id`,
-      [hidden],
-    );
-    return rows.map(toRegimenEpisode);
-  };
-
+/** Each change runs within `changeRegimens`, which brings the automatic doses in line with it. */
+export const makeRegimenArea = (db: JournalDatabase) => {
   /** Any change of an episode can change which of its reminders are right. */
   const changeEpisode = async (
     id: string,
-    careChange: CareChange,
+    end: EpochDay | null,
     change: (scope: JournalDatabase) => Promise<{ changes: number; lastInsertRowid: number }>,
   ) => {
     // Fetched first: a transaction that waits for a file would hold up every other write.
-    const [{ syncDoseReminders }, { leaveOutDoses, readDosesOutside }, { passOnDoses }] =
-      await Promise.all([
-        import('./doseReminders.ts'),
-        import('./leftOutDoses.ts'),
-        import('./passOnDoses.ts'),
-      ]);
-    await inTransaction(db, async (scope) => {
-      await logDueDoses(scope, careChange);
-      const endsNow = await isEndingNow(scope, careChange);
-      const outside = await readDosesOutside(scope);
+    const { syncDoseReminders } = await import('./doseReminders.ts');
+    await changeRegimens(db, async (scope) => {
+      const endsNow = await isEndingNow(scope, id, end);
       assertChanged(await change(scope), `regimen episode: ${id}`);
-      await noteWordsNow(scope);
-      await reopenTimings(scope, await leaveOutDoses(scope, outside));
-      await passOnDoses(scope, id, outside);
       await syncDoseReminders(
         scope,
         todayEpochDay(),
@@ -140,7 +77,7 @@ export const makeRegimenArea = (
 
   const updateEpisode = async (id: string, episode: RegimenEpisodeUpsert) => {
     const { followNewName } = await import('./drugNames.ts');
-    await changeEpisode(id, withRange(id, episode), async (scope) => {
+    await changeEpisode(id, episode.endEpochDay, async (scope) => {
       await followDose(scope, id, episode);
       const [stored] = await scope.query<{ drug: string }>(
         'SELECT drug FROM regimen_episode WHERE uuid = ?',
@@ -168,22 +105,20 @@ export const makeRegimenArea = (
 
   const insertEpisode = async (episode: RegimenEpisodeUpsert) => {
     const id = randomUuid();
-    await inTransaction(db, async (scope) => {
-      await logDueDoses(scope);
-      await scope.run(
+    await changeRegimens(db, (scope) =>
+      scope.run(
         `INSERT INTO regimen_episode (drug, ester, dose, dose_unit, route, interval,
            start_epoch_day, end_epoch_day, end_reason, drug_class, updated_at, uuid)
          VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
         [...episodeValues(episode), episode.drugClass ?? classifyDrug(episode.drug), nowMs(), id],
-      );
-      await noteWordsNow(scope);
-    });
+      ),
+    );
     return id;
   };
 
   return {
-    getEpisodes: () => readEpisodes(0),
-    getHiddenEpisodes: () => readEpisodes(1),
+    getEpisodes: () => readEpisodes(db),
+    getHiddenEpisodes: () => readEpisodes(db, true),
     hasAny: async () =>
       (await db.query('SELECT 1 FROM regimen_episode WHERE hidden = 0 LIMIT 1')).length > 0,
 
@@ -194,8 +129,7 @@ export const makeRegimenArea = (
     },
 
     async endEpisode(id: string, endEpochDay: EpochDay, endReason: string | null = null) {
-      const range = { startEpochDay: null, endEpochDay };
-      await changeEpisode(id, withRange(id, range), async (scope) => {
+      await changeEpisode(id, endEpochDay, async (scope) => {
         const [row] = await scope.query<{ start_epoch_day: number }>(
           'SELECT start_epoch_day FROM regimen_episode WHERE uuid = ?',
           [id],
@@ -210,7 +144,7 @@ export const makeRegimenArea = (
     },
 
     async setEpisodeHidden(id: string, hidden: boolean) {
-      await changeEpisode(id, {}, (scope) =>
+      await changeEpisode(id, null, (scope) =>
         scope.run(`UPDATE regimen_episode SET hidden = ?, ${STAMP} WHERE uuid = ?`, [
           hidden ? 1 : 0,
           nowMs(),

@@ -5,8 +5,7 @@
  * regimen in a backup.
  */
 import { nowMs } from '../../tables/recordIdentity.ts';
-import { currentTimeZone, type EpochDay } from '../../rules/epochDay.ts';
-import { doseClock, type DoseClock } from './settleDoses.ts';
+import type { EpochDay } from '../../rules/epochDay.ts';
 import type { SqlStatements } from '../../sqlite/driver.ts';
 import type { ScheduleRecurrence } from './doseSchedule.ts';
 
@@ -16,10 +15,11 @@ export interface RegimenWord {
   readonly id: string;
   readonly episodeId: string;
   readonly at: number;
-  /** The day that hadn't ended where it was said. */
+  /**
+   * On which it was said, by the clocks of there. It holds from that day on: who raises a dose after midnight
+   * doesn't mean the evening before. Older releases took those for one day.
+   */
   readonly day: EpochDay;
-  /** By whose clocks. */
-  readonly zone?: string;
   /** The record as a backup holds it; null when it was deleted. */
   readonly said: object | null;
 }
@@ -81,36 +81,38 @@ const LAST_WORDS = `
  * Called before and after each change. Of what an older release has written, the day is told by
  * Greenwich.
  */
-export const noteWords = (scope: Pick<SqlStatements, 'run'>, openDay: EpochDay) =>
+export const noteWords = (scope: Pick<SqlStatements, 'run'>, today: EpochDay) =>
   scope.run(
     `INSERT INTO pref (key, value)
      SELECT '${PREFIX}' || kind || ':' || id || ':' || at, json_object('kind', kind, 'id', id,
-       'episodeId', "episodeId", 'at', at, 'day', iif(at > ?, ?, at / ${DAY_MS}), 'zone', ?,
-       'said', json(said))
+       'episodeId', "episodeId", 'at', at, 'day', iif(at > ?, ?, at / ${DAY_MS}), 'said', json(said))
      FROM (${LAST_WORDS}) WHERE true ON CONFLICT (key) DO NOTHING`,
-    [nowMs() - MINUTE_MS, openDay, currentTimeZone()],
+    [nowMs() - MINUTE_MS, today],
   );
 
-export const noteWordsNow = (scope: Pick<SqlStatements, 'run'>) =>
-  noteWords(scope, doseClock(nowMs(), currentTimeZone()).openDay);
-
-export const readScheduleWords = async (
+/** In the order in which they were said. */
+export const readWords = async (
   scope: Pick<SqlStatements, 'query'>,
 ): Promise<readonly RegimenWord[]> => {
-  const rows = await scope.query<{ value: string }>(
-    `SELECT value FROM pref WHERE key GLOB '${PREFIX}schedule:*' ORDER BY value ->> 'at'`,
+  const [{ words }] = await scope.query<{ words: string }>(
+    `SELECT json_group_array(json(value)) AS words FROM pref WHERE key GLOB '${PREFIX}*'`,
   );
-  return rows.map(({ value }) => JSON.parse(value) as RegimenWord);
+  return JSON.parse(words) as readonly RegimenWord[];
 };
 
 /** What was said by a clock that was ahead holds from today on. */
-export const correctWordDays = (scope: Pick<SqlStatements, 'run'>, { openDay, today }: DoseClock) =>
-  scope.run(
-    `UPDATE pref SET value = json_set(value, '$.day', ?)
-     WHERE key GLOB '${PREFIX}*' AND value ->> 'day' > ?`,
-    // After a flight west, yesterday's word may be tomorrow's.
-    [openDay, today + 1],
+export const correctWordDays = async (scope: Pick<SqlStatements, 'run'>, today: EpochDay) => {
+  await scope.run(
+    `UPDATE pref SET value = json_replace(value, '$.day', ?1, '$.said.autoLogFromEpochDay',
+       min(value -> 'said' ->> 'autoLogFromEpochDay', ?1))
+     WHERE key GLOB '${PREFIX}*' AND value ->> 'day' > ?1`,
+    [today],
   );
+  await scope.run(
+    'UPDATE dose_schedule SET auto_log_from_epoch_day = ?1 WHERE auto_log_from_epoch_day > ?1 + 1',
+    [today],
+  );
+};
 
 /** Those of another device. */
 export const adoptWords = (scope: Pick<SqlStatements, 'run'>, words: readonly RegimenWord[]) =>
@@ -122,40 +124,45 @@ export const adoptWords = (scope: Pick<SqlStatements, 'run'>, words: readonly Re
     [JSON.stringify(words)],
   );
 
-/**
- * Of a schedule that the app has changed by itself, a millisecond after the person: that was no word. But
- * changed while its regimen had ended, it was told a later day than it logs from.
- */
-export const keepScheduleWord = (
-  scope: Pick<SqlStatements, 'run'>,
-  episodeId: string,
-  { at, logFrom }: { readonly at: number; readonly logFrom: EpochDay },
-) =>
-  scope.run(
-    `INSERT INTO pref (key, value)
-     SELECT ?, json_set(value, '$.at', ?, '$.said.autoLogFromEpochDay',
-       min(value -> 'said' ->> 'autoLogFromEpochDay', ?)) FROM pref WHERE key = ?
-     ON CONFLICT (key) DO NOTHING`,
-    [
-      `${PREFIX}schedule:${episodeId}:${at}`,
-      at,
-      logFrom,
-      `${PREFIX}schedule:${episodeId}:${at - 1}`,
-    ],
-  );
+/** Of what was said, all that days before it can differ by. */
+interface Dated {
+  readonly startEpochDay?: EpochDay | null;
+  readonly endEpochDay?: EpochDay | null;
+  readonly drug?: string;
+  readonly route?: string;
+  readonly autoLogFromEpochDay?: EpochDay | null;
+}
+/** These tell which regimens followed each other, on all of their days. */
+const OF_ALL_DAYS = ['drug', 'route', 'autoLogFromEpochDay'] as const;
+const DATES = ['startEpochDay', 'endEpochDay'] as const;
 
-/** The schedule logs its doses from this day on, and was never told of a later one. */
-export const correctFirstDay = async (scope: SqlStatements, episodeId: string, day: EpochDay) => {
-  await noteWordsNow(scope);
-  await scope.run(
-    `UPDATE pref SET value = json_set(value, '$.said.autoLogFromEpochDay', ?)
-     WHERE key GLOB ? AND value -> 'said' ->> 'autoLogFromEpochDay' > ?`,
-    [day, `${PREFIX}schedule:${episodeId}:*`, day],
-  );
-  const [{ at }] = await scope.query<{ at: number }>(
-    `UPDATE dose_schedule SET auto_log_from_epoch_day = ?, updated_at = updated_at + 1
-     WHERE episode_id = (SELECT id FROM regimen_episode WHERE uuid = ?) RETURNING updated_at AS at`,
-    [day, episodeId],
-  );
-  await keepScheduleWord(scope, episodeId, { at, logFrom: day });
+/**
+ * No day before this one can differ by what only one of two has heard. What was said holds from its day on; but
+ * another first or last day also changes the days in between.
+ */
+export const firstDayOfNews = (
+  words: readonly RegimenWord[],
+  others: readonly RegimenWord[],
+): EpochDay => {
+  if (words === others) return Infinity;
+  const nameOf = ({ kind, id, at, day }: RegimenWord) => [kind, id, at, day].join(' ');
+  const [heard, heardByOthers] = [words, others].map((all) => new Set(all.map(nameOf)));
+  const all = new Map([...words, ...others].map((word) => [nameOf(word), word]));
+  const news = [...all].filter(([name]) => !heard.has(name) || !heardByOthers.has(name));
+  const inOrder = [...all.values()].sort((a, b) => a.at - b.at);
+  // A schedule goes by its regimen's id.
+  const firstDayOf = (id: string) =>
+    inOrder
+      .filter((word) => word.id === id)
+      .map(({ said }) => (said as Dated | null)?.startEpochDay ?? Infinity)
+      .reduce((first, day) => Math.min(first, day), Infinity);
+  const days = news.flatMap(([, word]) => {
+    const ofSame = inOrder.filter(({ kind, id }) => kind === word.kind && id === word.id);
+    const before = ofSame[ofSame.indexOf(word) - 1]?.said as Dated | null | undefined;
+    const said = word.said as Dated | null;
+    const differs = (field: keyof Dated) => before![field] !== said![field];
+    if (!before || !said || OF_ALL_DAYS.some(differs)) return [word.day, firstDayOf(word.id)];
+    return [word.day, ...DATES.filter(differs).flatMap((date) => [before[date], said[date]])];
+  });
+  return Math.min(...days.map((day) => day ?? Infinity));
 };

@@ -12,7 +12,7 @@ import {
   type DoseEvent,
   type DoseRow,
 } from './doseEvent.ts';
-import { assertDoseAmount } from './regimen.ts';
+import { assertDoseAmount } from './doseSchedule.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
 
 /** Status and source default to a dose that the person took. */

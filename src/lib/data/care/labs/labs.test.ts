@@ -415,6 +415,11 @@ test('an evening pill that its schedule has logged at noon was taken in the even
   };
   const told = [10, 17, 1].map((hoursSinceDose) => ({ route: 'oral', hoursSinceDose }));
   expect(await hours()).toEqual(told);
+  // Another name changes no time, nor does a pause of the reminder.
+  const [reminder] = await areas.reminders.getReminders();
+  await areas.reminders.upsertReminder({ ...reminder, title: 'Pill', autoSource: null });
+  for (const isOn of [false, true]) await areas.reminders.setEnabled(reminder.id, isOn);
+  expect(await hours()).toEqual(told);
 
   // Results often come with a new dose, and the reminders of the old one go.
   await areas.regimen.endEpisode(episodeId, DAY + 1, null);

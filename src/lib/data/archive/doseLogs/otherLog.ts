@@ -1,0 +1,37 @@
+/** What another device went by when it logged doses, as its backup tells. */
+import { epochDayOfTimestamp } from '../../rules/epochDay.ts';
+import { wordsOf } from '../sections/doses.ts';
+import type { Known } from '../../care/doses/dueDoses.ts';
+import type { RegimenWord } from '../../care/doses/regimenWords.ts';
+import type { ArchiveJournal } from '../archiveSections.ts';
+
+const nameOf = ({ kind, id, at }: RegimenWord) => `${kind}:${id}:${at}`;
+
+export const readKnown = (journal: ArchiveJournal): Known => {
+  const words = readWords(journal);
+  // Each change, and each dose that was logged, has decided the days before.
+  const decided = [
+    ...words.map(({ day }) => day),
+    ...journal.doseEvents.map(({ autoLogEpochDay }) => (autoLogEpochDay ?? -1) + 1),
+  ];
+  return { words, openDay: decided.reduce((last, day) => Math.max(last, day), 0) };
+};
+
+/** Backups of older releases hold only the last word on each thing. */
+const readWords = ({
+  regimenEpisodes,
+  doseSchedules,
+  dosePauses,
+}: ArchiveJournal): readonly RegimenWord[] => {
+  const last = [
+    ...regimenEpisodes.map((said) => ({ kind: 'episode', id: said.id, episodeId: said.id, said })),
+    ...doseSchedules.map((said) => ({ kind: 'schedule', id: said.episodeId, said })),
+    ...dosePauses.map((said) => ({ kind: 'pause', id: said.id, said })),
+  ].map((word) => {
+    const at = word.said.updatedAt ?? 0;
+    const episodeId = 'episodeId' in word.said ? word.said.episodeId : word.said.id;
+    return { ...word, episodeId, at, day: epochDayOfTimestamp(at) } as RegimenWord;
+  });
+  const words = [...last, ...wordsOf(regimenEpisodes)];
+  return [...new Map(words.map((word) => [nameOf(word), word])).values()];
+};
