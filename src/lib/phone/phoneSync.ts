@@ -83,6 +83,9 @@ const resyncReminders = job('Could not sync Android reminder schedules', tellRem
 /** For what changes neither the journal nor a preference. */
 export const resyncReminderSchedules = () => resyncReminders();
 
+/** What came of answers as the journal locked: the next time they would read as logged before. */
+const untold = new Map<string, Pick<DoseActionOutcome, 'result' | 'doseId'>>();
+
 const replayDoseActions = job('Could not apply dose reminder actions', async (context) => {
   const { actions } = await nativeReminders.pendingDoseActions();
   const outcomes: DoseActionOutcome[] = [];
@@ -90,7 +93,8 @@ const replayDoseActions = job('Could not apply dose reminder actions', async (co
     for (const action of actions) {
       if (isOver(context)) break;
       try {
-        outcomes.push(await applyPendingDoseAction(journal, action));
+        const outcome = await applyPendingDoseAction(journal, action);
+        outcomes.push({ ...outcome, ...untold.get(action.id) });
       } catch (error) {
         // The phone keeps it for the next time.
         if (!isOver(context)) console.error('Could not apply a dose reminder action', error);
@@ -99,9 +103,14 @@ const replayDoseActions = job('Could not apply dose reminder actions', async (co
   };
   // After each of them every screen would read all again, and show what was true days ago meanwhile.
   if (actions.length > 0) await batchWrites(apply);
-  // Behind a lock screen nobody would read what was logged. The next time, it is told as known.
-  if (outcomes.length === 0 || !current || current.behindLock) return;
+  if (outcomes.length === 0) return;
+  // Behind a lock screen nobody would read what was logged.
+  if (!current || current.behindLock) {
+    for (const { id, result, doseId } of outcomes) untold.set(id, { result, doseId });
+    return;
+  }
   await nativeReminders.clearDoseActions({ ids: outcomes.map(({ id }) => id) });
+  untold.clear();
   for (const outcome of outcomesToTell(outcomes)) confirmDoseAction(outcome, context.navigate);
 });
 

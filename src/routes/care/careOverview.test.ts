@@ -80,6 +80,8 @@ test('two regimens of a drug that are both logged belong side by side', async ()
     const { lanes: read } = await loadCareOverview(journal, TODAY);
     expect(read.some(({ hasSuccessor }) => hasSuccessor)).toBe(false);
   }
+  const { lanes: afterHoliday } = await loadCareOverview(journal, TODAY + 30);
+  expect(afterHoliday.some(({ hasSuccessor }) => hasSuccessor)).toBe(false);
   await schedule(await prescribe('Estradiol', -30), 1);
   const { lanes: read } = await loadCareOverview(journal, TODAY);
   expect(read.some(({ hasSuccessor }) => hasSuccessor)).toBe(true);

@@ -94,7 +94,8 @@ const WEEK = 7;
 
 /**
  * Whoever logs the doses of several regimens on most days takes them all, such as one in the morning and
- * another in the evening. What a schedule logs by itself tells nothing.
+ * another in the evening. What a schedule logs by itself tells nothing, and nor does a time without logging:
+ * it goes by the last week in which they did.
  */
 export const areAllLogged = (
   { episodes, schedules, doses }: DoseRecords,
@@ -108,9 +109,10 @@ export const areAllLogged = (
   const days = doses
     .filter((dose) => dose.source === 'person' && isDoseOf(regimens[0], episodes, dose))
     .map(({ timestamp }) => epochDayOfTimestamp(timestamp))
-    .filter((day) => day >= today - WEEK && day < today);
-  const whole = [...Map.groupBy(days, (day) => day).values()].filter(
-    ({ length }) => length >= needed,
+    .filter((day) => day < today);
+  const weekAgo = Math.max(...days) - WEEK;
+  const whole = [...Map.groupBy(days, (day) => day)].filter(
+    ([day, { length }]) => day > weekAgo && length >= needed,
   );
   return whole.length > WEEK / 2;
 };

@@ -40,3 +40,40 @@ test('Enter goes from field to field, past what only helps, and ends the form fr
   expect(hints).toEqual(['done', 'done', 'next', 'done']);
   stop();
 });
+
+test('whoever passes a date, a choice and a switch with Enter changes none of them', async () => {
+  document.body.innerHTML = `
+    <fieldset>
+      <input id="value" />
+      <input id="time" readonly aria-haspopup="dialog" />
+      <button id="severity" role="radio" aria-checked="false">Mild</button>
+      <input id="cost" />
+      <button id="refunded" role="switch">Refunded</button>
+    </fieldset>`;
+  const form = document.querySelector('fieldset')!;
+  const [save, change] = [vi.fn(), vi.fn()];
+  const stop = enterGoesOn(save)(form);
+  const find = (id: string) => form.querySelector<HTMLElement>(`#${id}`)!;
+  find('time').onkeydown = ({ key }) => key === 'Enter' && change();
+  for (const id of ['severity', 'refunded']) find(id).onclick = change;
+
+  find('value').focus();
+  await userEvent.keyboard('{Enter}{Enter}{Enter}{Enter}{Enter}{Enter}');
+  // The last time again, as when it couldn't be saved.
+  expect([save.mock.calls.length, change.mock.calls.length]).toEqual([2, 0]);
+
+  await userEvent.keyboard('{Tab}');
+  find('time').focus();
+  await userEvent.keyboard('{Enter}{Enter}');
+  expect([change.mock.calls.length, document.activeElement!.id]).toEqual([1, 'severity']);
+  stop();
+
+  const button = document.createElement('button');
+  button.id = 'save';
+  form.append(button);
+  const stopWithout = enterGoesOn()(form);
+  find('cost').focus();
+  await userEvent.keyboard('{Enter}{Enter}');
+  expect(document.activeElement).toBe(button);
+  stopWithout();
+});

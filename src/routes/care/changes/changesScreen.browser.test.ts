@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
+import { areaVisibilityKeys, getAreaEntry } from '#lib/areas/areaCatalogue.ts';
 import { journal } from '#lib/data/journal.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
@@ -72,6 +73,16 @@ test('a change is marked, and cleared again', async () => {
   await sheetIsGone();
   await expect.poll(marks).toEqual([]);
   expect(await journal.personalEffects.getMarkers()).toEqual([]);
+});
+
+test('who has turned Meds off isn’t told that hormones are missing', async () => {
+  const meds = areaVisibilityKeys(getAreaEntry('care'));
+  await journal.areaStates.setAreasHidden(meds, true);
+  await render(ChangesScreen);
+  await expect.element(page.getByText('By calendar month.')).toBeVisible();
+  expect(find('[data-notice="effects-no-regimen"]')).toBeNull();
+  await journal.areaStates.setAreasHidden(meds, false);
+  await expect.poll(() => find('[data-notice="effects-no-regimen"]')).not.toBeNull();
 });
 
 test('what the literature says is drawn only for whoever unfolds it', async () => {

@@ -11,6 +11,7 @@ import type { EffectCategory } from '#lib/data/health/effectCategories.ts';
 import type { PersonalEffectMarker, PersonalEffectType } from '#lib/data/health/personalEffects.ts';
 import type { SideEffect } from '#lib/data/health/sideEffects.ts';
 import type { Journal } from '#lib/data/journal.ts';
+import type { AreaStates } from '#lib/data/rules/areaVisibility.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 import type { Milestone } from '#lib/data/transition/milestones.ts';
 
@@ -19,19 +20,24 @@ export interface ChangeRecords {
   readonly milestones: readonly Milestone[];
   readonly markers: readonly PersonalEffectMarker[];
   readonly sideEffects: readonly SideEffect[];
+  readonly areaStates: AreaStates;
 }
 
 /** All at once: without the markers, a change would look as if it had never been noticed. */
 export const loadChangeRecords = async (
-  journal: Pick<Journal, 'regimen' | 'milestones' | 'personalEffects' | 'sideEffects'>,
+  journal: Pick<
+    Journal,
+    'regimen' | 'milestones' | 'personalEffects' | 'sideEffects' | 'areaStates'
+  >,
 ): Promise<ChangeRecords> => {
-  const [episodes, milestones, markers, sideEffects] = await Promise.all([
+  const [episodes, milestones, markers, sideEffects, areaStates] = await Promise.all([
     journal.regimen.getEpisodes(),
     journal.milestones.getMilestones(),
     journal.personalEffects.getMarkers(),
     journal.sideEffects.getSideEffects(),
+    journal.areaStates.getAreaStates(),
   ]);
-  return { episodes, milestones, markers, sideEffects };
+  return { episodes, milestones, markers, sideEffects, areaStates };
 };
 
 /** When each effect was first noticed, by its key. */

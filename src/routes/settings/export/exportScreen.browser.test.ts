@@ -103,7 +103,7 @@ test('reminders that come with a backup may ring on a phone that was never asked
 test('a password that is too short for a backup stops it before any question', async () => {
   await render(ExportScreen);
   await type('exp-pass', 'seven 7');
-  await userEvent.keyboard('{Enter}');
+  await userEvent.keyboard('{Enter}{Enter}');
   expect(told()).toEqual(['Use at least 8 characters.']);
   expect(document.querySelector('[role="dialog"]')).toBeNull();
 });
