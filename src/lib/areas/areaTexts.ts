@@ -57,8 +57,13 @@ export const formatHubLine = (
     case 'no-stream':
     case 'not-yet':
       return areaDescription(key);
-    case 'last':
-      return areaMessages.lastLogged(gapUnlessToday(line.epochDay, today));
+    case 'last': {
+      const gap = gapUnlessToday(line.epochDay, today);
+      // An operation has a line of its own, and so has any other visit of today: this was a consult.
+      if (key === 'surgery' && gap) return areaMessages.lastConsult(gap);
+      if (key === 'appointments' && !gap) return areaMessages.consult();
+      return areaMessages.lastLogged(gap);
+    }
     case 'quiet':
       return areaMessages.quiet(formatGap(line.epochDay, today));
     case 'finished':

@@ -148,6 +148,14 @@ test('every area has its status line, in both languages', async () => {
   expect(Object.keys(lines)).toEqual(AREA_CATALOGUE.map(({ key }) => key));
 });
 
+test('a consult is told as neither an operation nor something logged', async () => {
+  const { formatHubLine } = await speaking('en');
+  const lineOf = (key: AreaKey, lastWrites: HubReading['lastWrites']) =>
+    formatHubLine(key, computeHubLine(getAreaEntry(key), reading({ lastWrites })), today, noon);
+  expect(lineOf('surgery', { procedures: today - 3 })).toBe('Last consult 3 days ago');
+  expect(lineOf('appointments', { appointments: today })).toBe('Consult today');
+});
+
 test('a line looks ahead to what matters first', async () => {
   const { formatHubLine } = await speaking('en');
   const surgery = (surgeryEpochDay: number | null, ...consults: number[]) => ({

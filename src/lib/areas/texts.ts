@@ -52,6 +52,7 @@ const en = {
 
   /** Somebody may write today about a day long ago. */
   lastLogged: (gap?: string) => (gap ? `Last one ${gap} ago` : 'Logged today'),
+  lastConsult: (gap: string) => `Last consult ${gap} ago`,
   quiet: (gap: string) => `Nothing logged for ${gap}`,
   closedOn: (date: string) => `Closed on ${date}`,
   pausedSince: (date: string) => `Paused since ${date}`,
@@ -107,6 +108,7 @@ const pl: typeof en = {
   runOut: (date) => `Koniec zapasu leku ${date}`,
 
   lastLogged: (gap) => (gap ? `Ostatnio ${gap} temu` : 'Zapisane dzisiaj'),
+  lastConsult: (gap) => `Ostatnia konsultacja ${gap} temu`,
   quiet: (gap) => `${gap} bez zapisu`,
   closedOn: (date) => `Zamknięte ${date}`,
   pausedSince: (date) => `Wstrzymane od ${date}`,

@@ -89,6 +89,25 @@ test('a dose of every other week is offered on its day, and while it may be late
   expect(offeredAfter(1, [taken as DoseEvent, late])).toBe(0);
 });
 
+test('the same dose from regimens for the morning and the evening is offered once at a time', () => {
+  const times = ['08:00', '21:00'];
+  const episodes = times.map((id) => episode('Estradiol', { id }));
+  const schedules = times.map((time) => ({
+    id: time,
+    episodeId: time,
+    recurrence: { kind: 'everyNDays', everyNDays: 1 } as const,
+    dosesPerDay: 1,
+    doseAmounts: null,
+    autoLogFromEpochDay: null,
+    times: [time],
+  }));
+  const morning = { ...dose('Estradiol'), timestamp: startOfDayTimestamp(day) + 8 * 3_600_000 };
+  const offeredTimes = (...doses: DoseEvent[]) =>
+    offerDoses({ ...none, episodes, schedules, doses }, day).map(({ dueTime }) => dueTime);
+  expect(offeredTimes()).toEqual(['08:00']);
+  expect(offeredTimes(morning)).toEqual(['21:00']);
+});
+
 test('healing is asked about from the first day after a surgery until the ninetieth', () => {
   const after = (days: number | null) =>
     findRecovery(

@@ -39,7 +39,8 @@ export interface OfferedDose {
 
 /**
  * Of each regimen the first dose that is open that day, or late. Where nobody said when, one is offered
- * until the drug has been taken.
+ * until the drug has been taken. Two that are the same, such as one from a regimen for the morning and one
+ * for the evening, are offered one after the other: nobody could tell which is meant.
  */
 export const offerDoses = (records: DoseRecords, day: EpochDay): OfferedDose[] => {
   const { episodes, schedules, pauses, doses } = records;
@@ -59,7 +60,8 @@ export const offerDoses = (records: DoseRecords, day: EpochDay): OfferedDose[] =
       const dueTime = open && schedule?.times?.[open.indexInDay];
       return { dose, doseUnit, drug: episode.drug, route: routeToLog(episode.route), dueTime };
     })
-    .filter(({ dose }) => dose > 0);
+    .filter(({ dose }) => dose > 0)
+    .filter((one, index, all) => index === all.findIndex((other) => isSameDose(other, one)));
 };
 
 /** A drug can be taken in two ways at a time, so its name alone doesn't tell. */

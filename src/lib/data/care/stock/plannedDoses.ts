@@ -98,7 +98,8 @@ export const plannedUse = (
     lastDayOf(count) {
       if (count <= open.length) {
         const day = open[count - 1];
-        return day < today - WEEK ? null : day;
+        // One forgotten injection isn't the end of taking them.
+        return day < today - Math.max(WEEK, 2 / dosesPerDay) ? null : day;
       }
       const last = Math.max(open.at(-1) ?? today, today);
       const days = Math.ceil((count - open.length) / (paceOn(last) || dosesPerDay));

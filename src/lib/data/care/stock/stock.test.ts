@@ -107,7 +107,8 @@ test('a schedule tells how long ten vials last, whichever day it is', async () =
     doseAmounts: null,
     autoLogFromEpochDay: null,
   });
-  for (const day of [TODAY, TODAY + 3, TODAY + 6]) {
+  // The last vial is still there while its injection may have been forgotten.
+  for (const day of [TODAY, TODAY + 3, TODAY + 6, TODAY + 77]) {
     expect((await project(day)).runOutEpochDay).toBe(TODAY + 63);
   }
 });
