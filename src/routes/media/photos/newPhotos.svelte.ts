@@ -130,8 +130,12 @@ export class NewPhotos {
   #offer(photos: readonly NormalizedPhoto[], day?: EpochDay | null) {
     void this.progress.finish();
     if (photos.length === 0) return;
-    if (this.waiting.length === 0)
-      this.day = isoDateOfEpochDay(day ?? photos[0].takenOn ?? todayEpochDay());
+    if (this.waiting.length === 0) {
+      // All of them get one day: it is their own only if they agree on it.
+      const [takenOn, ...others] = new Set(photos.map((photo) => photo.takenOn));
+      const ownDay = others.length === 0 ? takenOn : undefined;
+      this.day = isoDateOfEpochDay(day ?? ownDay ?? todayEpochDay());
+    }
     this.waiting = [...this.waiting, ...photos];
   }
 

@@ -13,7 +13,7 @@ import { toasts } from '#lib/shell/toasts/toasts.svelte.ts';
 import { enterPhone } from '../../../../test/device.ts';
 import { openJournal } from '../../../../test/openJournal.ts';
 import { chooseFiles, holdFileChooser } from '../../../../test/picking.ts';
-import { drawPicture } from '../../../../test/pictures.ts';
+import { addCameraData, drawPicture } from '../../../../test/pictures.ts';
 import { blueVideo } from '../../../../test/recordings.ts';
 import { SHARED_FILES } from '../../../phone-shell/photoPickers.ts';
 import PhotosScreen from './+page.svelte';
@@ -141,7 +141,8 @@ test('picked photos wait for their day, through a failure, and then show', async
   goTo(`${LIBRARY}?source=surgery`);
   await render(PhotosScreen);
   await press('[data-add]');
-  await chooseFiles(picture, picture);
+  // The day that only one of them names isn't the other's.
+  await chooseFiles(addCameraData(picture, '2020:05:17 08:00:00'), picture);
   await expect.element(page.getByText('When were these photos taken?')).toBeVisible();
   expect(find('#photos-add-day')!.dataset.dateValue).toBe(isoDateOfEpochDay(today));
   expect(find('[data-add]')!.matches(':disabled')).toBe(true);
