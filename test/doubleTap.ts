@@ -3,14 +3,20 @@ import { userEvent } from 'vitest/browser';
 
 const PRESSES = ['pointerdown', 'mousedown', 'click'];
 
-/** To be called ahead of the guard against second taps, which believes what the press says. */
-export const timeSecondTaps = (wait = 400) => {
+/**
+ * To be called ahead of the guard against second taps, which believes what the press says. `busy`: how long
+ * the page has kept it waiting.
+ */
+export const timeSecondTaps = (wait = 400, busy = 0) => {
   let first = 0;
   let isSecond = false;
   const listeners = new AbortController();
   const tell = (event: Event) => {
-    if (isSecond) Object.defineProperty(event, 'timeStamp', { value: first + wait });
-    else if (event.type === 'pointerdown') first = event.timeStamp;
+    if (isSecond) {
+      Object.defineProperty(event, 'timeStamp', { value: first + wait });
+      performance.now = () => first + wait + busy;
+      setTimeout(() => Reflect.deleteProperty(performance, 'now'));
+    } else if (event.type === 'pointerdown') first = event.timeStamp;
   };
   for (const type of PRESSES) {
     addEventListener(type, tell, { capture: true, signal: listeners.signal });

@@ -10,4 +10,4 @@ export const LONG_CALM_MS = 700;
  * the next step; other controls say it by the attribute.
  */
 export const ACTS_ONCE =
-  '.btn-primary:not([data-next]), .btn-danger, button:has([data-drawing="trash"]), [data-acts-once]';
+  '.btn-primary:not([data-next], [href]), .btn-danger, button:has([data-drawing="trash"]), [data-acts-once]';

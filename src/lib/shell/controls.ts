@@ -7,6 +7,8 @@ const CONTROLS = [
   ),
 ].join();
 
+export const isControl = (element: Element) => element.matches(CONTROLS);
+
 export interface Place {
   readonly x: number;
   readonly y: number;

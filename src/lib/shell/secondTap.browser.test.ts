@@ -20,8 +20,8 @@ const put = (html: string, top = 100) => {
   return control;
 };
 
-const watchAfter = (wait: number) => {
-  const taps = timeSecondTaps(wait);
+const watchAfter = (wait: number, busy?: number) => {
+  const taps = timeSecondTaps(wait, busy);
   const stopRefusing = refuseSecondTaps();
   stop = () => {
     taps.stop();
@@ -44,6 +44,7 @@ const bin = `<button title="next">${iconMarkup('trash')}</button>`;
 test.each([
   { what: 'another control', html: plain, wait: 200, counts: false },
   { what: 'another control, once it was seen', html: plain, wait: 260, counts: true },
+  { what: 'another control that came meanwhile', html: plain, wait: 300, busy: 100, counts: false },
   { what: 'a button that saves', html: save, wait: 500, counts: false },
   { what: 'a button that saves, once it was read', html: save, wait: 710, counts: true },
   { what: 'a bin', html: bin, wait: 500, counts: false },
@@ -55,7 +56,7 @@ test.each([
     counts: true,
   },
 ])('$what in the same place counts after $wait ms: $counts', async (newcomer) => {
-  const taps = watchAfter(newcomer.wait);
+  const taps = watchAfter(newcomer.wait, newcomer.busy);
   const first = put('<button title="first"></button>');
   first.addEventListener('click', () => {
     first.remove();
@@ -124,4 +125,14 @@ test('keys, scripts and screen readers are heard at once', async () => {
   await userEvent.click(next);
   removeEventListener('pointerdown', swallow, { capture: true });
   expect(heard).toEqual(['click next', 'click next', 'click next']);
+});
+
+test('a key is heard after a press that led to no click', async () => {
+  watchAfter(0);
+  const first = put(plain);
+  await userEvent.click(first, { button: 'right' });
+  first.remove();
+  put(save).focus();
+  await userEvent.keyboard('{Enter}');
+  expect(heard).toContain('click next');
 });

@@ -3,11 +3,11 @@
  * what stood there at the first, and said the same.
  */
 import { ACTS_ONCE, CALM_MS, LONG_CALM_MS } from './calm.ts';
-import { pressableAt, type Place } from './controls.ts';
+import { isControl, pressableAt, type Place } from './controls.ts';
 
-const REACH_PX = 48;
-/** Close enough for every control, and a little beyond the reach: one may stand across its edge. */
-const LOOKS_PX = [-60, -40, -20, 0, 20, 40, 60];
+const REACH_PX = 32;
+/** No control is smaller than the steps between them. Each look takes time that the press waits for. */
+const LOOKS_PX = [-REACH_PX, 0, REACH_PX];
 /** What is typed can be taken back, and comes in quick succession. */
 const ALWAYS_COUNTS = 'input:not([type="range"]), textarea, [contenteditable], [data-pin-pad] *';
 const STATES = ['aria-label', 'aria-pressed', 'aria-checked', 'aria-selected', 'aria-expanded'];
@@ -25,8 +25,11 @@ let last: Press | undefined;
 let current: Press | undefined;
 let isRefused = false;
 
-const wordsOf = (control: Element) =>
-  [...STATES.map((name) => control.getAttribute(name)), control.textContent].join('\n');
+/** Of controls only: what lies beside them may be a whole screen. */
+const wordsOf = (pressed: Element) =>
+  isControl(pressed)
+    ? [...STATES.map((name) => pressed.getAttribute(name)), pressed.textContent].join('\n')
+    : '';
 
 const lookAround = ({ x, y }: Place): Press['around'] => {
   const places = LOOKS_PX.flatMap((dx) => LOOKS_PX.map((dy) => ({ x: x + dx, y: y + dy })));
@@ -49,7 +52,10 @@ const stoodThere = ({ around }: Press, control: Element, { x, y }: Place) => {
 const isSecondTap = (first: Press, { control, at, ...place }: Press) => {
   if (!control || control.matches(ALWAYS_COUNTS)) return false;
   const actsOnce = control.matches(ACTS_ONCE);
-  if (at - first.at >= (actsOnce ? LONG_CALM_MS : CALM_MS)) return false;
+  // What came while the page was too busy to hear the press wasn't seen before it.
+  const waited = performance.now() - at;
+  const calm = actsOnce ? LONG_CALM_MS : Math.min(CALM_MS + waited, LONG_CALM_MS);
+  if (at - first.at >= calm) return false;
   if (Math.hypot(place.x - first.x, place.y - first.y) > REACH_PX) return false;
   return (actsOnce && control === first.control) || !stoodThere(first, control, place);
 };
@@ -67,8 +73,10 @@ const begin = (event: PointerEvent) => {
 };
 
 const judge = (event: MouseEvent) => {
-  if (!event.isTrusted) return;
-  if (event.type === 'pointerdown') begin(event as PointerEvent);
+  const isPress = event.type === 'pointerdown';
+  // Keys count no clicks. The last press may still wait for its own, if it was a long one or a drag.
+  if (!event.isTrusted || (!isPress && event.detail === 0)) return;
+  if (isPress) begin(event as PointerEvent);
   // A finger's click finds what has come since it went down, and a mouse's doesn't.
   else if (current) isRefused ||= pressableAt(current) !== current.control;
   if (current && isRefused) {
