@@ -52,16 +52,18 @@ const pressAsPeopleDo = (page: Page, hasTouch: boolean) => {
   const locators = Object.getPrototypeOf(page.locator('html')) as Locator;
   const press = hasTouch ? locators.tap : locators.click;
   let pressedAt = 0;
+  let lastActedOnce = false;
   locators.click = async function (this: Locator, options) {
     const actsOnce = await this.evaluate(
       (pressed, all) => pressed.matches(all),
       ACTS_ONCE,
       options,
     );
-    const calm = pressedAt + (actsOnce ? LONG_CALM_MS : CALM_MS) - Date.now();
+    const calm = pressedAt + (actsOnce || lastActedOnce ? LONG_CALM_MS : CALM_MS) - Date.now();
     if (calm > 0) await this.page().waitForTimeout(calm);
     await press.call(this, options);
     pressedAt = Date.now();
+    lastActedOnce = actsOnce;
   };
 };
 

@@ -48,6 +48,7 @@ test.each([
   { what: 'a button that saves', html: save, wait: 500, counts: false },
   { what: 'a button that saves, once it was read', html: save, wait: 710, counts: true },
   { what: 'a bin', html: bin, wait: 500, counts: false },
+  { what: 'what a saved form gives way to', first: save, html: plain, wait: 500, counts: false },
   { what: 'a text field', html: '<input title="next">', wait: 100, counts: true },
   {
     what: 'a digit',
@@ -57,7 +58,7 @@ test.each([
   },
 ])('$what in the same place counts after $wait ms: $counts', async (newcomer) => {
   const taps = watchAfter(newcomer.wait, newcomer.busy);
-  const first = put('<button title="first"></button>');
+  const first = put(newcomer.first ?? '<button title="first"></button>');
   first.addEventListener('click', () => {
     first.remove();
     put(newcomer.html);

@@ -51,7 +51,7 @@ const stoodThere = ({ around }: Press, control: Element, { x, y }: Place) => {
 
 const isSecondTap = (first: Press, { control, at, ...place }: Press) => {
   if (!control || control.matches(ALWAYS_COUNTS)) return false;
-  const actsOnce = control.matches(ACTS_ONCE);
+  const actsOnce = [first.control, control].some((pressed) => pressed?.matches(ACTS_ONCE));
   // What came while the page was too busy to hear the press wasn't seen before it.
   const waited = performance.now() - at;
   const calm = actsOnce ? LONG_CALM_MS : Math.min(CALM_MS + waited, LONG_CALM_MS);
