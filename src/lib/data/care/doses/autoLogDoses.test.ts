@@ -724,6 +724,23 @@ test('a deleted dose comes back once, though its schedule has logged it again', 
   expect(await log()).toBe('0: (3), 1: (2)');
 });
 
+test('a dose of a regimen that is over can be deleted and put back, as often as one likes', async () => {
+  at(0, '09:00');
+  const regimen = await start();
+  await openApp(3);
+  await regimen.end();
+  const { journal } = await areas.archive.snapshot();
+  const backup = JSON.parse(JSON.stringify(journal)) as unknown;
+  const [dose] = await areas.doses.getDoses(MONDAY, MONDAY);
+  for (const time of ['10:00', '11:00']) {
+    const undo = await commands.undoable((inside) => inside.doses.deleteDose(dose.id));
+    await openApp(3, time);
+    await undo.undo();
+  }
+  await areas.archive.merge({ journal: backup, files: (async function* () {})() });
+  expect(await log()).toBe('0: (2), 1: (2), 2: (2)');
+});
+
 test('who deletes a dose and a pause, and restores a backup from before, gets all days since', async () => {
   at(0, '09:00');
   const { id: episodeId } = await start();

@@ -84,7 +84,7 @@ const catchUp = async (scope: JournalDatabase, days: ReturnType<typeof daysNow>)
     await correctWordDays(scope, today);
     await goTo({ words: await readWords(scope), openDay: aheadSince });
   }
-  known = { ...known, deleted: await takeUpDeleted(scope, days.openDay) };
+  known = { ...known, deleted: await takeUpDeleted(scope) };
   await goTo({ words: known.words, openDay });
   await writeLogClock(scope, clock);
   return { known, today, changes };

@@ -1,12 +1,11 @@
 /**
  * Who deletes a dose that a schedule wrote finds it logged again at the next start, as long as the schedule
- * goes on. Until then a note stands for it, and other devices hear nothing of it. One that was marked as skipped
- * is deleted for good.
+ * goes on. Until then a note stands for it, and other devices hear nothing of it. One that was marked as skipped,
+ * or whose schedule is over, is deleted for good.
  */
 import { writePrefRow } from '../../tables/prefRows.ts';
-import { nowMs } from '../../tables/recordIdentity.ts';
+import { daysNow } from './logClock.ts';
 import { removeUnnoticed } from './removeUnnoticed.ts';
-import type { EpochDay } from '../../rules/epochDay.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
 import type { AutoLogSlot } from './doseEvent.ts';
 
@@ -20,8 +19,12 @@ export const deleteDose = async (scope: JournalDatabase, id: string) => {
   const [autoLogSlot] = await scope.query<AutoLogSlot>(
     `SELECT auto_log_episode_uuid AS "episodeId", auto_log_epoch_day AS "epochDay",
        auto_log_index AS "indexInDay"
-     FROM dose_event WHERE uuid = ? AND status <> 'skipped' AND auto_log_episode_uuid IS NOT NULL`,
-    [id],
+     FROM dose_event JOIN regimen_episode e ON e.uuid = auto_log_episode_uuid
+       JOIN dose_schedule ON episode_id = e.id
+     WHERE dose_event.uuid = ?1 AND status <> 'skipped' AND NOT hidden
+       AND auto_log_epoch_day >= auto_log_from_epoch_day AND auto_log_epoch_day < ?2
+       AND (end_epoch_day IS NULL OR end_epoch_day > ?2)`,
+    [id, daysNow().openDay],
   );
   if (!autoLogSlot) {
     await scope.run('DELETE FROM dose_event WHERE uuid = ?', [id]);
@@ -40,29 +43,15 @@ const SELECT_NOTES = `SELECT substr(key, ${NOTE_PREFIX.length + 1}) AS id,
 export const hasDeletedDoses = async (db: JournalDatabase) =>
   (await db.query(`${SELECT_NOTES} LIMIT 1`)).length > 0;
 
-/** Gives those that their schedules log again. The others are deleted for good. */
-export const takeUpDeleted = async (
-  scope: JournalDatabase,
-  openDay: EpochDay,
-): Promise<readonly AutoLogSlot[]> => {
+/** Gives those that their schedules log again. */
+export const takeUpDeleted = async (scope: JournalDatabase): Promise<readonly AutoLogSlot[]> => {
   const deleted = await scope.query<AutoLogSlot & { readonly id: string }>(SELECT_NOTES);
   if (deleted.length === 0) return [];
-  const logging = await scope.query<{ id: string; since: EpochDay }>(
-    `SELECT e.uuid AS id, auto_log_from_epoch_day AS since
-     FROM regimen_episode e JOIN dose_schedule ON episode_id = e.id
-     WHERE since IS NOT NULL AND NOT hidden AND (end_epoch_day IS NULL OR end_epoch_day > ?1)`,
-    [openDay],
+  await scope.run(
+    `DELETE FROM deletion
+     WHERE tbl = 'dose_event' AND row_key IN (SELECT value FROM json_each(?))`,
+    [JSON.stringify(deleted.map(({ id }) => id))],
   );
-  const isLoggedAgain = ({ episodeId, epochDay }: AutoLogSlot) =>
-    epochDay < openDay && logging.some(({ id, since }) => id === episodeId && since <= epochDay);
-  for (const { id, ...slot } of deleted) {
-    await scope.run(
-      isLoggedAgain(slot)
-        ? "DELETE FROM deletion WHERE tbl = 'dose_event' AND row_key = ?1"
-        : "INSERT OR REPLACE INTO deletion (tbl, row_key, deleted_at) VALUES ('dose_event', ?1, ?2)",
-      isLoggedAgain(slot) ? [id] : [id, nowMs()],
-    );
-  }
   await scope.run(`DELETE FROM pref WHERE key GLOB '${NOTE_PREFIX}*'`);
-  return deleted.filter(isLoggedAgain);
+  return deleted;
 };

@@ -65,7 +65,7 @@ const expectDosesOf = (
         !isLeftToPerson(regimen, day) &&
         // Nobody logs a dose that may still come late once logging is off.
         isSwitchedOn(regimen, day + tolerance);
-      // On days before its schedule was entered, it asked for nothing else.
+      // Before its schedule was entered, it has only the doses that it logs all the same, for a late raise.
       if (!isLogged && !saidBy(regimen.schedules, day)) continue;
       doses.push({
         ...slot,

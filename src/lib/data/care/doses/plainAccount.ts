@@ -16,8 +16,6 @@ interface Pause {
   readonly id: string;
   readonly from: EpochDay;
   readonly to: EpochDay;
-  /** What lay behind was a pause all the same, until the app has decided it. */
-  readonly isDeleted?: boolean;
 }
 
 export interface Course {
@@ -30,6 +28,8 @@ export interface Course {
   /** What was logged for the days before isn't logged again. */
   logFrom: EpochDay;
   isHidden: boolean;
+  /** What could still come late on that day isn't logged any more. */
+  hiddenOn: EpochDay;
   rhythm: Rhythm;
   dosesPerDay: number;
   amounts: readonly number[];
@@ -98,7 +98,6 @@ export const makeAccount = () => {
   let automatic: Logged[] = [];
   let deleted: Logged[] = [];
   let firstOpen = openDay();
-  let zone = process.env.TZ;
   const seenOn = new Set<EpochDay>();
 
   const isHandedOver = (course: Course, day: EpochDay) =>
@@ -141,8 +140,6 @@ export const makeAccount = () => {
 
   return {
     courses,
-    bringBack,
-    lasts,
     runs,
 
     /** What can be taken for a day, which may be some days away. */
@@ -154,7 +151,8 @@ export const makeAccount = () => {
       // After midnight, a second one could as well be the next morning's.
       if (isNight && course.taken.some((one) => one.day === day)) return [];
       const { isDecided, late } = course.days.get(day) ?? { isDecided: false, ...course.rhythm };
-      return isDecided || Math.abs(day - openDay()) > late ? [] : openOn(course, day);
+      const isOver = day > (course.end ?? day);
+      return isOver || isDecided || Math.abs(day - openDay()) > late ? [] : openOn(course, day);
     },
 
     passTime() {
@@ -166,27 +164,41 @@ export const makeAccount = () => {
     /** The app decides at every start and before every change. */
     decide() {
       if (courses.length > 0) seenOn.add(openDay());
-      const log = (doses: readonly Logged[]) =>
-        automatic.push(
-          ...doses.filter(({ course, day }) => !course.isHidden && !course.left.has(day)),
-        );
       for (const course of courses) {
         for (const [day, state] of course.days) {
           if (state.isDecided || day + state.late >= openDay()) continue;
-          log(openOn(course, day).map((dose) => ({ course, drug: course.drug, day, dose })));
+          if (!course.left.has(day) && day + state.late < course.hiddenOn) {
+            const { drug } = course;
+            automatic.push(...openOn(course, day).map((dose) => ({ course, drug, day, dose })));
+          }
           state.isDecided = true;
         }
       }
       // What is logged again has the name of now.
-      for (const one of deleted) one.drug = one.course.drug;
-      // Of a day that has begun once more, a deleted dose may still be taken.
-      const goesOn = ({ isHidden, end }: Course) => !isHidden && (end ?? Infinity) > openDay();
-      log(deleted.filter(({ course, day }) => day < openDay() && goesOn(course)));
-      deleted = deleted.filter(({ day }) => day >= openDay());
-      for (const course of courses) {
-        course.pauses = course.pauses.filter(({ isDeleted }) => !isDeleted);
-      }
-      zone = process.env.TZ;
+      automatic.push(...deleted.map((one) => Object.assign(one, { drug: one.course.drug })));
+      deleted = [];
+    },
+
+    hide(course: Course) {
+      keepEvening(course);
+      course.isHidden = true;
+      course.hiddenOn = todayEpochDay();
+    },
+    show(course: Course) {
+      keepEvening(course);
+      course.isHidden = false;
+      course.hiddenOn = Infinity;
+    },
+
+    pause(course: Course, pause: Pause) {
+      keepEvening(course);
+      course.pauses = [...course.pauses, pause];
+    },
+    /** What lies behind was a pause all the same. */
+    deletePause(course: Course, pause: Pause) {
+      keepEvening(course);
+      course.pauses = course.pauses.filter((one) => one !== pause);
+      bringBack(course, pause.from, pause.to);
     },
 
     changePlan(course: Course, plan: Partial<Course>) {
@@ -201,9 +213,9 @@ export const makeAccount = () => {
     },
 
     end(course: Course, end: EpochDay) {
-      if (openDay() < end) keepEvening(course);
+      keepEvening(course);
       course.end = end;
-      if (end >= openDay()) course.left.add(end);
+      if (end >= todayEpochDay()) course.left.add(end);
     },
     resume(course: Course) {
       const today = todayEpochDay();
@@ -218,9 +230,6 @@ export const makeAccount = () => {
 
     /** Whether the app has been here on enough days to notice a clock that went back. */
     isKnown: () => seenOn.size > 4,
-
-    /** Whether the app has yet to notice another time zone. */
-    isElsewhere: () => zone !== process.env.TZ,
 
     /** Whether a dose may still come late, or counts for today already. */
     isBusy: (course: Course) =>
@@ -237,7 +246,9 @@ export const makeAccount = () => {
         (one) => one.course === course && one.day === day && one.dose === dose && one.drug === drug,
       )!;
       automatic = automatic.filter((one) => one !== gone);
-      if (isOwedAgain && day < openDay()) deleted.push(gone);
+      // Of a day that has begun once more, it may still be taken.
+      const goesOn = !course.isHidden && (course.end ?? Infinity) > openDay();
+      if (isOwedAgain && goesOn && day < openDay()) deleted.push(gone);
       return () => {
         deleted = deleted.filter((one) => one !== gone);
         // A name that was corrected meanwhile doesn't reach it.
@@ -251,8 +262,7 @@ export const makeAccount = () => {
       automatic
         .filter(
           ({ course: { end, pauses }, day }) =>
-            day <= (end ?? day) &&
-            !pauses.some(({ from, to, isDeleted }) => !isDeleted && day >= from && day <= to),
+            day <= (end ?? day) && !pauses.some(({ from, to }) => day >= from && day <= to),
         )
         .map(({ drug, day, dose }) => `${drug} ${day} ${dose}`)
         .sort(),

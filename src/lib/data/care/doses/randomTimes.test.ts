@@ -121,8 +121,9 @@ const drawMoments = (random: Random, plan: Plan, episodeId: string): Moment[] =>
       const days = isAnswer || stray === 0 ? 0 : random.between(day === start ? 0 : -stray, stray);
       // Who is days away from their dose takes it by day.
       const [morning, night] = stray > 0 ? [5 * 60, DAY_MINUTES - 1] : [-Infinity, Infinity];
+      // Once the next dose was logged early, an answer to this one's reminder would mean that same pill.
       const minutes = isAnswer
-        ? random.between(0, Math.floor((next - time) * 0.95))
+        ? random.between(0, Math.floor((next - time) * 0.7))
         : random.between(
             day + days === start ? 0 : Math.max(-early, morning - time),
             Math.min(late, night - time),

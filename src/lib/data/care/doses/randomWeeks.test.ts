@@ -42,6 +42,11 @@ const playLife = async ({ areas, commands }: JournalRegistry, lifeSeed: number) 
   vi.setSystemTime(Date.UTC(2026, random.pick(CLOCK_CHANGES), random.between(1, 28), 12));
   const account = makeAccount();
   const { courses, runs, decide } = account;
+  /**
+   * Those with a day behind them that the person has left without a dose. If it is taken out and comes back, it is
+   * logged like its neighbours, which the account doesn't tell.
+   */
+  const emptied = new Set<Course>();
   let names = 0;
 
   const save = async (course: Omit<Course, 'id'> & { readonly id?: string }) =>
@@ -79,6 +84,7 @@ const playLife = async ({ areas, commands }: JournalRegistry, lifeSeed: number) 
       left: new Set<EpochDay>(),
       logFrom: todayEpochDay(),
       isHidden: false,
+      hiddenOn: Infinity,
       rhythm,
       ...drawPlan(),
       pauses: [],
@@ -110,6 +116,7 @@ const playLife = async ({ areas, commands }: JournalRegistry, lifeSeed: number) 
       route: 'oral',
       dose,
       doseUnit: 'mg',
+      // Without a name, it would depend on what begins or ends later whose it is.
       drug: course.drug,
       status,
     });
@@ -122,12 +129,7 @@ const playLife = async ({ areas, commands }: JournalRegistry, lifeSeed: number) 
 
   const deleteSome = async () => {
     const doses = await areas.doses.getDoses(todayEpochDay() - 9, todayEpochDay());
-    // One by hand whose day has been decided stays.
-    const isDecided = ({ id }: DoseEvent) =>
-      courses.some(({ taken, days }) =>
-        taken.some((one) => one.id === id && days.get(one.day)?.isDecided),
-      );
-    const dose = random.pick(doses.filter((one) => !isDecided(one)));
+    const dose = random.pick(doses);
     if (!dose) return 'nothing to delete';
     const what = `${dose.dose} of ${dose.drug}`;
     if (random.chance(0.8)) {
@@ -149,7 +151,9 @@ const playLife = async ({ areas, commands }: JournalRegistry, lifeSeed: number) 
       return account.deleteAutomatic(course, slot.epochDay, dose, status !== 'skipped');
     }
     const course = courses.find(({ taken }) => taken.some((one) => one.id === id))!;
-    const { taken } = course;
+    const { taken, days } = course;
+    const { day } = taken.find((one) => one.id === id)!;
+    if (days.get(day)?.isDecided) emptied.add(course);
     course.taken = taken.filter((one) => one.id !== id);
     return () => void (course.taken = taken);
   };
@@ -204,15 +208,11 @@ const playLife = async ({ areas, commands }: JournalRegistry, lifeSeed: number) 
     skip: () => logDose('skipped'),
     deleteSome,
     rename,
-    // After a dose more than the new plan asks for, nobody can tell which day's that one was.
     replan: () =>
-      change(
-        (course) => isRunning(course) && !account.isBusy(course),
-        (course) => {
-          account.changePlan(course, drawPlan());
-          return saveSchedule(course);
-        },
-      ),
+      change(isRunning, (course) => {
+        account.changePlan(course, drawPlan());
+        return saveSchedule(course);
+      }),
     changeRhythm: () =>
       change(
         (course) => isRunning(course) && !account.isBusy(course) && !isFirstAfterOther(course),
@@ -235,6 +235,7 @@ const playLife = async ({ areas, commands }: JournalRegistry, lifeSeed: number) 
       change(
         (course) =>
           course.end !== null &&
+          !emptied.has(course) &&
           !courses.some((other) => other !== course && other.drug === course.drug),
         (course) => {
           account.resume(course);
@@ -249,38 +250,36 @@ const playLife = async ({ areas, commands }: JournalRegistry, lifeSeed: number) 
         async (course) => {
           const range = { startEpochDay: from, endEpochDay: to, reason: 'planned' };
           const id = await areas.doses.upsertPause({ episodeId: course.id, ...range });
-          course.pauses = [...course.pauses, { id, from, to }];
+          account.pause(course, { id, from, to });
         },
       );
     },
     deletePause: async () => {
       const course = random.pick(
-        courses.filter(({ pauses, isHidden }) => !isHidden && pauses[0] && !pauses[0].isDeleted),
+        courses.filter((one) => !one.isHidden && one.pauses[0] && !emptied.has(one)),
       );
       if (!course) return;
-      const [pause, ...others] = course.pauses;
+      const [pause] = course.pauses;
       const undo = await commands.undoable((inside) => inside.doses.deletePause(pause.id));
       if (random.chance(0.3)) await undo.undo();
       else {
-        const to = Math.min(pause.to, todayEpochDay() - 1);
-        course.pauses = [...others, { ...pause, to, isDeleted: true }];
-        account.bringBack(course, pause.from, pause.to);
+        decide();
+        account.deletePause(course, pause);
       }
     },
-    // At night, the evening before stays as it was: shown or hidden.
     hide: () =>
       change(
-        ({ start }) => start < openDay() && openDay() === todayEpochDay(),
+        ({ start }) => start < openDay(),
         (course) => {
-          course.isHidden = true;
+          account.hide(course);
           return areas.regimen.setEpisodeHidden(course.id, true);
         },
       ),
     show: async () => {
       const course = random.pick(courses.filter(({ isHidden }) => isHidden));
-      if (!course || openDay() < todayEpochDay()) return;
+      if (!course) return;
       decide();
-      course.isHidden = false;
+      account.show(course);
       await areas.regimen.setEpisodeHidden(course.id, false);
     },
     replace: async () => {
