@@ -48,6 +48,8 @@ const tapTwice = async (target: Locator, newcomer: Locator, isTouch: boolean, wa
   // Even a trial click presses, and would count as a press in between.
   await expect(newcomer).toBeInViewport();
   await waitForRest(page);
+  // No tap comes from the future.
+  await page.waitForTimeout(Math.max(0, (start + wait) * 1000 - Date.now()));
   await tap(start + wait);
   // What is pressed next is meant.
   await page.waitForTimeout(LONG_CALM_MS);
