@@ -53,7 +53,8 @@ test('scheduled backups are switched on once there are a password and a folder',
   await wanted().click();
   await expect.element(page.getByRole('dialog')).toMatchTextContent(/^Set backup password/);
   expect((await nativeAutoExport.status()).enabled).toBe(false);
-  const type = (label: string, typed: string) => page.getByLabelText(label).fill(typed);
+  const type = (label: string, typed: string) =>
+    page.getByRole('dialog').getByLabelText(label).fill(typed);
   await type('New backup password', password);
   await type('Repeat password', 'correct house');
   await button('Save password').click();
@@ -118,7 +119,7 @@ test('what the phone holds ready is made anew for a new password or journal, and
 
   await page.getByRole('button', { name: /^Backup password/ }).click();
   await page.getByLabelText('New backup password').fill('another horse');
-  await page.getByLabelText('Repeat password').fill('another horse');
+  await page.getByRole('dialog').getByLabelText('Repeat password').fill('another horse');
   await button('Save password').click();
   await expect.poll(isMadeAnew).toBe(true);
 
