@@ -138,8 +138,12 @@ test('after a raise of the day’s amount, the person says how much each dose is
 test.each([
   ['', '1'],
   ['daily', '1'],
-  ['2x dziennie', '1'],
-  ['every 12 hours', '1'],
+  ['2x dziennie', '1', '2'],
+  ['twice a day', '1', '2'],
+  ['trzy razy dziennie', '1', '3'],
+  ['every 12 hours', '1', '2'],
+  ['co 72 godziny', '3'],
+  ['every 84 hours', ''],
   ['Every 14 days', '14'],
   ['co 2 tygodnie', '14'],
   ['every two weeks', '14'],
@@ -151,10 +155,10 @@ test.each([
   ['twice a week', ''],
   ['every 3 months', ''],
   ['as needed', ''],
-])('a first schedule goes by the interval "%s"', (interval, everyNDays) => {
+])('a first schedule goes by the interval "%s"', (interval, everyNDays, dosesPerDay = '1') => {
   const episodes = [{ ...episode, interval } as RegimenEpisode];
   const draft = scheduleDraftOf(episode, { schedules: [], reminders: [], episodes });
-  expect(draft).toMatchObject({ recurrenceKind: 'everyNDays', everyNDays });
+  expect(draft).toMatchObject({ recurrenceKind: 'everyNDays', everyNDays, dosesPerDay });
 });
 
 test('a time that is chosen stays where it is typed, and is saved in its order, with its amount', () => {

@@ -30,7 +30,7 @@ import {
   type Episode,
   type StoredCare,
 } from './storedCare.ts';
-import { readDaysBetween } from './readInterval.ts';
+import { readDaysBetween, readDosesPerDay } from './readInterval.ts';
 import { regimenTexts as texts } from './texts.ts';
 
 /** Numbers are as typed. */
@@ -52,13 +52,13 @@ export const scheduleDraftOf = (episode: Episode, stored: StoredCare): ScheduleD
   const kept = reminders.filter(({ autoSource }) => autoSource === doseReminderSource(episode.id));
   const times = reminderTimes([...kept, ...remindersToAdopt(episode, stored)]);
   const known = schedule ?? proposeSchedule(episode, stored);
-  const { recurrence, dosesPerDay: count = 1, doseAmounts } = known ?? {};
+  const interval = stored.episodes.find(({ id }) => id === episode.id)?.interval ?? '';
+  const { recurrence, dosesPerDay: count = readDosesPerDay(interval), doseAmounts } = known ?? {};
   const usualTimes = known?.times ?? defaultDoseReminderTimes(count);
-  const own = stored.episodes.find(({ id }) => id === episode.id);
   // Undefined where the person must say it: an injection of every ten days must not be asked for each day.
   const everyNDays = known
     ? recurrence && (recurrence.kind === 'everyNDays' ? recurrence.everyNDays : 1)
-    : readDaysBetween(own?.interval ?? '');
+    : readDaysBetween(interval);
   // None of the person's own reminders may get lost by the proposal of a first schedule.
   const dosesPerDay = schedule ? count : Math.max(count, times.length);
   return {
@@ -180,7 +180,11 @@ export const describeNextDay = async (episodeId: string, day: EpochDay): Promise
   const isLogged = doses.every(({ dose }) => dose !== null);
   const isSkipped = doses.some(({ dose }) => dose?.status === 'skipped');
   if (isLogged) return [nextDay, isSkipped ? texts.skippedDoseCounts : texts.lastDoseCounts];
-  const isLeft = await journal.doses.leavesToPerson(episodeId, day);
+  const schedules = await journal.doses.getSchedules();
+  const isLogging = schedules.some(
+    (one) => one.episodeId === episodeId && one.autoLogFromEpochDay !== null,
+  );
+  const isLeft = isLogging && (await journal.doses.leavesToPerson(episodeId, day));
   return isLeft ? [nextDay, texts.onlyOneIsLogged] : [nextDay];
 };
 

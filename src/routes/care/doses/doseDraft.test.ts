@@ -293,6 +293,19 @@ test('a dose may be there already when it is of the same drug, as far as that is
   expect(findLikelyDoubles(doseDraftOf(doses[0]), log, [doses[0]])).toEqual([]);
 });
 
+test('a dose taken shortly after midnight was that of the evening before', () => {
+  const log = logOf({ episodes: [episode('Estradiol')] });
+  const doses = [
+    logged('evening', at(today - 1, '23:30')),
+    logged('night', at(today, '00:15')),
+    logged('today', at(today, '23:30')),
+  ];
+  const idsAt = (time: string) =>
+    findLikelyDoubles(newDoseDraft(log, at(today, time)), log, doses).map(({ id }) => id);
+  expect(idsAt('00:30')).toEqual(['evening', 'night']);
+  expect(idsAt('23:40')).toEqual(['today']);
+});
+
 test('a deleted dose is said to come back only where the schedule would log it again', () => {
   const log = logOf({ episodes: [episode('Estradiol')], schedules: [daily('Estradiol')] });
   const autoLogSlot = { episodeId: 'Estradiol', epochDay: today - 3, indexInDay: 0 };

@@ -1,6 +1,11 @@
 /** A dose as its form edits it, and what it still needs before it can be saved. */
 import { careMessages } from '#lib/care/careMessages.ts';
-import type { DoseEvent, DoseSource, DoseStatus } from '#lib/data/care/doses/doseEvent.ts';
+import {
+  wallTimeOf,
+  type DoseEvent,
+  type DoseSource,
+  type DoseStatus,
+} from '#lib/data/care/doses/doseEvent.ts';
 import {
   isInjectionRoute,
   isTopicalRoute,
@@ -8,6 +13,7 @@ import {
   ROUTE_OPTIONS,
 } from '#lib/data/care/doses/doseRoutes.ts';
 import {
+  DAY_ENDS_AT_HOUR,
   scheduleTolerance,
   type DoseAmount,
   type DoseSchedule,
@@ -28,6 +34,7 @@ import {
   timestampOfDayAndTime,
   wallTimeOfDate,
   type EpochDay,
+  type WallTime,
 } from '#lib/data/rules/epochDay.ts';
 import { structurallyEqual } from '#lib/data/rules/structurallyEqual.ts';
 import { isNonNegativeAmount, isPositiveAmount, trimOrNull } from '#lib/data/tables/validation.ts';
@@ -319,15 +326,23 @@ export const missingFromDose = (draft: DoseDraft, log: DoseLog): string[] => {
 export const drugOfDraft = (draft: DoseDraft, { episodes }: DoseLog): string | null =>
   resolveDoseDrug(episodes, { drug: draft.drug.trim(), timestamp: momentOfDraft(draft) }).drug;
 
+const eveningOf = ({ day, hour }: WallTime) => (hour < DAY_ENDS_AT_HOUR ? day - 1 : day);
+
+/** The day that the dose is for: shortly after midnight, that of the evening before. */
+export const dayOfDraft = (draft: DoseDraft) =>
+  eveningOf(wallTimeOfDate(new Date(momentOfDraft(draft))));
+
 /** Which doses of the same day may be this very one: a schedule may have logged it already. */
 export const findLikelyDoubles = (
   draft: DoseDraft,
   log: DoseLog,
-  dosesOfDay: readonly DoseEvent[],
+  doses: readonly DoseEvent[],
 ): DoseEvent[] => {
   const drug = drugOfDraft(draft, log);
-  return dosesOfDay.filter((dose) => {
+  const day = dayOfDraft(draft);
+  return doses.filter((dose) => {
+    if (dose.id === draft.id || eveningOf(wallTimeOf(dose)) !== day) return false;
     const other = resolveDoseDrug(log.episodes, dose).drug;
-    return dose.id !== draft.id && (drug === null || other === null || sameDrug(drug, other));
+    return drug === null || other === null || sameDrug(drug, other);
   });
 };

@@ -482,6 +482,13 @@ test('beside a weekly dose that still waits to be logged, none of the new day is
   await expect.poll(status).toMatch(`${near} The dose before it is so close that only one`);
 });
 
+test('a first schedule that logs nothing by itself tells of no dose before its first', async () => {
+  await showEpisode({ startEpochDay: today, interval: 'every 14 days' });
+  await press('[data-save-schedule]');
+  const next = `the next dose day is ${formatDayLong(today, today)}.`;
+  await expect.poll(status).toBe(`Schedule saved. Counted from the start date, ${next}`);
+});
+
 test('a reminder that was moved follows to the new days once the schedule is saved', async () => {
   vi.stubGlobal('phoneShell', { plugins: {} });
   await showEpisode({ startEpochDay: today - 2 });
