@@ -15,13 +15,22 @@ export interface Place {
 }
 
 /** A finger is never quite still: up to here it taps, beyond it drags. */
-const TAP_SLOP_PX = 10;
+export const TAP_SLOP_PX = 10;
 
 export const isDragged = (from: Place, { x, y }: Place) =>
   Math.hypot(x - from.x, y - from.y) > TAP_SLOP_PX;
 
-/** The control at a place, or the bare element where there is none. */
-export const pressableAt = ({ x, y }: Place): Element | null => {
-  const element = document.elementFromPoint(x, y);
-  return element?.closest(CONTROLS) ?? element;
-};
+/** The control that an element belongs to, or the bare element where there is none. */
+const pressableOf = (element: Element | null) => element?.closest(CONTROLS) ?? element;
+
+export const pressableAt = ({ x, y }: Place): Element | null =>
+  pressableOf(document.elementFromPoint(x, y));
+
+/**
+ * What the browser takes a press for: a finger also meets a control that it only touches with its edge. Where
+ * a moving picture got the press, it is for what lies below.
+ */
+export const pressableMetBy = (press: MouseEvent): Element | null =>
+  press.target === document.documentElement
+    ? pressableAt(press)
+    : pressableOf(press.target as Element);

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { timeSecondTaps } from '../../../test/doubleTap.ts';
 import { iconMarkup } from './icons/iconMarkup.ts';
@@ -103,6 +103,19 @@ test('a neighbour that stood there is meant, and one that has moved up is not', 
   expect(heard).toEqual([]);
   await taps.tapAgain(second!, { position: { x: 22, y: 2 } });
   expect(heard).toEqual(['pointerdown 1', 'click 1']);
+});
+
+test('a button that a finger meets only with its edge is judged as what it presses', async () => {
+  const taps = watchAfter(500);
+  const first = put(plain);
+  await userEvent.click(first);
+  first.remove();
+  const next = put(save);
+  heard = [];
+  const below = vi.spyOn(document, 'elementFromPoint').mockReturnValue(document.body);
+  await taps.tapAgain(next, { force: true });
+  below.mockRestore();
+  expect(heard).toEqual([]);
 });
 
 test('keys, scripts and screen readers are heard at once', async () => {

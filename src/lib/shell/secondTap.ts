@@ -3,7 +3,7 @@
  * what stood there at the first, and said the same.
  */
 import { ACTS_ONCE, CALM_MS, LONG_CALM_MS } from './calm.ts';
-import { isControl, pressableAt, type Place } from './controls.ts';
+import { isControl, pressableAt, pressableMetBy, TAP_SLOP_PX, type Place } from './controls.ts';
 
 const REACH_PX = 32;
 /** No control is smaller than the steps between them. Each look takes time that the press waits for. */
@@ -21,8 +21,9 @@ interface Press extends Place {
 
 /** The last one that counted. */
 let last: Press | undefined;
-/** The one under way, until its click. */
+/** The one under way, until its click, and the one that counted before it. */
 let current: Press | undefined;
+let earlier: Press | undefined;
 let isRefused = false;
 
 /** Of controls only: what lies beside them may be a whole screen. */
@@ -46,7 +47,9 @@ const stoodThere = ({ around }: Press, control: Element, { x, y }: Place) => {
   const before = around.get(control);
   if (!before || before.words !== wordsOf(control)) return false;
   const { left, right, top, bottom } = before.box;
-  return x >= left && x <= right && y >= top && y <= bottom;
+  const isWithin = (at: number, from: number, to: number) =>
+    at >= from - TAP_SLOP_PX && at <= to + TAP_SLOP_PX;
+  return isWithin(x, left, right) && isWithin(y, top, bottom);
 };
 
 const isSecondTap = (first: Press, { control, at, ...place }: Press) => {
@@ -62,23 +65,30 @@ const isSecondTap = (first: Press, { control, at, ...place }: Press) => {
 
 /** To be called at a lock, too, which nothing of a screen may outlast. */
 export const forgetPresses = () => {
-  last = current = undefined;
+  last = current = earlier = undefined;
 };
 
 const begin = (event: PointerEvent) => {
   const { x, y, timeStamp } = event;
-  current = { x, y, at: timeStamp, control: pressableAt(event), around: lookAround(event) };
-  isRefused = last !== undefined && isSecondTap(last, current);
+  current = { x, y, at: timeStamp, control: pressableMetBy(event), around: lookAround(event) };
+  earlier = last;
+  isRefused = earlier !== undefined && isSecondTap(earlier, current);
   if (!isRefused) last = current;
 };
+
+/** A finger's click finds what has come since it went down, and may meet a control beside that place. */
+const isAstray = (press: Press, control: Element | null) =>
+  control !== null &&
+  control !== press.control &&
+  (!stoodThere(press, control, press) ||
+    (earlier !== undefined && isSecondTap(earlier, { ...press, control })));
 
 const judge = (event: MouseEvent) => {
   const isPress = event.type === 'pointerdown';
   // Keys count no clicks. The last press may still wait for its own, if it was a long one or a drag.
   if (!event.isTrusted || (!isPress && event.detail === 0)) return;
   if (isPress) begin(event as PointerEvent);
-  // A finger's click finds what has come since it went down, and a mouse's doesn't.
-  else if (current) isRefused ||= pressableAt(current) !== current.control;
+  else if (current) isRefused ||= isAstray(current, pressableMetBy(event));
   if (current && isRefused) {
     event.preventDefault();
     event.stopImmediatePropagation();

@@ -97,6 +97,15 @@ test('a mouse sets a scale where it is pressed, and drags it beyond the ends', a
   expect(given).toEqual([45, 100]);
 });
 
+test('a tap whose press met the picture of an arriving screen sets a scale', async () => {
+  const given = await showScale(0, 100);
+  const swallow = (event: Event) => event.stopImmediatePropagation();
+  addEventListener('pointerdown', swallow, { capture: true });
+  await userEvent.click(document.querySelector('[data-slider]')!);
+  removeEventListener('pointerdown', swallow, { capture: true });
+  expect(given).toEqual([50]);
+});
+
 test('a finger that scrolls the page past a scale leaves it alone', async () => {
   const given = await showScale(0, 10);
   point('pointerdown', 0.5, 'touch');
