@@ -65,7 +65,11 @@ test.each([
 test('a phone’s screen reader sets a scale by its value, and no press of its own moves it', async () => {
   const given = await showScale(0, 100);
   const input = slider().element() as HTMLInputElement;
-  const press = () => input.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  const press = () => {
+    for (const type of ['pointerdown', 'click']) {
+      input.dispatchEvent(new PointerEvent(type, { bubbles: true, detail: 1 }));
+    }
+  };
   press();
   expect(given).toEqual([50]);
   input.value = '80';
