@@ -132,14 +132,14 @@ export const findNewestForeignArchive = async (
 
 const markOf = (name: string, modifiedAt: number) => `${modifiedAt} ${name}`;
 
-/** A backup that there was no room for comes up again; any other is done with, merged or not. */
+/** A backup comes up again where there was no room for it, or the journal locked; any other is done with. */
 export const advanceFolderSyncPosition = (
   position: FolderSyncPosition,
   modifiedAt: number,
   name: string,
   result: FolderMergeResult,
 ): FolderSyncPosition => {
-  if (result === 'no-space') return position;
+  if (result === 'no-space' || result === 'locked') return position;
   const { seen = [], refused = [] } = position;
   const mark = markOf(name, modifiedAt);
   return result === 'wrong-password'

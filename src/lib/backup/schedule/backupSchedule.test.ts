@@ -84,6 +84,7 @@ test('of other devices, each backup that was not tried yet is merged, the newest
     ['being-written.tvl', 300, 0],
   );
   expect(await next(folder, 'no-space')).toBe('b.vwbackup');
+  expect(await next(folder, 'locked')).toBe('b.vwbackup');
   expect(await next(folder, 'wrong-password')).toBe('b.vwbackup');
   expect(await next(folder)).toBe('a.tvl');
   expect(await next(folder)).toBe('old.tvl');

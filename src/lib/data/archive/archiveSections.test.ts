@@ -257,11 +257,13 @@ test('sections wait for those they build on', () => {
 
 test('an emptied journal remembers nothing of its records beside the preferences', async () => {
   const { areas } = makeJournalRegistry(db, makeMemoryPhotoStore());
+  const rememberedKeys = () => db.query('SELECT key FROM pref');
+  const ofNewJournal = await rememberedKeys();
   await fillJournal(areas, 20_000);
   for (const { id } of await areas.regimen.getEpisodes())
     await areas.regimen.endEpisode(id, 20_000);
   await db.transaction(discardJournalRows);
-  expect(await db.query('SELECT key FROM pref'), 'Name them in `discardFirst`').toEqual([]);
+  expect(await rememberedKeys(), 'Name them in `discardFirst`').toEqual(ofNewJournal);
 });
 
 /** Columns that no section holds, and why. */

@@ -27,7 +27,6 @@ import { keepRestored } from './rows/outlived.ts';
 import { chooseStoredNames, withStoredNames, writeArchiveFiles } from './restoreFiles.ts';
 import { wordsOf } from './sections/doses.ts';
 import { writeImportLog, type ImportCounts } from './sections/importLog.ts';
-import { withoutUnchosenWords } from './unchosenAreas.ts';
 import { validateArchiveJournal } from './validateJournal.ts';
 import type { PhotoStore } from '../photos/photoStore.ts';
 import type { Preferences } from '../prefs/preferenceTables.ts';
@@ -78,7 +77,7 @@ export const restoreArchive = async (
   archive: ArchiveInput,
   onProgress?: OnRestoreProgress,
 ) => {
-  const check = () => withoutUnchosenWords(validateArchiveJournal(archive.journal));
+  const check = () => validateArchiveJournal(archive.journal);
   await commit(target, { mode }, archive, check, onProgress, async (scope, journal, apply) => {
     if (archive.receipt) await writePrefRow(scope, RECEIPT_KEY, archive.receipt);
     if (mode === 'merge') {

@@ -1,6 +1,5 @@
 /** The preferences as rows of the journal. */
-import { epochDayOfTimestamp, isValidEpochDay, todayEpochDay } from '../rules/epochDay.ts';
-import { thereSince } from '../rules/leaving.ts';
+import { isValidEpochDay } from '../rules/epochDay.ts';
 import { writePrefRow } from '../tables/prefRows.ts';
 import { sanitizePreferredLabUnits } from '../health/labUnits.ts';
 import { isPlainRecord } from '../rules/plainRecord.ts';
@@ -28,15 +27,17 @@ export interface PreferenceStore {
 type Database = Pick<SqlStatements, 'query' | 'run'>;
 
 export const readPreferenceRows = async (db: Pick<SqlStatements, 'query'>) => {
-  const rows = await db.query<{ key: string; value: string }>('SELECT key, value FROM pref');
-  const known = rows.filter(({ key }) => isPreferenceKey(key));
-  const stored = known.map(({ key, value }) => [key, JSON.parse(value) as unknown]);
+  const all = await db.query<{ key: string; value: string }>('SELECT key, value FROM pref');
+  const rows = all.filter(({ key }) => isPreferenceKey(key));
+  const stored = rows.map(({ key, value }) => [key, JSON.parse(value) as unknown]);
   const values: Preferences = { ...PREFERENCE_DEFAULTS, ...Object.fromEntries(stored) };
   // An earlier restore may have let in what is none.
   for (const key of ['palette', 'moodPreset'] as const) {
     if (!PREFERENCE_VALIDATORS[key](values[key])) values[key] = PREFERENCE_DEFAULTS[key];
   }
-  return { rows, values: { ...values, ...pastMoments(values, readSince(rows)) } };
+  // Noted by a clock ahead: nobody knows when it was.
+  for (const key of PAST_MOMENTS) if ((values[key] ?? 0) > Date.now()) values[key] = null;
+  return { rows, values };
 };
 
 export const upsertPreference = (db: Database, key: PreferenceKey, value: unknown) =>
@@ -47,9 +48,6 @@ export const openPreferenceStore = async (
   mirror?: Pick<BootMirror, 'write'>,
 ): Promise<PreferenceStore> => {
   const { rows, values } = await readPreferenceRows(db);
-  await settleMoments(db, rows, values).catch((error) => {
-    console.warn('a date that a wrong clock has noted stays until the next start', error);
-  });
   const changes = new Map<PreferenceKey, number>();
   const changesOf = (key: PreferenceKey) => changes.get(key) ?? 0;
   const reflect = () => mirror?.write(bootMirrorSnapshot(values));
@@ -80,37 +78,6 @@ export const openPreferenceStore = async (
 };
 
 const PAST_MOMENTS = ['lastBackupAt', 'lastVerifiedAt'] as const;
-
-/** No preference: since when moments that are dated later than now are known. */
-const SINCE_KEY = 'momentsSince';
-type Since = Partial<Record<(typeof PAST_MOMENTS)[number], number>>;
-type StoredRows = readonly { readonly key: string; readonly value: string }[];
-
-const readSince = (rows: StoredRows) =>
-  JSON.parse(rows.find(({ key }) => key === SINCE_KEY)?.value ?? '{}') as Since;
-
-/** What a clock ahead has dated later than now was done by the time it is first seen. */
-const pastMoments = (values: Preferences, since: Since, now = Date.now()): Since =>
-  Object.fromEntries(
-    PAST_MOMENTS.flatMap((key) => {
-      const at = values[key];
-      return at !== null && at > now ? [[key, thereSince(at, { since: since[key] }, now)]] : [];
-    }),
-  );
-
-/** Corrects them from the second day on: until then it may be now that the clock is wrong. */
-const settleMoments = async (db: Database, rows: StoredRows, values: Preferences) => {
-  const before = readSince(rows);
-  const since: Since = {};
-  for (const key of PAST_MOMENTS) {
-    const stored = rows.find((row) => row.key === key);
-    const moment = values[key];
-    if (!stored || moment === null || moment === JSON.parse(stored.value)) continue;
-    if (epochDayOfTimestamp(moment) < todayEpochDay()) await upsertPreference(db, key, moment);
-    else since[key] = moment;
-  }
-  if (JSON.stringify(since) !== JSON.stringify(before)) await writePrefRow(db, SINCE_KEY, since);
-};
 
 type Validator = (value: unknown) => boolean;
 

@@ -98,21 +98,13 @@ test('a disguised journal’s mirror never tells its flag', async () => {
   expect(store.get('palette')).toBe('trans');
 });
 
-test('a backup ages, though the clock was ahead when it was made, or is behind', async () => {
+test('a backup counts for none while its date is ahead of the clock', async () => {
   const db = await openTestJournal();
-  const start = Date.now();
-  const dayOfBackupOn = async (day: number) => {
-    vi.useFakeTimers({ toFake: ['Date'], now: start + day * DAY_MS });
-    const store = await openPreferenceStore(db);
-    return (store.get('lastBackupAt')! - start) / DAY_MS;
-  };
-  const ahead = await openPreferenceStore(db);
-  await ahead.set('lastBackupAt', start + 40 * DAY_MS);
-  expect([await dayOfBackupOn(1), await dayOfBackupOn(1.1), await dayOfBackupOn(3)]).toEqual([
-    1, 1, 1,
-  ]);
-  expect(await dayOfBackupOn(41)).toBe(1);
-  expect([await dayOfBackupOn(-3650), await dayOfBackupOn(42)]).toEqual([-3650, 1]);
+  const madeAt = Date.now() + DAY_MS;
+  await (await openPreferenceStore(db)).set('lastBackupAt', madeAt);
+  expect((await openPreferenceStore(db)).get('lastBackupAt')).toBeNull();
+  vi.useFakeTimers({ toFake: ['Date'], now: madeAt });
+  expect((await openPreferenceStore(db)).get('lastBackupAt')).toBe(madeAt);
   vi.useRealTimers();
 });
 

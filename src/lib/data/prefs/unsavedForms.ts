@@ -23,8 +23,6 @@ export interface UnsavedForm {
   /** When that was; older versions kept only the time of the latest change. */
   readonly begunAt?: number;
   readonly keptAt?: number;
-  /** Of the save that will add it as a new record. */
-  readonly saveMark?: string;
 }
 
 const PREFIX = 'unsavedForm:';
@@ -37,16 +35,9 @@ export const makeUnsavedFormsArea = (db: JournalDatabase) => ({
       'SELECT key, value FROM pref WHERE key GLOB ?',
       [`${PREFIX}*`],
     );
-    const forms = new Map(
+    return new Map(
       rows.map(({ key, value }) => [key.slice(PREFIX.length), JSON.parse(value) as UnsavedForm]),
     );
-    for (const [name, { saveMark }] of forms) {
-      if (!saveMark || !(await wasStored(db, saveMark))) continue;
-      forms.delete(name);
-      // The others come back, also where there is no room to write.
-      await db.run('DELETE FROM pref WHERE key = ?', [PREFIX + name]).catch(() => undefined);
-    }
-    return forms;
   },
 
   keep: (name: string, form: UnsavedForm) =>
@@ -57,21 +48,6 @@ export const makeUnsavedFormsArea = (db: JournalDatabase) => ({
     await forgetOldForms(db);
   },
 });
-
-/**
- * The app can end when a record is stored and its form isn't forgotten yet. Whoever saved that form
- * again would have the record twice.
- */
-const wasStored = async (db: JournalDatabase, saveMark: string) => {
-  const tables = await db.query<{ name: string }>(
-    `SELECT tbl.name FROM sqlite_master tbl JOIN pragma_table_info(tbl.name) col
-     WHERE tbl.type = 'table' AND col.name = 'uuid'`,
-  );
-  const marked = tables.map(
-    ({ name }) => `SELECT 1 FROM ${name} WHERE uuid BETWEEN ?1 AND ?1 || '~'`,
-  );
-  return (await db.query(`${marked.join(' UNION ALL ')} LIMIT 1`, [saveMark])).length > 0;
-};
 
 const forgetOldForms = async (db: JournalDatabase) => {
   const kept = await db.query<{ key: string; at: number; seen: string | null }>(

@@ -1,9 +1,10 @@
 /**
- * The setup of earlier releases wrote down what a new journal shows as if somebody had just chosen it:
- * merged with another device, that hid what was there. Here such words are found, and taken back.
+ * Until December 2026, the setup stored which areas a new journal shows as if somebody had just chosen them:
+ * a merge then hid these areas on a device that used them. Here such choices are found once, and taken back.
  *
- * No step of the schema: backups bring them, too.
+ * No step of the schema: releases before this one must still open the journal and read its backups.
  */
+import { readPrefRow, writePrefRow } from '../tables/prefRows.ts';
 import type { DatabaseDriver, TransactionScope } from '../sqlite/driver.ts';
 
 /** What the setup hid by itself, each with the switch that it has in the settings. */
@@ -37,57 +38,56 @@ const SHOWN: Readonly<Record<string, string>> = {
   voicePracticeTakes: 'voice',
 };
 
-/** A new journal leaves it out no more. */
-const SAFE_SPACE: string = 'comfortItems';
+/** A new journal shows it by now. */
+const SAFE_SPACE = 'comfortItems';
 
-export interface AreaWord {
+/** No preference. */
+const DONE = 'unchosenAreasTakenBack';
+
+interface AreaChoice {
   readonly area: string;
   readonly at: number;
 }
 
-/** A person moves one switch at a time. */
-const saidAtOnce = (words: readonly AreaWord[], switches: Readonly<Record<string, string>>) =>
-  [...Map.groupBy(words, ({ at }) => at).values()].flatMap((together) => {
+/** A person moves one switch at a time, and the setup moved several at one moment. */
+const chosenBySetup = (
+  choices: readonly AreaChoice[],
+  switches: Readonly<Record<string, string>>,
+) =>
+  [...Map.groupBy(choices, ({ at }) => at).values()].flatMap((together) => {
     const areas = together.map(({ area }) => area).filter((area) => Object.hasOwn(switches, area));
     return new Set(areas.map((area) => switches[area])).size > 1 ? areas : [];
   });
 
-/** Among what was hidden, and what was taken out of hiding. */
-export const findUnchosen = (hidden: readonly AreaWord[], shown: readonly AreaWord[]) => {
-  const leftOut = saidAtOnce(hidden, LEFT_OUT);
-  return {
-    leftOut: leftOut.filter((area) => area !== SAFE_SPACE),
-    /** Nothing is to be kept of them. */
-    forgotten: leftOut.filter((area) => area === SAFE_SPACE),
-    shown: saidAtOnce(shown, SHOWN),
-  };
+const takeBack = async (scope: TransactionScope) => {
+  const hidden = await scope.query<AreaChoice>(
+    `SELECT area, updated_at AS at FROM area_state
+     WHERE hidden = 1 AND updated_at > 0 AND finished_epoch_day IS NULL
+       AND suspended_epoch_day IS NULL`,
+  );
+  const shown = await scope.query<AreaChoice>(
+    "SELECT row_key AS area, deleted_at AS at FROM deletion WHERE tbl = 'area_state'",
+  );
+  const leftOut = chosenBySetup(hidden, LEFT_OUT);
+  for (const area of leftOut) {
+    await scope.run(
+      area === SAFE_SPACE
+        ? 'DELETE FROM area_state WHERE area = ?'
+        : 'UPDATE area_state SET updated_at = 0 WHERE area = ?',
+      [area],
+    );
+  }
+  const forgotten = leftOut.filter((area) => area === SAFE_SPACE);
+  for (const area of [...chosenBySetup(shown, SHOWN), ...forgotten]) {
+    await scope.run("DELETE FROM deletion WHERE tbl = 'area_state' AND row_key = ?", [area]);
+  }
+  await writePrefRow(scope, DONE, true);
 };
 
-/** In the journal here, at every start. */
 export const takeBackUnchosen = async (driver: DatabaseDriver) => {
-  const words = await driver.query<AreaWord & { readonly hidden: number }>(
-    `SELECT area, updated_at AS at, 1 AS hidden FROM area_state
-     WHERE hidden = 1 AND updated_at > 0 AND finished_epoch_day IS NULL
-       AND suspended_epoch_day IS NULL
-     UNION ALL SELECT row_key, deleted_at, 0 FROM deletion WHERE tbl = 'area_state'`,
-  );
-  const { leftOut, forgotten, shown } = findUnchosen(
-    words.filter(({ hidden }) => hidden),
-    words.filter(({ hidden }) => !hidden),
-  );
-  if (leftOut.length + shown.length === 0) return;
-  const among = 'IN (SELECT value FROM json_each(?))';
-  const write = async (scope: TransactionScope) => {
-    await scope.run(`UPDATE area_state SET updated_at = 0 WHERE area ${among}`, [
-      JSON.stringify(leftOut),
-    ]);
-    await scope.run(`DELETE FROM area_state WHERE area ${among}`, [JSON.stringify(forgotten)]);
-    await scope.run(`DELETE FROM deletion WHERE tbl = 'area_state' AND row_key ${among}`, [
-      JSON.stringify([...shown, ...forgotten]),
-    ]);
-  };
+  if (await readPrefRow(driver, DONE)) return;
   // A full device must not keep the journal shut.
-  await driver.transaction(write).catch((error) => {
+  await driver.transaction(takeBack).catch((error) => {
     console.warn('what nobody chose to hide stays hidden until the next start', error);
   });
 };

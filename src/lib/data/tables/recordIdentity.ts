@@ -9,27 +9,8 @@ const asUuid = (bytes: Uint8Array, version: number) => {
     .join('-');
 };
 
-const newUuid = (): string =>
+export const randomUuid = (): string =>
   crypto.randomUUID?.() ?? asUuid(crypto.getRandomValues(new Uint8Array(16)), 4);
-
-/** How the UUIDs of all records begin that one save adds: it tells later whether that got through. */
-export const makeSaveMark = () => newUuid().slice(0, 'xxxxxxxx-xxxx-4xxx'.length);
-
-/** Ask for the mark of a save that is running. */
-const marks = new Set<() => string | undefined>();
-/** Answers how to end it. */
-export const markNewRecords = (markNow: () => string | undefined) => {
-  marks.add(markNow);
-  return () => void marks.delete(markNow);
-};
-
-export const randomUuid = () => {
-  for (const markNow of marks) {
-    const mark = markNow();
-    if (mark) return mark + newUuid().slice(mark.length);
-  }
-  return newUuid();
-};
 
 /** The same value always gives the same UUID, so that an import made twice meets its own records. */
 export const nameBasedUuid = async (value: unknown): Promise<string> => {

@@ -2,12 +2,10 @@
  * Keeps what is typed into a form in the journal until it is saved or given up: a lock, a reload or a
  * phone that ends the app takes the form away without a question.
  */
-import { onDestroy, untrack } from 'svelte';
 import { page } from '$app/state';
 import { journal } from '#lib/data/journal.ts';
 import { onSessionReset } from '#lib/data/journal/resetHooks.ts';
 import { epochDayOfTimestamp, isoDateOfEpochDay } from '#lib/data/rules/epochDay.ts';
-import { makeSaveMark, markNewRecords } from '#lib/data/tables/recordIdentity.ts';
 import { beginComingBack } from '#lib/shell/navigation/comingBack.ts';
 import { routerIndex } from '#lib/shell/overlay/overlayHistory.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
@@ -132,24 +130,6 @@ export const createFormKeeper = (form: string, growing: readonly string[] = []) 
     kept = undefined;
   };
 
-  /** A new record is stored before its form can be forgotten, and the app may end in between. */
-  let saveMark = makeSaveMark();
-  let endMarking = () => {};
-  const noteAdding = (isAdding: boolean) => {
-    endMarking();
-    if (isAdding) {
-      endMarking = markNewRecords(() => saveMark);
-      return;
-    }
-    // What is still in the form is for another save.
-    saveMark = makeSaveMark();
-    const unsaved = kept === undefined ? undefined : forms?.get(kept);
-    if (!unsaved) return;
-    if (waiting?.name !== kept) writeNow();
-    waiting = { name: kept!, form: { ...unsaved, saveMark } };
-    writeNow();
-  };
-
   return {
     get ready() {
       return forms !== undefined;
@@ -172,7 +152,6 @@ export const createFormKeeper = (form: string, growing: readonly string[] = []) 
       const name = isApart ? nameOfNew(forms!, form, copy, isOfMoment) : nameOf(form, id);
       const found = forms?.get(name);
       const isSameStart = found && areSame(copy, found.start);
-      saveMark = found?.saveMark ?? makeSaveMark();
       own = { id, name, begunAt: isSameStart ? (found.begunAt ?? found.keptAt) : Date.now() };
       if (!found) return copy;
       kept = name;
@@ -204,35 +183,12 @@ export const createFormKeeper = (form: string, growing: readonly string[] = []) 
         id,
         place: routerIndex(),
         changes,
-        saveMark,
         ...(canBeKept(start) && { start, begunAt: current?.begunAt }),
       };
       forms?.set(name, unsaved);
       waiting = { name, form: unsaved };
       clearTimeout(timer);
       timer = setTimeout(writeNow, PAUSE_MS);
-    },
-
-    noteAdding,
-    /** The same for a component's setup. */
-    followAdding(isAdding: () => boolean, isUnsaved: () => boolean) {
-      /** A lock takes the form away in the middle of its save. */
-      const onceAdded = (act: () => void) => {
-        if (untrack(isAdding)) setTimeout(() => onceAdded(act), PAUSE_MS);
-        else act();
-      };
-      // An effect would come too late for a write that begins at once.
-      const unmark = markNewRecords(() => untrack(() => (isAdding() ? saveMark : undefined)));
-      onDestroy(() => onceAdded(unmark));
-      $effect(() => {
-        if (!isAdding()) return;
-        const settle = () => {
-          if (!isUnsaved()) forgetKept();
-          noteAdding(false);
-        };
-        // A sheet that closes runs no effects any more until it has gone.
-        return () => void setTimeout(() => onceAdded(settle));
-      });
     },
 
     forget: forgetKept,

@@ -13,14 +13,12 @@ interface Keeping<Value extends object> {
   blank?(): Value | undefined;
   /** The person has left the form, so that nothing of it is kept. */
   isLeft(): boolean;
-  /** Its content is being stored as a new record. */
-  isAdding?(): boolean;
 }
 
 /** For a component's setup. */
 export const keepWorkingCopy = <Value extends object>(
   copy: WorkingCopy<Value | null>,
-  { form, id, blank, isLeft, isAdding }: Keeping<Value>,
+  { form, id, blank, isLeft }: Keeping<Value>,
 ) => {
   const keeper = createFormKeeper(form);
   let hasResumed = false;
@@ -41,7 +39,6 @@ export const keepWorkingCopy = <Value extends object>(
       else keeper.forget();
     });
   });
-  if (isAdding) keeper.followAdding(isAdding, () => copy.changed);
   // A sheet can take its form away before anything else happens.
   onDestroy(() => {
     if (isLeft()) keeper.forget();

@@ -152,8 +152,6 @@ export class RecordEditor<Stored extends StoredRecord, Working extends object> {
     if (!copy) return;
     const isStillOpen = () => this.editor === copy;
     this.saving = true;
-    const { isNew } = this;
-    if (isNew) this.#keeper?.noteAdding(true);
     this.#failure = undefined;
     try {
       if (!(await applyUpsert(copy, this.#options.upsert))) return;
@@ -167,7 +165,6 @@ export class RecordEditor<Stored extends StoredRecord, Working extends object> {
       this.#failure = storageFullKind(error) ? recordTexts.notEnoughSpace : recordTexts.changesKept;
     } finally {
       this.saving = false;
-      if (isNew) this.#keeper?.noteAdding(false);
     }
   }
 

@@ -78,10 +78,6 @@ export const createRecordPage = <Stored, Working extends object>({
       else keeper.forget();
     });
   });
-  keeper.followAdding(
-    () => saving() && savedId() === undefined,
-    () => copy.changed,
-  );
   const discard = () => {
     copy.value = copy.saved;
   };
