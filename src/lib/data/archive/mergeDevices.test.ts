@@ -242,7 +242,7 @@ test.each([true, false])(
 
     later();
     await other.areas.entries.upsertEntry({ id: (await findEntry(other)).id, note: 'Later' });
-    await other.areas.procedures.setNotes(procedure.id, 'Later');
+    await other.areas.procedures.upsertProcedure({ id: procedure.id, name: 'Later' });
     await other.areas.tryouts.upsertTryout({ ...tryout, label: 'Later' });
     await other.areas.roadmap.renameInstitution(institution.id, 'Later');
     await other.db.run('UPDATE regimen_episode SET dose = 4, updated_at = ?', [Date.now()]);
@@ -422,9 +422,9 @@ test.each([true, false])(
     const moved = { id, name: 'Top', surgeryEpochDay: surgeryEpochDay - 1 };
     await other.areas.procedures.upsertProcedure(moved);
     later();
-    await heal(one, 'Less sore');
-    later();
     await heal(other, 'First shower');
+    later();
+    await heal(one, 'Less sore');
     expect((await merge()).journal.procedures).toMatchObject([
       {
         notes: 'Sore\nDrain out\nLess sore\nFirst shower',
@@ -442,21 +442,51 @@ test.each([true, false])(
   },
 );
 
+test.each([true, false])(
+  'what was taken out of a surgery’s notes stays out on both devices (that device merges first: %s)',
+  async (isFirst) => {
+    const [one, other] = [await openDevice(), await openDevice()];
+    const { procedures } = one.areas;
+    const id = await procedures.upsertProcedure({ name: 'Top', notes: 'Sore\nDrian out\nCalm' });
+    await send(one, other);
+    const merge = async () => {
+      const { journal } = await (isFirst ? exchange(one, other) : exchange(other, one));
+      return journal.procedures[0].notes;
+    };
+    later();
+    await procedures.setNotes(id, 'Sore\nDrain out\nCalm');
+    later();
+    await other.areas.procedures.setNotes(id, 'Sore\nDrian out\nCalm\nFirst shower');
+    expect(await merge()).toBe('Sore\nDrain out\nCalm\nFirst shower');
+
+    later();
+    await procedures.setNotes(id, '');
+    later();
+    await other.areas.procedures.upsertProcedure({ id, name: 'Top surgery' });
+    expect(await merge()).toBe('');
+
+    // The same may be true again.
+    later();
+    await other.areas.procedures.setNotes(id, 'Calm');
+    expect(await merge()).toBe('Calm');
+  },
+);
+
 test('what an older release has written on a surgery stays beside what another device tells', async () => {
   const [one, other] = [await openDevice(), await openDevice()];
   const surgery = { name: 'Top', surgeryEpochDay: todayEpochDay() };
-  const id = await one.areas.procedures.upsertProcedure({ ...surgery, notes: 'Sore' });
+  const id = await one.areas.procedures.upsertProcedure({ ...surgery, notes: 'Sore\nCalm' });
   await send(one, other);
   later();
   await other.areas.procedures.setNotes(id, 'Sore\nDrain out');
-  // It remembered no changes.
-  await other.db.run("DELETE FROM pref WHERE key GLOB 'surgeryChanges:*'");
+  // It forgot which lines were taken out.
+  await other.db.run("DELETE FROM deletion WHERE row_key GLOB 'line *'");
   later();
-  await one.areas.procedures.setNotes(id, 'Sore\nFirst shower');
+  await one.areas.procedures.setNotes(id, 'Sore\nCalm\nFirst shower');
   later();
   await other.areas.procedures.upsertProcedure({ ...surgery, id, archived: true });
   expect((await exchange(one, other)).journal.procedures).toMatchObject([
-    { notes: 'Sore\nFirst shower\nDrain out', archived: true },
+    { notes: 'Sore\nCalm\nFirst shower\nDrain out', archived: true },
   ]);
 });
 

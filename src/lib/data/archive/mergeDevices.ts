@@ -1,6 +1,7 @@
 /**
  * What a merge settles for all records together: which of them both devices keep, what their links lead
- * to, and how their lists are ordered. The sections then write each record as it was changed last.
+ * to, and how their lists are ordered. The sections then write each record as it was changed last. Only the
+ * notes on a surgery are joined from both.
  */
 import { ORDERED_TABLES } from '../tables/listOrder.ts';
 import { keepLinks, unlinkDeletedFromDocuments } from './rows/keptLinks.ts';
@@ -14,6 +15,7 @@ import {
   type DeletionTimes,
   type KnownRow,
 } from './rows/lives.ts';
+import { joinNotes, type Surgery } from './rows/joinedNotes.ts';
 import { keepOrders } from './rows/mergedOrders.ts';
 import { noteOutlived } from './rows/outlived.ts';
 import {
@@ -92,6 +94,7 @@ export const beginMerge = async (
   );
   const restoreLinks = await keepLinks(db, collections, { here: backHere, there: backThere });
   const restoreOrders = await keepOrders(db, wholeThere, deleted, backHere);
+  const writeJoinedNotes = await joinNotes(db, journal.procedures as readonly Surgery[], deleted);
 
   return async () => {
     await forgetOutlivedDeletions(db);
@@ -99,6 +102,7 @@ export const beginMerge = async (
     await restoreLinks((name) => deletedNow.has(name));
     await unlinkDeletedFromDocuments(db);
     await restoreOrders();
+    await writeJoinedNotes();
     await noteOutlived(db, outlived);
   };
 };

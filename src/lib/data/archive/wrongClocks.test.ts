@@ -191,19 +191,19 @@ test.each(['record', 'photo'])(
     at('photo');
     await procedures.addPhoto(id, today, photo());
     at('record');
-    await procedures.setNotes(id, 'Calm');
+    await procedures.upsertProcedure({ id, name: 'Top surgery' });
     await send(phone, laptop);
 
     vi.setSystemTime(start + 7 * MINUTE);
     await procedures.deleteProcedure(id);
     vi.setSystemTime(start + 9 * MINUTE);
-    await laptop.areas.procedures.setNotes(id, 'Calmer');
+    await laptop.areas.procedures.upsertProcedure({ id, name: 'Chest surgery' });
     await send(laptop, phone);
     await send(phone, laptop);
     for (const { areas } of [phone, laptop]) {
-      const notes = (await areas.procedures.getProcedures()).map((procedure) => procedure.notes);
+      const names = (await areas.procedures.getProcedures()).map(({ name }) => name);
       const photos = (await areas.procedures.photosByProcedure()).get(id);
-      expect([notes, photos?.length]).toEqual([['Calmer'], 1]);
+      expect([names, photos?.length]).toEqual([['Chest surgery'], 1]);
     }
   },
 );

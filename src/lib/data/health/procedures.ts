@@ -11,16 +11,15 @@ import {
 } from '../rules/cost.ts';
 import { todayEpochDay, type EpochDay } from '../rules/epochDay.ts';
 import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
-import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
+import { nowMs, randomUuid, STAMP } from '../tables/recordIdentity.ts';
 import { assertChanged, sqlFlag } from '../tables/sqlRows.ts';
 import { unlinkDocuments } from '../transition/documents.ts';
 import { makeMilestonesArea, type MilestonesArea } from '../transition/milestones.ts';
 import { makeChecklistsArea, type ChecklistOwner } from './checklists.ts';
-import { changeSurgery, type SurgeryChanges } from './surgeryChanges.ts';
+import { writeNotes } from './surgeryNotes.ts';
 import type { AppointmentsArea, Consult } from './appointments.ts';
 import type { NormalizedPhoto } from '../photos/mediaRows.ts';
 import type { PhotoStore } from '../photos/photoStore.ts';
-import type { SqlParameters } from '../sqlite/driver.ts';
 
 export interface Procedure {
   readonly id: string;
@@ -93,18 +92,6 @@ export const makeProceduresArea = (
       parameters,
     );
 
-  const change = async (
-    id: string,
-    changed: keyof SurgeryChanges,
-    assignments: string,
-    values: SqlParameters,
-  ) => {
-    const result = await inTransaction(db, (scope) =>
-      changeSurgery(scope, id, changed, assignments, values),
-    );
-    assertChanged(result, `procedure: ${id}`);
-  };
-
   const findMilestone = async (area: typeof milestones, procedureId: string) =>
     (await area.getMilestones()).find((milestone) => milestone.procedureId === procedureId);
 
@@ -145,38 +132,31 @@ export const makeProceduresArea = (
       const cost = given.cost ? normalizeCost(given.cost) : undefined;
       if (cost) assertValidCost(cost);
       const { name, surgeryEpochDay = null, kind = 'custom', dilationOptIn = false } = given;
-      const values = [name, surgeryEpochDay, kind, dilationOptIn ? 1 : 0];
+      const values = [name, surgeryEpochDay, kind, dilationOptIn ? 1 : 0, nowMs()];
       if (given.id !== undefined) {
         const archived = given.archived === undefined ? [] : [given.archived ? 1 : 0];
-        await change(
-          given.id,
-          'details',
-          `name = ?, surgery_epoch_day = ?, kind = ?, dilation_opt_in = ?
-             ${archived.length > 0 ? ', archived = ?' : ''}
-             ${cost ? ', cost_amount = ?, cost_currency = ?, cost_refunded = ?' : ''}`,
-          [...values, ...archived, ...(cost ? costColumns(cost) : [])],
+        const result = await db.run(
+          `UPDATE procedure SET name = ?, surgery_epoch_day = ?, kind = ?, dilation_opt_in = ?,
+             ${STAMP} ${archived.length > 0 ? ', archived = ?' : ''}
+             ${cost ? ', cost_amount = ?, cost_currency = ?, cost_refunded = ?' : ''}
+           WHERE uuid = ?`,
+          [...values, ...archived, ...(cost ? costColumns(cost) : []), given.id],
         );
+        assertChanged(result, `procedure: ${given.id}`);
         return given.id;
       }
       const id = randomUuid();
       await db.run(
-        `INSERT INTO procedure (name, surgery_epoch_day, kind, dilation_opt_in, notes, archived,
-           cost_amount, cost_currency, cost_refunded, uuid, updated_at)
+        `INSERT INTO procedure (name, surgery_epoch_day, kind, dilation_opt_in, updated_at, notes,
+           archived, cost_amount, cost_currency, cost_refunded, uuid)
          VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
-        [
-          ...values,
-          given.notes ?? '',
-          given.archived ? 1 : 0,
-          ...costColumns(cost ?? NO_COST),
-          id,
-          nowMs(),
-        ],
+        [...values, given.notes ?? '', given.archived ? 1 : 0, ...costColumns(cost ?? NO_COST), id],
       );
       return id;
     },
 
     setNotes: (id: string, notes: string): Promise<void> =>
-      change(id, 'notes', 'notes = ?', [notes]),
+      inTransaction(db, (scope) => writeNotes(scope, id, notes)),
 
     /** Its milestone and its documents stay as they were written, without the link. */
     deleteProcedure: (id: string): Promise<void> =>

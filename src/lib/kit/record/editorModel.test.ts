@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { deepClone, resolveDeleteTarget, withAddedLines } from './editorModel.ts';
+import { deepClone, joinTyped, resolveDeleteTarget } from './editorModel.ts';
 
 test('a copy shares nothing that a form can change', () => {
   const noon = new Date(0);
@@ -21,14 +21,13 @@ test('a deletion means the open record, unless another is named', () => {
 });
 
 test.each([
-  ['begun\nmine', 'begun', 'begun\nadded', 'begun\nmine\nadded'],
-  ['mine', '', 'added', 'mine\nadded'],
+  ['begun\nmine', 'begun', 'begun\nadded', 'begun\nadded\nmine'],
+  ['mended\nlast', 'begun\nlast', 'begun\nlast\nadded', 'mended\nlast\nadded'],
   ['', 'begun', 'begun\nadded', 'added'],
+  ['begun\nlast\nmine', 'begun\nlast', 'mended\nlast', 'mended\nlast\nmine'],
   // Saved before the line came.
   ['begun\nmine', 'begun', 'begun\nmine\nadded', 'begun\nmine\nadded'],
-  ['mine', 'begun', 'begun', undefined],
-  ['mine', 'begun', 'beguns', undefined],
-  ['mine', 'begun', 'another', undefined],
-])('%j, typed over %j, keeps the lines added in %j', (typed, before, stored, together) => {
-  expect(withAddedLines(typed, before, stored)).toBe(together);
+  ['begun\n\nmine\n', 'begun', 'begun', 'begun\n\nmine\n'],
+])('%j, typed over %j, keeps what is new in %j', (typed, before, stored, together) => {
+  expect(joinTyped(typed, before, stored)).toBe(together);
 });

@@ -1,5 +1,6 @@
 /** The working copies of record editors: plain data that can be copied and compared. */
 import { structurallyEqual } from '#lib/data/rules/structurallyEqual.ts';
+import { joinLines, linesOf, without } from '#lib/data/rules/textLines.ts';
 
 export const isPlainObject = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && Object.getPrototypeOf(value) === Object.prototype;
@@ -31,18 +32,10 @@ export const newerFields = <Working extends object>(
   return Object.fromEntries(newer) as Partial<Working>;
 };
 
-/**
- * Lines may have been added below a text while somebody was changing it: they stay below what was
- * typed. Gives undefined where the text has changed otherwise, or not at all.
- */
-export const withAddedLines = (typed: unknown, before: unknown, stored: unknown) => {
-  if (typeof typed !== 'string' || typeof before !== 'string' || typeof stored !== 'string') return;
-  const goesOnFrom = (text: string) => text === '' || stored.startsWith(`${text}\n`);
-  if (stored === before || stored === typed || !goesOnFrom(before)) return;
-  // What was typed has been saved, and the lines came after that.
-  if (typed.startsWith(before) && typed && goesOnFrom(typed)) return stored;
-  const added = stored.slice(before ? before.length + 1 : 0);
-  return typed ? `${typed}\n${added}` : added;
+/** Both `typed` and `stored` were made of `before`: gives all their lines, but none that one of them left out. */
+export const joinTyped = (typed: string, before: string, stored: string) => {
+  const [mine, begun, now] = [typed, before, stored].map(linesOf);
+  return joinLines(without(mine, without(begun, now)), without(now, without(begun, mine)));
 };
 
 interface EditorSources<Stored, Working> {

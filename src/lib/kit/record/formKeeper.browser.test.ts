@@ -113,17 +113,3 @@ test('a record that was saved while the journal locked is not offered once more'
   await expect.poll(keptForms).toBe(0);
   expect(find('[data-sheet]')).toBeNull();
 });
-
-test('nor is one whose form could not be forgotten before the app ended', async () => {
-  registry.areas.unsavedForms.forget = async () => {};
-  attachJournal(registry);
-  journalIsOpen();
-  await button('Add').click();
-  await name().fill('Ada');
-  await expect.poll(keptForms).toBe(1);
-  press('[data-save-milestone]');
-  await expect.element(button('Ada')).toBeVisible();
-  await lockAndUnlock();
-  await expect.element(button('Ada')).toBeVisible();
-  expect([find('[data-sheet]'), await keptForms()]).toEqual([null, 0]);
-});

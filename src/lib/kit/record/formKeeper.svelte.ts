@@ -9,7 +9,7 @@ import { epochDayOfTimestamp, isoDateOfEpochDay } from '#lib/data/rules/epochDay
 import { beginComingBack } from '#lib/shell/navigation/comingBack.ts';
 import { routerIndex } from '#lib/shell/overlay/overlayHistory.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
-import { isPlainObject, withAddedLines } from './editorModel.ts';
+import { isPlainObject, joinTyped } from './editorModel.ts';
 import { recordTexts } from './texts.ts';
 import type { UnsavedForm } from '#lib/data/prefs/unsavedForms.ts';
 
@@ -109,10 +109,10 @@ const findTaken = (forms: Forms, form: string) =>
 export const wasFormTaken = async (form: string) => !!findTaken(await readForms(), form);
 
 /**
- * For a component's setup; `form` tells the forms of a screen apart. `growing` names the texts to which
- * other screens add lines.
+ * For a component's setup; `form` tells the forms of a screen apart. `growing` names a text to which other
+ * screens add lines.
  */
-export const createFormKeeper = (form: string, growing: readonly string[] = []) => {
+export const createFormKeeper = (form: string, growing?: string) => {
   let forms = $state.raw<Forms>();
   const isBack = beginComingBack();
   void readForms().then((read) => {
@@ -158,8 +158,9 @@ export const createFormKeeper = (form: string, growing: readonly string[] = []) 
       const now = copy as Fields;
       let isNewer = false;
       const changes = found.changes.map(({ field, value, was }) => {
-        const grown = growing.includes(field) && withAddedLines(value, was, now[field]);
-        if (grown) return [field, grown];
+        if (field === growing) {
+          return [field, joinTyped(value as string, was as string, now[field] as string)];
+        }
         isNewer ||= !areSame(now[field], was) && !areSame(now[field], value);
         return [field, value];
       });

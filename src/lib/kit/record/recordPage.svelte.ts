@@ -13,8 +13,8 @@ interface RecordPageOptions<Stored, Working> {
   fromRecord(record: Stored): Working;
   readonly guardLeaving?: boolean;
   saving?(): boolean;
-  /** Texts to which other screens add lines: these stay below what is typed meanwhile. */
-  readonly growing?: readonly (keyof Working & string)[];
+  /** A text to which other screens add lines: a save keeps them. */
+  readonly growing?: keyof Working & string;
 }
 
 /** Long enough for the next screen to come. */
@@ -42,7 +42,7 @@ export const createRecordPage = <Stored, Working extends object>({
   fromRecord,
   guardLeaving = true,
   saving = () => false,
-  growing = [],
+  growing,
 }: RecordPageOptions<Stored, Working>) => {
   const routeId = () => page.params.id ?? 'new';
   const savedId = () => (routeId() === 'new' ? undefined : routeId());

@@ -1,8 +1,8 @@
 /** What a form edits, beside what is saved of it. */
 import { structurallyEqual } from '#lib/data/rules/structurallyEqual.ts';
-import { deepClone, newerFields, withAddedLines } from './editorModel.ts';
+import { deepClone, joinTyped, newerFields } from './editorModel.ts';
 
-type Fields = Readonly<Record<string, unknown>>;
+type Texts = Readonly<Record<string, string>>;
 
 export class WorkingCopy<Value extends object | null> {
   #value = $state() as Value;
@@ -48,18 +48,14 @@ export class WorkingCopy<Value extends object | null> {
     this.#saved = { ...this.#saved, ...part };
   }
   /** To be called before a save, with what is stored by now. `growing` as in `createFormKeeper`. */
-  takeNewer(stored: NonNullable<Value>, growing: readonly string[] = []) {
+  takeNewer(stored: NonNullable<Value>, growing?: string) {
     if (!this.#value || !this.#saved) return;
-    for (const field of growing) {
-      const [mine, before, now] = [this.#value, this.#saved, stored].map(
-        (one) => (one as Fields)[field],
-      );
-      const grown = withAddedLines(mine, before, now);
-      if (grown === undefined) continue;
-      this.#value = { ...this.#value, [field]: grown };
-      this.#saved = { ...this.#saved, [field]: now };
-    }
     const newer = newerFields(this.#value, this.#saved, stored);
     if (Object.keys(newer).length > 0) this.takeSaved(newer);
+    if (growing === undefined) return;
+    const [typed, before, now] = [this.#value, this.#saved, stored].map(
+      (copy) => (copy as Texts)[growing],
+    );
+    this.#value = { ...this.#value, [growing]: joinTyped(typed, before, now) };
   }
 }

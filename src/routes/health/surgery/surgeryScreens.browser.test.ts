@@ -229,7 +229,7 @@ test('a surgery that a sync has put off stays so when its name is saved', async 
   expect(await journal.procedures.getProcedures()).toMatchObject([{ surgeryEpochDay: today + 40 }]);
 });
 
-test('what entries add to the notes stays below what is typed, also when the app ends', async () => {
+test('what entries add to the notes stays beside what is typed, also when the app ends', async () => {
   const id = await addProcedure();
   const notes = page.getByLabelText('Notes');
   const screen = await showProcedure(id);
@@ -238,14 +238,14 @@ test('what entries add to the notes stays below what is typed, also when the app
   await screen.unmount();
   await journal.procedures.setNotes(id, 'No pain');
   await showProcedure(id);
-  await expect.element(notes).toHaveValue('Mine\nNo pain');
+  await expect.element(notes).toHaveValue('No pain\nMine');
 
   await journal.procedures.setNotes(id, 'No pain\nIt itches');
   await addProcedure({ id, name: 'Top' });
   await expect.poll(() => headings()[0]).toBe('Top');
   await press('[data-save-notes]');
   await expect.poll(messages).toEqual(['Notes saved.']);
-  const saved = 'Mine\nNo pain\nIt itches';
+  const saved = 'No pain\nIt itches\nMine';
   expect(await journal.procedures.getProcedures()).toMatchObject([{ notes: saved }]);
   await expect.element(notes).toHaveValue(saved);
   expect(mayGoTo('/more')).toBe(true);

@@ -9,6 +9,7 @@ import {
   writePlaces,
   type OrderedTableName,
 } from '../../tables/listOrder.ts';
+import { without } from '../../rules/textLines.ts';
 import { nameOf, type DeletionTimes, type KnownRow } from './lives.ts';
 import type { TransactionScope } from '../../sqlite/driver.ts';
 import type { RecordTable } from './recordTable.ts';
@@ -40,11 +41,6 @@ const mergeOrder = (
       added.length > 0 &&
       without(first.ids, second.ids).length > 0,
   };
-};
-
-const without = (ids: readonly string[], others: readonly string[]) => {
-  const left = new Set(others);
-  return ids.filter((id) => !left.has(id));
 };
 
 /** Above 0 where the first one is the later; 0 where they don't contradict each other. */

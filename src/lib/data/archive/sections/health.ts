@@ -8,7 +8,6 @@ import {
   SESSION_MINUTES_MIN,
 } from '../../body/hairRemoval.ts';
 import { CYCLE_EVENT_KINDS } from '../../health/cycleEventKinds.ts';
-import { SURGERY_CHANGES } from '../../health/surgeryChanges.ts';
 import { isTaperStages } from '../../health/taperPlan.ts';
 import { parseCostText } from '../../rules/costText.ts';
 import { defaultCurrency } from '../../rules/currencies.ts';
@@ -41,7 +40,6 @@ import {
 } from '../rows/valueKinds.ts';
 import { costFields, hasWholeCost } from './cost.ts';
 import { noteOrNothing } from './entries.ts';
-import { changes, joinSurgeries, keepChanges } from './surgeryChanges.ts';
 
 export const labResults = tableSection({
   table: 'lab_result',
@@ -104,7 +102,7 @@ const datedPhoto = {
   fileName: column('file_path', text),
 };
 
-const surgery = {
+export const procedures = tableSection({
   table: 'procedure',
   orderBy: 'surgery_epoch_day IS NULL, surgery_epoch_day',
   fields: {
@@ -122,16 +120,8 @@ const surgery = {
     dilationOptIn: flag('dilation_opt_in'),
     archived: flag('archived'),
     ...costFields,
-    changes,
   },
-};
-
-export const procedures = tableSection({
-  ...surgery,
   agree: hasWholeCost,
-  discardFirst: [`DELETE FROM pref WHERE key GLOB '${SURGERY_CHANGES}*'`],
-  prepare: (context, rows) => joinSurgeries(context, surgery, rows),
-  finish: ({ db }, written) => keepChanges(db, written),
 });
 
 const taperStages = (value: unknown): value is string => {
