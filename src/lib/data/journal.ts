@@ -1,6 +1,11 @@
 /**
  * The journal, as screens know it: `journal.<area>.<method>()` and the live reads. It stands for
  * the journal of the current session, whether or not that is open yet.
+ *
+ * A call goes through `journal/` like this: `sessionGate.ts` lets it wait until the journal is open,
+ * `classifiedJournal.ts` announces what it has written, as `repositoryContract.ts` says, and
+ * `journalRegistry.ts` holds the area that does the work. `undoableCapture.ts` makes a delete that can be
+ * taken back.
  */
 import { announceTablesWritten } from './live/announcements.svelte.ts';
 import { classifyJournal, JOURNAL_COMMANDS } from './journal/classifiedJournal.ts';

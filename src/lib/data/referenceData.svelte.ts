@@ -86,7 +86,7 @@ export const referenceData = {
     return lists.presentations;
   },
 
-  /** For the screens of other areas: whether they may name records of this kind. */
+  /** Whether the screens of other areas may name records of this kind. */
   shows: (kind: RecordKind) => !isKindHidden(kind, lists.areaStates),
 
   get visibleBodyRegions() {
@@ -108,7 +108,7 @@ export const referenceData = {
       .filter(({ tags }) => tags.length > 0);
   },
 
-  /** None for whoever hides them. */
+  /** Empty for a person who hides milestones. */
   get visibleMilestones() {
     return this.shows('milestones') ? lists.milestones : [];
   },

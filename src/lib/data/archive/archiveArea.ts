@@ -1,4 +1,14 @@
-/** The journal as a whole: everything in it for a backup, and a backup put in its place or merged. */
+/**
+ * The journal as a whole: everything in it for a backup, and a backup put in its place or merged. Where to
+ * read on:
+ *
+ * - What a journal holds: `archiveSections.ts` lists its collections, `sections/` describes each of them, and
+ *   `rows/` reads, checks and writes the records of any.
+ * - How a backup comes in: `restoreArchive.ts`, and `merge/mergeJournal.ts` where a journal is here already.
+ * - How a file is built: `archiveHeader.ts` in the clear, `sealedChunks.ts`, and `archiveBody.ts` in them.
+ * - How a file reaches the person: `fileDelivery.ts`.
+ * - What another diary exports: `daylio/`.
+ */
 import { archiveFileNames } from '../photos/attachmentClaims.ts';
 import { readPrefRow, writePrefRow } from '../tables/prefRows.ts';
 import { readJournalSections, type ArchiveJournal } from './archiveSections.ts';
@@ -17,15 +27,15 @@ export interface ArchiveSnapshot extends MediaFiles {
   readonly journal: ArchiveJournal;
 }
 
-/** No preference: it stays on this device, whatever is restored. */
+/** Stored beside the preferences: the password stays on this device, whatever is restored. */
 const PASSWORD_KEY = 'webBackupPassword';
 
 let lastImport: Promise<unknown> = Promise.resolve();
 
 /**
- * Imports take turns, whoever begins them: their files are there before their rows, and one that breaks
- * off would take away what another has found in the store. One that a lock has held up goes on with the
- * next session, which has an area of its own.
+ * Restores, merges and imports take turns. Each stores its files before their rows, and removes them again
+ * if it fails: another one might have counted on them. All sessions share this queue, since a lock may hold
+ * an import up until the next session.
  */
 const inTurn = <Result>(run: () => Promise<Result>): Promise<Result> => {
   const running = lastImport.then(run);
@@ -33,11 +43,11 @@ const inTurn = <Result>(run: () => Promise<Result>): Promise<Result> => {
   return running;
 };
 
-/** However its letters were typed. */
+/** The same letter can be typed in several ways, such as "ó" as one sign or as two. */
 const asStored = (password: string) => password.normalize('NFC');
 
 export const makeArchiveArea = (db: DatabaseDriver, files: PhotoStore) => {
-  // Its module is large, and only needed for what follows a choice of the person.
+  // This module is large, and few sessions need it.
   const restore = async (
     mode: 'replace' | 'merge',
     archive: ArchiveInput,
@@ -60,8 +70,8 @@ export const makeArchiveArea = (db: DatabaseDriver, files: PhotoStore) => {
         : await Promise.all(names.map((name) => files.size(name)));
       return {
         journal,
-        // A thumbnail may never have been made, and a crash may have emptied a file: then its size is
-        // below nothing, since the seal is missing, too. The rest can be saved without them.
+        // Files may be missing, or empty after a crash. Their size is below zero then, since the seal is
+        // missing, too. The backup leaves them out.
         files: names.flatMap((name, index) => {
           const length = sizes[index] ?? -1;
           return length < 0 ? [] : [{ name, length }];
@@ -75,7 +85,7 @@ export const makeArchiveArea = (db: DatabaseDriver, files: PhotoStore) => {
       restore('replace', archive, onProgress),
     merge: (archive: ArchiveInput, onProgress?: OnRestoreProgress): Promise<void> =>
       restore('merge', archive, onProgress),
-    /** For whoever got no answer. */
+    /** Tells a caller that got no answer whether its backup came in. */
     async hasReceipt(receipt: string): Promise<boolean> {
       const restoring = await import('./restoreArchive.ts');
       return restoring.hasReceipt(db, receipt);
@@ -88,7 +98,7 @@ export const makeArchiveArea = (db: DatabaseDriver, files: PhotoStore) => {
       return previewDaylioCsv(csv, await readJournalHere(db));
     },
 
-    /** The history of imports names it by its `receipt`, for whoever got no answer. */
+    /** The history of imports lists the import by its `receipt`: a caller that got no answer looks there. */
     async commitDaylioImport(
       preview: DaylioCsvPreview,
       onProgress?: OnRestoreProgress,

@@ -98,8 +98,6 @@ test('a journal with a misread or mistyped record that is refused now can still 
       VALUES ('far', 'Binder check-in', '08:00', 2000000, 1);
     INSERT INTO wear_session (uuid, start_timestamp, duration_ms, updated_at)
       VALUES ('endless', 1, 36000000000000000, 1);
-    INSERT INTO taper_session (uuid, epoch_day, note, updated_at)
-      VALUES ('last', 1, '', 8640000000000001);
     INSERT INTO medication_stock (uuid, drug, drug_key, quantity, unit, recorded_epoch_day, updated_at)
       VALUES ('never', 'X', 'x', 1, 'pack', 1, 1);
     INSERT INTO pref (key, value) VALUES ('stockCounted:never',
@@ -186,16 +184,6 @@ test('rows are matched as their deletions are remembered, and no table is forgot
     /VALUES \('\w+', (.*), max\(/.exec(sql)?.[1].replaceAll('OLD.', ''),
   ]);
   expect([...ROW_IDENTITIES].sort()).toEqual(remembered.sort());
-
-  const keptLater = await db.query<{ tbl_name: string }>(
-    "SELECT tbl_name FROM sqlite_master WHERE type = 'trigger' AND name GLOB 'made_again_*'",
-  );
-  const canBeMadeAgain = [...ROW_IDENTITIES].filter(([, name]) => !/\b(key|uuid)\b/.test(name));
-  expect(
-    keptLater.map(({ tbl_name }) => tbl_name),
-    'A row that is made again under its old name would go in a merge: add its table to NAMED_ROWS in ' +
-      'src/lib/data/schema/sqlPieces.ts',
-  ).toEqual(expect.arrayContaining(canBeMadeAgain.map(([table]) => table)));
 
   const tables = await db.query<{ name: string }>(
     `SELECT name FROM sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite_%'

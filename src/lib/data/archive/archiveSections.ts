@@ -3,7 +3,7 @@
  * each backup, and comes back with it.
  */
 import { endAllDraftsSql } from '../entries/keptDrafts.ts';
-import { deletions, JOINED_BEFORE } from './sections/deletions.ts';
+import { deletions } from './sections/deletions.ts';
 import { doseEvents, dosePauses, doseSchedules, regimenEpisodes } from './sections/doses.ts';
 import { entries, marginNotes } from './sections/entries.ts';
 import {
@@ -51,9 +51,7 @@ import {
   progressPoses,
   tagGroups,
 } from './sections/vocabulary.ts';
-import { beginMerge } from './mergeDevices.ts';
-import { DELETED_BEFORE } from './rows/outlived.ts';
-import { followJoined } from './rows/twins.ts';
+import { beginMerge } from './merge/mergeRecords.ts';
 import type { SnapshotScope, SqlStatements } from '../sqlite/driver.ts';
 import type { ApplyContext, ArchivedRow, ArchiveSection } from './rows/archiveSection.ts';
 import type { AnyRow } from './rows/recordTable.ts';
@@ -156,24 +154,25 @@ export const readJournalSections = async (db: SnapshotScope): Promise<ArchiveJou
 
 /** Writes a checked journal, within the caller's transaction. */
 export const applyJournalSections = async (
-  given: Omit<ApplyContext, 'tables' | 'joined'>,
+  given: Omit<ApplyContext, 'tables' | 'revived'>,
   onProgress?: (done: number, total: number) => void,
 ) => {
   const order = applyOrder(ARCHIVE_SECTIONS);
   const tables = order.flatMap((name) => sectionOf(name).tables);
-  const context: ApplyContext = { ...given, tables, joined: new Map() };
+  const journal: Readonly<Record<string, readonly object[]>> = given.journal;
   const collections = order.flatMap((name) =>
     sectionOf(name)
       .tables.slice(0, 1)
-      .map((table) => ({ table, rows: context.journal[name] as readonly AnyRow[] })),
+      .map((table) => ({ table, rows: journal[name] as readonly AnyRow[] })),
   );
-  const finish = context.mode === 'merge' ? await beginMerge(context, collections) : undefined;
+  const merge =
+    given.mode === 'merge' ? await beginMerge({ ...given, tables }, collections) : undefined;
+  const context: ApplyContext = { ...given, tables, revived: merge?.revived ?? new Set() };
   for (const [index, name] of order.entries()) {
-    await sectionOf(name).apply(context, context.journal[name]);
+    await sectionOf(name).apply(context, journal[name]);
     onProgress?.(index + 1, order.length);
   }
-  await followJoined(context.db, context.joined);
-  await finish?.();
+  await merge?.finish();
 };
 
 /**
@@ -189,7 +188,6 @@ export const discardJournalRows = (db: Pick<SqlStatements, 'exec'>) =>
       // A backup may come from a release that knew fewer drugs by name.
       "DELETE FROM pref WHERE key = 'brandsLearnt'",
       endAllDraftsSql(),
-      `DELETE FROM pref WHERE key IN ('${DELETED_BEFORE}', '${JOINED_BEFORE}')`,
       ...applyOrder(ARCHIVE_SECTIONS)
         .reverse()
         .flatMap((name) => sectionOf(name).discard),

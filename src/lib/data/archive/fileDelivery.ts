@@ -16,7 +16,7 @@ export const deliverFile = async (fileName: string, file: Blob): Promise<Deliver
 export const deliverStreamedFile = async (file: DeliveryFile): Promise<DeliveryResult> => {
   if (isNative()) return deliverNativeFile(file);
   const pieces: Blob[] = [];
-  // A blob of its own for each piece: the browser may keep it on the disk, and the memory is free.
+  // With a blob for each piece, the browser may keep the pieces on the disk, and the memory is free.
   for await (const bytes of file.body) {
     pieces.push(new Blob([bytes]));
     freeBytes(bytes);
@@ -41,7 +41,7 @@ const share = async (file: File): Promise<DeliveryResult | undefined> => {
   }
 };
 
-/** Some browsers fetch the file only after the click, and a large one takes a while. */
+/** Some browsers fetch the file only after the click, and a large one takes a while (December 2026). */
 const ADDRESS_LASTS_MS = 60_000;
 
 const download = (file: File): DeliveryResult => {

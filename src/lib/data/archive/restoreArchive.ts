@@ -4,10 +4,7 @@
  */
 import { adoptDoseZones } from '../care/doses/doseZones.ts';
 import { adoptWords } from '../care/doses/regimenWords.ts';
-import { settleOpenTimings } from '../care/labs/drawTiming.ts';
 import { emptyDraftSlots } from '../entries/draftSlots.ts';
-import { keepAddedTo } from '../entries/trash.ts';
-import { watchForEmptied } from '../photos/emptiedEntries.ts';
 import { claimedBy, readMediaRows, unclaimedFileNames } from '../photos/fileClaims.ts';
 import { requestOrphanSweepRetry, sweepOrphanPhotos } from '../photos/orphanSweep.ts';
 import { upsertPreference, writePreferences } from '../prefs/preferenceStore.ts';
@@ -21,9 +18,8 @@ import {
   discardJournalRows,
   type ArchiveJournal,
 } from './archiveSections.ts';
-import { mergeDoses } from './doseLogs/mergeDoses.ts';
-import { countLeftDeleted } from './leftDeleted.ts';
-import { keepRestored } from './rows/outlived.ts';
+import { mergeJournal } from './merge/mergeJournal.ts';
+import { keepRestored } from './merge/outlived.ts';
 import { chooseStoredNames, withStoredNames, writeArchiveFiles } from './restoreFiles.ts';
 import { wordsOf } from './sections/doses.ts';
 import { writeImportLog, type ImportCounts } from './sections/importLog.ts';
@@ -81,13 +77,8 @@ export const restoreArchive = async (
   await commit(target, { mode }, archive, check, onProgress, async (scope, journal, apply) => {
     if (archive.receipt) await writePrefRow(scope, RECEIPT_KEY, archive.receipt);
     if (mode === 'merge') {
-      const restoreAddedTo = await keepAddedTo(scope);
-      const removeEmptied = await watchForEmptied(scope);
-      await mergeDoses(scope, journal, apply);
-      await settleOpenTimings(scope);
-      await restoreAddedTo();
-      await removeEmptied();
-      archive.onLeftDeleted?.(await countLeftDeleted(scope, journal));
+      const leftDeleted = await mergeJournal(scope, journal, apply);
+      archive.onLeftDeleted?.(leftDeleted);
       return;
     }
     const markRestored = await keepRestored(scope);

@@ -17,8 +17,8 @@ const chunkAssociatedData = (headerBytes: Uint8Array, index: number): Bytes => {
 };
 
 /**
- * Some browsers seal and open a chunk at once: a long backup would then freeze the page to its end. A
- * timer would give way, too, but takes its time while the page is hidden.
+ * Lets the page answer between two chunks. Some browsers seal and open a chunk without a pause, and a long
+ * backup would freeze the page (seen in December 2026). A timer would take its time while the page is hidden.
  */
 const letPageAnswer = () =>
   new Promise<void>((resolve) => {

@@ -1,4 +1,4 @@
-/** Lets an undo know whether a backup has taken the deletion along. */
+/** Counts backups: if one was made since a deletion, other devices may know of the deletion by now. */
 
 let count = 0;
 

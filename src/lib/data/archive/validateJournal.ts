@@ -122,7 +122,7 @@ const checkReferences = (journal: ArchiveJournal, isImport: boolean) => {
   const scales = [...keysOf(BUILT_IN_DIMENSIONS), ...keysOf(dimensions)];
   const presetScales = journal.presets.flatMap(({ dims = [] }) => dims);
   check('preset dimension', scales, presetScales);
-  // Once each: thousands of entries name the same few.
+  // Each scale is checked once: thousands of entries name the same few.
   const entryScales = new Set<string>();
   for (const { dims } of entries) for (const scale in dims) entryScales.add(scale);
   check('entry dimension', scales, [...entryScales]);

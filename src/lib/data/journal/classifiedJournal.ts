@@ -1,4 +1,7 @@
-/** Wraps every method of the journal by the contract: writes are counted and announced. */
+/**
+ * Wraps every method of the journal as the contract classifies it: reads stay as they are, and writes are
+ * counted while they run, and announced to the screens that show what has changed.
+ */
 import {
   areaContract,
   classifiedWriteGroups,
@@ -29,14 +32,17 @@ export type Classified<Area> = {
 
 export type ClassifiedAreas<Areas> = { readonly [Name in keyof Areas]: Classified<Areas[Name]> };
 
-/** What a deletion changed has been changed again: it can't be taken back any more. */
+/** The person has changed again what a deletion had changed, so the deletion can't be taken back any more. */
 export class ChangedSinceError extends Error {}
 
 export interface JournalUndo {
   readonly tables: readonly string[];
-  /** `inPart`: without what belonged to records that are gone for good by now. */
+  /** `inPart` leaves out parts of records that are gone for good by now. */
   undo(options?: { readonly inPart?: boolean }, onEntriesGone?: () => void): Promise<void>;
-  /** Both may take along what only stayed in case a deletion was taken back. */
+  /**
+   * An entry without any content stays only while a deletion could bring its photos back. Both functions
+   * may remove such entries, and then call `onEntriesGone`.
+   */
   finish(onEntriesGone?: () => void): Promise<void>;
 }
 
@@ -82,9 +88,9 @@ const whilePending = async <Result>(work: () => Promise<Result>): Promise<Result
     return result;
   } catch (error) {
     if (storageFullKind(error) === 'device') {
-      // What was stored before it failed has no row, and would take up room for a week.
+      // Files that were stored before the failure have no row: without this, they would stay for a week.
       requestOrphanSweepRetry();
-      // Then the next try has some, if only to delete.
+      // The next try has some room then, if only to delete something.
       await giveUpSpareRoom();
     }
     end(false);
@@ -106,7 +112,7 @@ const ENTRY_ITSELF: readonly string[] = [
   'unsavedDraft',
 ] satisfies (keyof EntryUpsert)[];
 
-/** Most entries carry no records of other areas. Then the next screen has only entries to read again. */
+/** After a new entry without records of other areas, the next screen reads only entries again. */
 const isNewEntryAlone = (input: EntryUpsert) =>
   Object.entries(input).every(
     ([field, value]) =>
@@ -118,7 +124,7 @@ const classifyMethod = (area: string, name: string, method: Method, announce: An
     return (...parameters: unknown[]) => withSpareRoom(() => method(...parameters));
   }
   if (isClassifiedWrite(area, name)) {
-    // Auto-logging tells how many doses it wrote.
+    // Automatic logging answers with the number of doses that it wrote.
     const nothing = area === 'doses' && name === 'autoLogDueDoses' ? 0 : NOTHING_WRITTEN;
     const groups = classifiedWriteGroups(area, name);
     const isEntrySave = area === 'entries' && name === 'upsertEntry';

@@ -98,7 +98,7 @@ export const makeJournalAreas = (db: DatabaseDriver, files: PhotoStore) => {
   const stats = lazyArea('stats', () =>
     import('../insight/stats.ts').then((area) => area.makeStatsArea(db)),
   );
-  /** Whose records belong to a day. */
+  /** The areas whose records belong to a day. */
   const dated = {
     entries,
     milestones,
@@ -284,7 +284,7 @@ export const makeJournalRegistry = (db: DatabaseDriver, files: PhotoStore): Jour
       try {
         await reconcileBuiltIns(db, fingerprint);
       } catch (error) {
-        // A full device must not keep the journal shut, unless that has no vocabulary at all.
+        // A full device must not keep the journal shut, unless the journal has no vocabulary at all.
         if (!row?.application_id || storageFullKind(error) !== 'device') throw error;
         console.warn('what is new in the vocabulary comes with the next start', error);
         return NOTHING_WRITTEN;

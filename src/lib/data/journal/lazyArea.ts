@@ -4,8 +4,8 @@ import { areaMethods, type AreaName } from './repositoryContract.ts';
 type Methods = Record<string, (...parameters: never[]) => Promise<unknown>>;
 
 /**
- * A failed load is forgotten, so that the next call tries again. Once it is there, a call reaches the
- * database as soon as those of other areas: what is written first must be stored first.
+ * After a failed load, the next call tries again. Once the module is there, its calls reach the database as
+ * soon as those of other areas: what a person writes first must be stored first.
  */
 export const lazyArea = <Area extends Methods>(name: AreaName, load: () => Promise<Area>): Area => {
   let loading: Promise<Area> | undefined;

@@ -1,4 +1,7 @@
-/** Opens the journal: driver, migrations, reference data, and the housekeeping that comes later. */
+/**
+ * Opens the journal's database with the newest schema, reads the reference data, and tidies up once nothing
+ * else is going on. `lock/` calls it when the person has unlocked the journal.
+ */
 import { beginJournalWrite, waitForWritesIdle } from '../sqlite/writeActivity.ts';
 import { storageFullKind } from '../rules/storageFull.ts';
 import { isBusyError, migrateToLatest, tidyAfterCleanBoot } from '../schema/migrations.ts';
@@ -21,7 +24,7 @@ export interface OpenJournalOptions {
   sweepDrafts?(): Promise<unknown>;
   autoLogDueDoses?(driver: DatabaseDriver): Promise<unknown>;
   keepSpareRoom?(): Promise<unknown>;
-  /** Answers whether there was any. */
+  /** Answers whether room had been set aside. */
   giveUpSpareRoom?(): Promise<boolean>;
 }
 
@@ -71,11 +74,11 @@ const isStorageRefused = async (options: OpenJournalOptions) => {
   }
 };
 
-/** A journal can't even be opened where nothing at all may be written. */
+/** On a full device, a journal can't even be opened: this gives up the room that was set aside for it. */
 const makeRoom = async ({ giveUpSpareRoom }: OpenJournalOptions, error: unknown) =>
   storageFullKind(error) === 'device' && ((await giveUpSpareRoom?.()) ?? false);
 
-/** Opening counts as a write: whoever waits for writes to settle waits for it, too. */
+/** Opening counts as a write: work that waits for all writes to end also waits for the opening. */
 const openWithRetries = async (
   options: OpenJournalOptions,
 ): Promise<{ driver: DatabaseDriver; needsTidying: boolean } | { error: unknown }> => {

@@ -62,7 +62,7 @@ export const ENTRY_READ_GROUPS = [
   'videoNote',
 ] as const satisfies readonly TableGroup[];
 
-/** A milestone goes by the name of what it marks. */
+/** A milestone takes its name from the surgery, tryout or step that it marks. */
 const MILESTONE_READ_GROUPS = [
   'milestone',
   'photo',
@@ -81,7 +81,7 @@ export const RECONCILE_TABLES = [
   'progressPhoto',
 ] as const satisfies readonly TableGroup[];
 
-/** An area that a new journal has left out shows with its first record. */
+/** A new journal hides some areas until they have a record: so each first record changes what shows. */
 const AREA_STATE_READ_GROUPS = [
   'areaState',
   'procedure',
@@ -529,7 +529,7 @@ export const REPOSITORY_CONTRACT = {
     },
     reads: { getAreaStates: AREA_STATE_READ_GROUPS },
   },
-  /** Nobody shows them but the forms themselves. */
+  /** Only the forms themselves show their unsaved text. */
   unsavedForms: { writes: { keep: [], forget: [] }, reads: { getForms: [] } },
   comfortItems: {
     writes: { ...each(['addItem', 'editItem', 'deleteItem', 'reorder'], ['comfortItem']) },
@@ -772,8 +772,8 @@ const UNSAVED_TEXT: Readonly<Record<string, readonly string[] | undefined>> = {
 };
 
 /**
- * Written again and again while somebody types, and nothing has to wait for it: the offer of a newer
- * release, which hides during a write, would come and go above the text.
+ * These methods store unsaved text again and again while somebody types. They don't count as writes: the
+ * offer of a newer release hides during each write, and would come and go above the text.
  */
 export const keepsUnsavedText = (area: string, method: string) =>
   UNSAVED_TEXT[area]?.includes(method) ?? false;

@@ -1,4 +1,4 @@
-/** What must be forgotten when the journal locks or closes. */
+/** Runs whatever modules have to forget when the journal locks or closes. */
 
 const SEARCH_RETURN_KEY = 'tavelind-search-return';
 

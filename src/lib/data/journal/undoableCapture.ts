@@ -6,10 +6,10 @@ import { requestOrphanSweepRetry } from '../photos/sweepStamps.ts';
 import { removeEmptiedMeanwhile } from '../photos/emptiedEntries.ts';
 import { holdBackFiles, unclaimedFileNames } from '../photos/fileClaims.ts';
 import { countSentBackups } from '../archive/sentBackups.ts';
-import { noteOutlived } from '../archive/rows/outlived.ts';
+import { noteOutlived } from '../archive/merge/outlived.ts';
 import { LAB_TIMING_COLUMNS } from '../care/labs/labTiming.ts';
 import { ChangedSinceError, type JournalUndo } from './classifiedJournal.ts';
-import type { Deletion } from '../archive/rows/lives.ts';
+import type { Deletion } from '../archive/sections/deletions.ts';
 import type { PhotoStore } from '../photos/photoStore.ts';
 import type { DatabaseDriver, TransactionScope } from '../sqlite/driver.ts';
 
@@ -31,7 +31,7 @@ interface Guard {
 interface Captured {
   readonly changes: readonly CapturedChange[];
   readonly guards: readonly Guard[];
-  /** How many backups had left before. */
+  /** How many backups had been made before the delete. */
   readonly sentBefore: number;
 }
 
@@ -95,7 +95,7 @@ const makeHandle = (
     }
   };
 
-  /** After a lock, the next deletion sees to them. */
+  /** Removes entries that have lost their last content. After a lock, the next deletion does it. */
   const removeEmptied = async (onEntriesGone?: () => void) => {
     if (await removeEmptiedMeanwhile(db).catch(() => false)) onEntriesGone?.();
   };
@@ -108,7 +108,7 @@ const makeHandle = (
       await putBack(db, open, inPart);
       close();
       if (inPart) await removeFreed();
-      // Those of other deletions may have waited for this one.
+      // Entries that other deletions have emptied may have waited for this undo.
       await removeEmptied(onEntriesGone);
     },
 
@@ -134,7 +134,7 @@ const putBack = (db: DatabaseDriver, { changes, guards, sentBefore }: Captured, 
         .toReversed()
         .join(';\n'),
     );
-    // What the delete itself had added, such as automatic doses, goes as if it had never been there.
+    // Rows that the delete itself had added, such as automatic doses, go without leaving a deletion.
     if (mark !== undefined) await scope.run('DELETE FROM deletion WHERE id >= ?', [mark]);
     if (inPart) await leaveOutOwnerless(scope, changes);
     if (!isKnownElsewhere) return;
@@ -148,10 +148,10 @@ const putBack = (db: DatabaseDriver, { changes, guards, sentBefore }: Captured, 
     }
   });
 
-/** More than any delete can have taken from the end of them. */
+/** More deletions than a single delete can have removed from the end of the table. */
 const FAR = 1_000_000;
 
-/** Gives an id that lies before all deletions that come from now on, and after those that are put back. */
+/** Gives an id above all deletions that the undo puts back, and below all that it causes. */
 const markDeletions = async (scope: TransactionScope): Promise<number> => {
   const { lastInsertRowid } = await scope.run(
     `INSERT INTO deletion (id, tbl, row_key, deleted_at)
@@ -184,7 +184,10 @@ const assertUnchanged = async (
   );
 };
 
-/** A row goes again where its owner is gone, and what hangs off it goes along; a mere link is emptied. */
+/**
+ * Where the record that a row belongs to is gone for good, the row is deleted again, with its own parts. A
+ * mere link to such a record is emptied.
+ */
 const leaveOutOwnerless = async (scope: TransactionScope, changes: readonly CapturedChange[]) => {
   for (const table of new Set(changes.map(({ tbl }) => tbl))) {
     const lost = await scope.query<{ rid: number; col: string; owned: number }>(
@@ -204,7 +207,7 @@ const leaveOutOwnerless = async (scope: TransactionScope, changes: readonly Capt
 
 const rowOf = ({ tbl, rid }: Pick<CapturedChange, 'tbl' | 'rid'>) => `${tbl}\n${rid}`;
 
-/** Rows that came and went during the delete: another one may have their row id by now. */
+/** Leaves out rows that came and went during the delete: another row may have their row id by now. */
 const withoutPassing = (changes: readonly CapturedChange[]) => {
   const ofRows = Map.groupBy(changes, rowOf);
   return changes.filter((change) => {
@@ -222,7 +225,7 @@ const neededGuards = (guards: readonly Guard[], changes: readonly CapturedChange
   return [...last.values()];
 };
 
-/** Inside the capture there is one transaction already; whatever asks for one joins it. */
+/** The capture runs in one transaction: each transaction that the body asks for joins that one. */
 const asDriver = (scope: TransactionScope): DatabaseDriver => {
   const joined = {
     exec: scope.exec,
@@ -315,13 +318,13 @@ const releaseSql = (tables: readonly CapturedTable[]) => `
 const joinSql = (pieces: readonly string[], separator: string) =>
   pieces.join(` || ${quoteText(separator)} || `);
 
-/** A new row may have taken a row id that nothing refers to: it is put back only while it is free. */
+/** Another row may have taken the row id meanwhile, if nothing refers to it: then the row gets a new one. */
 const freeRowId = (table: string) => {
   const ifFree = `(SELECT :id WHERE NOT EXISTS (SELECT 1 FROM ${table} WHERE rowid = :id))`;
   return `replace(${quoteText(ifFree)}, ':id', OLD.rowid)`;
 };
 
-/** What the row named may have been deleted since: then it comes back without that. */
+/** A record that the row links to may have been deleted since: then the row comes back without the link. */
 const oldValue = ({ emptied }: CapturedTable, column: string) => {
   const value = `quote(OLD.${quoteName(column)})`;
   const named = emptied.get(column);
@@ -330,7 +333,7 @@ const oldValue = ({ emptied }: CapturedTable, column: string) => {
   return `${quoteText(`(SELECT ${key} FROM ${table} WHERE ${key} = `)} || ${value} || ')'`;
 };
 
-/** A schedule may have logged a deleted dose once more: that one becomes the dose put back. */
+/** A schedule may have logged the deleted dose once more: that dose takes the values of the deleted one. */
 const replacingSql = ({ name, columns }: CapturedTable) => {
   if (name !== 'dose_event') return '';
   const assignments = columns
@@ -339,7 +342,7 @@ const replacingSql = ({ name, columns }: CapturedTable) => {
   return ` ON CONFLICT DO UPDATE SET ${assignments.join(', ')}`;
 };
 
-/** Blood tests are timed anew as soon as a dose has gone. When it comes back, so does all they had told. */
+/** Deleting a dose times blood tests anew. An undo brings back all columns of their timing together. */
 const isTiming = (column: string) => LAB_TIMING_COLUMNS.includes(column);
 
 const triggersOf = (captured: CapturedTable, n: number) => {

@@ -1,7 +1,7 @@
 /**
- * A screen asks the journal for much the same on each visit, but for the day or the record in its
- * address. So the next tap that leads there asks at once, while the browser still takes its picture of
- * the old screen, and the new one finds the answers when it is drawn.
+ * Asks the journal ahead of a screen. On each visit, a screen asks for much the same: only the day or the
+ * record in its address differs. So a tap that leads to a screen asks at once what that screen asked the last
+ * time, while the browser still takes its picture of the old screen.
  */
 import { untrack } from 'svelte';
 import { tableGroupVersion } from './announcements.svelte.ts';
@@ -27,20 +27,20 @@ interface Call {
 interface AskedCall {
   readonly journal: Journal;
   readonly answer: Promise<unknown>;
-  /** Of the tables that it reads, when it was asked. */
+  /** The versions of the tables that the call reads, from when it was asked. */
   readonly versions: readonly number[];
 }
 
-/** What is asked for later belongs to what the person does there. */
+/** Calls after this time come from what the person does on the screen, and not from its arrival. */
 const ARRIVAL_MS = 500;
-/** What takes longer would not be there in time, and would hold up the rest. */
+/** Calls that take longer aren't asked ahead: they would be late, and hold up the others. */
 const SLOW_MS = 100;
 
 const visits = new Map<
   string,
   { readonly parts: AddressParts; readonly calls: Map<string, Call> }
 >();
-/** Of the screen that shows, by their keys. */
+/** The calls of the present screen, by their keys. */
 let calls = new Map<string, Call>();
 let firstCallAt: number | undefined;
 const asked = new Map<string, AskedCall>();
@@ -58,7 +58,7 @@ const forgetCalls = () => {
 const versionsOf = ({ area, method }: Call) =>
   classifiedReadGroups(area, method).map(tableGroupVersion);
 
-/** Given once, and only while nothing was written to what it was read from. */
+/** Gives an answer once, and only if nothing was written since to the tables that it comes from. */
 const takeAnswer = (journal: Journal, key: string, call: Call) => {
   const found = asked.get(key);
   asked.delete(key);
@@ -80,7 +80,7 @@ const noteCall = (key: string, call: Call, answer: Promise<unknown>) => {
   answer.then(dropSlow, dropSlow);
 };
 
-/** For what a screen's live reads ask; `read` asks the journal now. */
+/** Answers a call of a live read: with what was asked ahead, or else by `read`, which asks the journal now. */
 export const answerLiveCall = (
   journal: Journal,
   key: string,
@@ -92,7 +92,7 @@ export const answerLiveCall = (
   return answer;
 };
 
-/** The same value, with what the new address has in the place of the old one's part. */
+/** Replaces a day or an id that stood in the old address by the one in the new address. */
 const readdress = (value: unknown, from: AddressParts, to: AddressParts): unknown => {
   if (Array.isArray(value)) return value.map((item) => readdress(item, from, to));
   if (typeof value !== 'string' && typeof value !== 'number') return value;
@@ -109,12 +109,12 @@ const ask = (journal: Journal, call: Call) => {
   const methods = Reflect.get(journal, area) as Record<string, (...all: unknown[]) => unknown>;
   const versions = versionsOf(call);
   const answer = (async () => methods[method](...parameters))();
-  // Whoever takes it hears of a failure; there may be nobody.
+  // The live read that takes the answer reports a failure. Without such a read, nobody needs to know.
   answer.catch(() => undefined);
   asked.set(key, { journal, answer, versions });
 };
 
-/** To be called as soon as it is clear where a tap leads. */
+/** Call this as soon as it is clear where a tap leads. */
 export const askAhead = (from: VisitedPlace | null, to: VisitedPlace | null) => {
   if (from?.route.id && calls.size > 0) {
     visits.set(from.route.id, { parts: from.params ?? {}, calls });

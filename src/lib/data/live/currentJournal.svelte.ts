@@ -24,8 +24,9 @@ const takeAsker = (name: symbol) => {
 };
 
 /**
- * The same answer, which never comes once the journal has closed. A read that a lock interrupts ends in
- * the next session: until then nothing may lead from it to the screen that asked, and to its words.
+ * Passes an answer on, unless the journal closes before. A read that a lock interrupts ends only in the
+ * next session. Until then, the memory must hold nothing that leads from the read to the screen that asked,
+ * and to the person's words on that screen.
  */
 export const whilePublished = <Answer>(answer: Promise<Answer>) =>
   new Promise<Answer>((resolve, reject) => {

@@ -22,7 +22,7 @@ let restingActivity: DoorActivity | undefined;
 
 /**
  * While `isLeaving` holds, the live reads that `make` creates wait like those of a hidden tab: their
- * screen is about to go, and the next one's reads come first.
+ * screen is about to close, and the reads of the next screen come first.
  */
 export const restWhile = <Made>(isLeaving: () => boolean, make: () => Made): Made => {
   const isShown = getDoorActivity();

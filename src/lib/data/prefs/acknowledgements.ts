@@ -10,12 +10,7 @@ export interface Acknowledgements {
   readonly hasEntries: boolean | null;
 }
 
-const HOUR_MS = 60 * 60 * 1000;
-export const SNOOZE_DAY_MS = 24 * HOUR_MS;
-
-/** One that would last longer was begun by a clock ahead. Small corrections of the clock end none. */
-const isLasting = (until: number, now: number) =>
-  until > now && until < now + SNOOZE_DAY_MS + HOUR_MS;
+export const SNOOZE_DAY_MS = 24 * 60 * 60 * 1000;
 
 export const emptyAcknowledgements: Acknowledgements = {
   snoozes: {},
@@ -49,10 +44,10 @@ export const sanitizeAcknowledgements = (value: unknown): Acknowledgements => {
 };
 
 export const isSnoozed = ({ snoozes }: Acknowledgements, notice: string, now = Date.now()) =>
-  Object.hasOwn(snoozes, notice) && isLasting(snoozes[notice], now);
+  Object.hasOwn(snoozes, notice) && snoozes[notice] > now;
 
 export const withoutExpiredSnoozes = (value: Acknowledgements, now: number): Acknowledgements => {
-  const snoozes = keepSnoozes(value.snoozes, (until) => isLasting(until, now));
+  const snoozes = keepSnoozes(value.snoozes, (until) => until > now);
   const same = Object.keys(snoozes).length === Object.keys(value.snoozes).length;
   return same ? value : { ...value, snoozes };
 };

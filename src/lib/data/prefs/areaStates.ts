@@ -22,7 +22,8 @@ export const makeAreaStatesArea = (db: JournalDatabase) => {
     const clear = cleared && value !== null ? `, ${cleared} = NULL` : '';
     await inTransaction(db, async (scope) => {
       const now = nowMs();
-      // What a new journal has left out and shows by now isn't hidden by closing it.
+      // A new journal hides some areas by itself until they have records. Such an area, once it shows, must
+      // not become hidden again by being finished or paused.
       await scope.run(
         `UPDATE area_state SET hidden = 0
          WHERE area IN (SELECT value FROM json_each(?)) AND NOT ${IS_HIDDEN}`,
@@ -68,7 +69,7 @@ export const makeAreaStatesArea = (db: JournalDatabase) => {
       );
     },
 
-    /** For a new journal: nobody chose these, and each shows once something is in it. */
+    /** For a new journal. Nobody chose to hide these areas: each shows as soon as it has a record. */
     leaveOutAtFirst: (areas: readonly string[]) =>
       inTransaction(db, async (scope) => {
         await scope.run('DELETE FROM area_state');

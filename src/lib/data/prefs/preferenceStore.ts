@@ -31,7 +31,7 @@ export const readPreferenceRows = async (db: Pick<SqlStatements, 'query'>) => {
   const rows = all.filter(({ key }) => isPreferenceKey(key));
   const stored = rows.map(({ key, value }) => [key, JSON.parse(value) as unknown]);
   const values: Preferences = { ...PREFERENCE_DEFAULTS, ...Object.fromEntries(stored) };
-  // An earlier restore may have let in what is none.
+  // An earlier restore may have let in names that no palette or mood preset has.
   for (const key of ['palette', 'moodPreset'] as const) {
     if (!PREFERENCE_VALIDATORS[key](values[key])) values[key] = PREFERENCE_DEFAULTS[key];
   }
@@ -87,7 +87,7 @@ const MOST_LETTERS_READ = 100_000;
 const MOST_ITEMS = 1000;
 
 const isText: Validator = (value) => typeof value === 'string' && value.length <= MOST_LETTERS;
-/** Only drawn where it is read aloud. */
+/** The passage for voice samples may be long: it is only drawn on the screen that records them. */
 const isPassage: Validator = (value) =>
   typeof value === 'string' && value.length <= MOST_LETTERS_READ;
 const isBoolean: Validator = (value) => typeof value === 'boolean';
@@ -100,7 +100,7 @@ const matches =
 /** Palettes and the like are looked up by their names, where "constructor" would be found, too. */
 const isLookName: Validator = (value) =>
   matches(/^[a-z][a-z0-9-]*$/)(value) && !((value as string) in {});
-/** Others can't be shown: whatever names them would fail. */
+/** Days beyond these can't be shown: each screen that names one would fail. */
 const isDay: Validator = (value) => isValidEpochDay(value);
 const isClockTime = matches(/^([01]\d|2[0-3]):[0-5]\d$/);
 const isSwitches: Validator = (value) =>

@@ -190,7 +190,7 @@ export const BOOT_MIRROR_PREFERENCE_KEYS = [
   'disguise',
 ] as const satisfies readonly PreferenceKey[];
 
-/** The app notes them by itself, some on every screen: nobody waits for them to be saved. */
+/** Values that the app notes by itself, some on every screen: nobody waits for them to be saved. */
 export const UNASKED_PREFERENCE_KEYS: readonly PreferenceKey[] = [
   'acknowledgements',
   'comingBackSeenSince',

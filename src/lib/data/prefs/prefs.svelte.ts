@@ -56,7 +56,7 @@ export const onPreferenceUnsaved = (tell: typeof tellUnsaved) => {
   tellUnsaved = tell;
 };
 
-/** On a full device, the room that the journal holds there is given up for what somebody has set. */
+/** On a full device, a setting that a person changes may use the room that the journal holds in reserve. */
 const storeDespiteFullDevice = (key: PreferenceKey, write: () => Promise<void>) =>
   UNASKED_PREFERENCE_KEYS.includes(key) ? write() : withSpareRoom(write);
 
@@ -100,8 +100,9 @@ export const acknowledgementsAccess: AcknowledgementStore = {
 export const preferencesAttached = () => attached;
 
 /**
- * Takes values without saving them: those of the boot mirror, or the defaults after an erase. A change
- * that waits to be saved stays: in its place, a journal would be given the colours of the disguise.
+ * Takes values without saving them: those of the boot mirror, or the defaults after an erase. A setting
+ * that still waits to be saved keeps its value. Otherwise the colours of the disguise would be saved in
+ * its place.
  */
 export const applyCachedBootPreferences = (cached: Readonly<Record<string, unknown>>) => {
   for (const [key, value] of Object.entries(cached)) {
@@ -170,7 +171,10 @@ export const preparePreferencePublication = () => {
   let adopt: (() => void) | undefined;
 
   return {
-    /** A restore that a lock has held up writes them in the next session, which has read the old ones. */
+    /**
+     * A lock may interrupt a restore, which then writes the preferences in the next session. By then that
+     * session has read the old ones.
+     */
     capture(values: Partial<Preferences>) {
       noted = store;
       adopt = noted?.prepareCommittedValues(values);

@@ -1,6 +1,6 @@
 /** One analyte under several names: typed by hand, read from a slip, in English or in Polish. */
 
-/** What is stored for the hormones that the app offers. */
+/** The stored names of the hormones that the app offers. */
 const OFFERED: ReadonlyMap<string, string> = new Map([
   ['estradiol', 'estradiol'],
   ['testosterone', 'testosterone'],

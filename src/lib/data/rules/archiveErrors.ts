@@ -19,7 +19,7 @@ export class UnsupportedArchiveError extends Error {
   }
 }
 
-/** Tells it where only the words of a failure arrive. */
+/** The message tells this failure apart where only messages arrive, as from a worker. */
 export const ARCHIVE_TOO_LARGE = 'archive-too-large';
 
 /** The journal has outgrown the format: such a backup could be written, but never read again. */

@@ -1,6 +1,6 @@
 /** Why a call on the journal's database has no answer: the journal was closed meanwhile. */
 
-/** What it was to write isn't there. */
+/** Nothing was written. */
 export class ConnectionDisposedError extends Error {
   override readonly name = 'ConnectionDisposedError';
 
@@ -9,7 +9,7 @@ export class ConnectionDisposedError extends Error {
   }
 }
 
-/** What it was to write may be there or not: only the journal itself can tell, once it is open again. */
+/** The change may have been stored or not: only the journal can tell, once it is open again. */
 export class OutcomeUnknownError extends Error {
   override readonly name = 'OutcomeUnknownError';
 

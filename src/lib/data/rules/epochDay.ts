@@ -88,7 +88,7 @@ export const isoDateOfEpochDay = (epochDay: EpochDay): string => {
 export const isValidEpochDay = (value: unknown, today?: EpochDay): value is EpochDay =>
   Number.isSafeInteger(value) &&
   (value as number) >= MIN_EPOCH_DAY &&
-  // A backup asks for each of its rows: most lie so early that nobody need look at the clock.
+  // This runs for each row of a backup. Most days lie so early that the clock needn't be asked.
   ((value as number) <= EPOCH_DAY_HORIZON ||
     (value as number) <= (today ?? todayEpochDay()) + EPOCH_DAY_HORIZON);
 
@@ -254,7 +254,7 @@ const formatInZone = (timeZone: string) => {
       minute: 'numeric',
     });
   } catch {
-    // Browsers name a zone that they can't tell, and then don't know that name.
+    // A zone that the browser can't tell is called "Etc/Unknown", which it then refuses (seen in Chromium 150).
     return undefined;
   }
 };

@@ -18,7 +18,7 @@ const baseLetters = new Map(
 );
 const foldable = new RegExp(`[${[...baseLetters.keys()].join('')}]`, 'g');
 
-/** Of one letter: "ß" has none. */
+/** The capital of one letter; letters such as "ß", whose capital is two letters, stay as they are. */
 const capitalOf = (letter: string) => {
   const capital = letter.toUpperCase();
   return capital.length === letter.length ? capital : letter;
@@ -28,8 +28,8 @@ export const foldText = (text: string): string =>
   text.toLowerCase().replace(foldable, (letter) => baseLetters.get(letter)!);
 
 /**
- * The column, folded as far as the words need it. SQLite lower-cases ASCII only, so whatever else folds
- * to one of their letters is replaced by that one.
+ * The SQL that folds a column as `foldText` folds a text, for the letters of these words. SQLite lower-cases
+ * ASCII only, so all other letters that fold to one of theirs are replaced by it.
  */
 export const sqlFoldExpression = (column: string, words: readonly string[]): string =>
   [...new Set(words.join(''))]
@@ -45,10 +45,10 @@ export const sqlFoldExpression = (column: string, words: readonly string[]): str
       `lower(${column})`,
     );
 
-/** What is copied from a PDF, or a file's name, can have its accents as signs of their own. */
+/** In a text that was copied from a PDF or a file's name, accents can be signs of their own. */
 const foldQuery = (query: string) => foldText(query.normalize('NFC')).trim();
 
-/** Some accents stay signs of their own: that of a small "İ", for example, which mustn't end the word. */
+/** Some accents remain signs of their own, such as that of a small "İ". They don't end the word. */
 const searchWords = (query: string): string[] =>
   foldQuery(query).match(/[\p{L}\p{N}][\p{L}\p{N}\p{M}]*/gu) ?? [];
 
@@ -58,11 +58,11 @@ export const ftsMatchQuery = (query: string): string | undefined =>
     .map((word) => `"${word}"*`)
     .join(' AND ') || undefined;
 
-/** As they are looked for in records, where "50%" is more than a number. */
+/** The words to look for in records: there, "50%" is more than a number. */
 export const recordSearchWords = (query: string): string[] =>
   (foldQuery(query).match(/[\p{L}\p{N}%_]+/gu) ?? []).filter((word) => /[\p{L}\p{N}]/u.test(word));
 
-/** For a LIKE with the backslash as its escape. */
+/** The pattern for a LIKE that has the backslash as its escape. */
 export const likePattern = (word: string): string => `%${word.replace(/[\\%_]/g, '\\$&')}%`;
 
 interface Labelled {

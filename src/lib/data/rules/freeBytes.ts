@@ -1,8 +1,7 @@
 /**
- * Frees bytes that nobody needs any more, in whatever else holds them, too. By itself the browser lets
- * a hundred megabytes of them gather first.
+ * Frees bytes that nobody needs any more, also for all other views of them. By itself, the browser lets a
+ * hundred megabytes gather first (seen in December 2026).
  */
 export const freeBytes = ({ buffer }: Uint8Array) => {
-  // Older browsers can't.
-  if (buffer instanceof ArrayBuffer) buffer.transfer?.(0);
+  if (buffer instanceof ArrayBuffer) buffer.transfer(0);
 };

@@ -1,11 +1,11 @@
 /**
- * When something that goes by itself has been there long enough. The date can be wrong for a moment, so one
- * look at the clock decides nothing: one on an earlier day must have found the same. What is dated later
- * than now counts from when that was first seen.
+ * Tells when something that the app deletes by itself is old enough. The device's date can be wrong for a
+ * moment, so one look at the clock decides nothing: an earlier look, on another day, must have found the
+ * same. A date in the future counts from the day on which it was first seen.
  */
 import type { EpochDay } from './epochDay.ts';
 
-/** What was seen of a thing by the last look; to be kept for the next one. */
+/** What the last look found, to be kept for the next one. */
 export interface Seen {
   readonly since?: number;
   readonly oldOn?: EpochDay;
@@ -16,7 +16,7 @@ export interface Clock {
   readonly today: EpochDay;
 }
 
-/** Since when it is there. */
+/** The date from which the age counts. */
 export const thereSince = (at: number, seen: Seen | undefined, now: number) =>
   at <= now ? at : Math.min(seen?.since ?? now, now);
 

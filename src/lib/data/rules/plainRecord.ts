@@ -1,3 +1,3 @@
-/** Tells an object with named values from all else that stored text can hold. */
+/** Tells objects with named values from lists, texts and all else that JSON can hold. */
 export const isPlainRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);

@@ -38,7 +38,7 @@ export const DOSE_REMINDER_SOURCE_PREFIX = 'dose:';
 export const STOCK_REMINDER_SOURCE_PREFIX = 'stock:';
 export const WEAR_REMINDER_SOURCE_PREFIX = 'wear:';
 
-/** One more takes its place here, and types ask for what belongs to it. */
+/** Add a new prefix here: type errors then name the places that need it. */
 export type ReminderSourcePrefix =
   | typeof DOSE_REMINDER_SOURCE_PREFIX
   | typeof STOCK_REMINDER_SOURCE_PREFIX
@@ -68,7 +68,7 @@ export const changedDoseReminders = (
   { id, drug }: { readonly id: string; readonly drug: string },
   { recurrence, dosesPerDay }: { readonly recurrence: Recurrence; readonly dosesPerDay: number },
 ): readonly Reminder[] => {
-  // One of another rhythm may be of another regimen of the drug.
+  // A reminder with another rhythm may belong to another regimen of the same drug.
   const rule = doseReminderRules(recurrence, 0, ['00:00']).at(0);
   const kept = reminders.filter(({ autoSource }) => autoSource === doseReminderSource(id));
   const changed = reminders.filter(
@@ -128,7 +128,7 @@ const everyNDays = (time: string, interval: number, anchorEpochDay: EpochDay): R
 export const reminderRuleKey = ({ time, recurrence, interval, anchorEpochDay }: ReminderRule) =>
   [time, recurrence, interval, anchorEpochDay].map(String).join('|');
 
-/** Two rules fire on the same days, whatever the time. */
+/** Whether two rules fire on the same days, whatever their times. */
 export const hasSameDays = (
   { recurrence, interval, anchorEpochDay }: ReminderRule,
   rule: ReminderRule,
@@ -165,7 +165,7 @@ const requireDay = ({ epochDay }: ReminderRule) => {
   return epochDay;
 };
 
-/** Any other recurrence must be dealt with before. */
+/** The caller has dealt with all other recurrences: TypeScript checks that by the parameter. */
 const requireRhythm = ({ interval, anchorEpochDay }: ReminderRule, recurrence: 'EVERY_N_DAYS') => {
   if (interval === null || anchorEpochDay === null) {
     throw new Error(`${recurrence} reminder has no interval or anchor`);
@@ -276,13 +276,13 @@ const minutesOfDay = (time: string) => {
 };
 const DAY_MINUTES = 24 * 60;
 
-/** Over midnight, too. */
+/** The shorter way round the clock, perhaps over midnight. */
 const minutesApart = (one: string, other: string) => {
   const minutes = Math.abs(minutesOfDay(one) - minutesOfDay(other));
   return Math.min(minutes, DAY_MINUTES - minutes);
 };
 
-/** As many times as there are doses: those that were chosen, and the usual ones farthest from them. */
+/** Gives a time for each dose: first those that the person chose, then the usual times farthest from them. */
 export const fillDoseReminderTimes = (times: readonly string[], count: number): string[] => {
   if (!Number.isSafeInteger(count) || count < 1) return [...times];
   const filled = times.slice(0, count);
@@ -297,8 +297,8 @@ export const fillDoseReminderTimes = (times: readonly string[], count: number): 
 };
 
 /**
- * Two devices may each have set times for the same doses. Of the two that are nearest to each other the
- * later one goes, so that both devices come to the same.
+ * After a merge there can be more times than doses, if each device has set its own. Of the two times nearest
+ * to each other the later one goes, until the number is right: so both devices keep the same times.
  */
 export const withoutSurplusTimes = (times: readonly string[], count: number): readonly string[] => {
   const left = [...times];

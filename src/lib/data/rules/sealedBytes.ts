@@ -27,7 +27,7 @@ export interface SealedParts {
 /** 32 raw bytes, or a key that the browser made and keeps to itself. */
 type SealingKey = Uint8Array | CryptoKey;
 
-/** Copies the bytes at once: a lock overwrites them. */
+/** Copies the key's bytes at once, since a lock overwrites them. */
 export const importSealingKey = async (key: SealingKey) =>
   key instanceof CryptoKey
     ? key
@@ -47,7 +47,7 @@ export const aesGcmEncrypt = async (
   plaintext: Uint8Array,
   additionalData?: Uint8Array,
 ): Promise<SealedParts> => {
-  // Nobody could ever open it again.
+  // Nobody could ever open what such a key has sealed.
   if (isOverwritten(key)) throw new Error('this key has been overwritten');
   const nonce = crypto.getRandomValues(new Uint8Array(NONCE_BYTES));
   const ciphertext = await crypto.subtle.encrypt(

@@ -8,7 +8,6 @@ import {
   SchemaTooNewError,
 } from '../rules/journalErrors.ts';
 import { keepDaysIndexed, readSchemaVersion } from './entryDays.ts';
-import { keepLaterWords } from './laterWords.ts';
 import { takeBackUnchosen } from './unchosenAreas.ts';
 import { LATEST_SCHEMA_VERSION } from './version.ts';
 import type {
@@ -57,8 +56,8 @@ export const probeFts5 = async (driver: DatabaseDriver) => {
 };
 
 export const isBusyError = (error: unknown): boolean => {
-  // The last three are a file in use in the words of Chromium, Firefox and Safari; before them stands one
-  // that the browser has closed.
+  // The last three mean a file in use: in the words of Chromium 150, Firefox 140, and Safari (December 2026).
+  // `InvalidStateError` means a file that the browser has closed (seen in Chromium 150 and Firefox 140).
   const busy =
     /database is locked|\bcode 5\b|sqlite_busy|database table is locked|SQLiteDatabaseLockedException|SQLiteBusyException|\bbusy\b|InvalidStateError|Access Handles cannot be created|No modification allowed|AccessHandle is active/i;
   return error !== undefined && messages(error).some((text) => busy.test(text));
@@ -176,7 +175,6 @@ export const migrateToLatest = async (
     journalWasHere,
   );
   await keepDaysIndexed(driver);
-  await keepLaterWords(driver);
   await takeBackUnchosen(driver);
   return needsTidying;
 };

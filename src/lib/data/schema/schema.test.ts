@@ -7,8 +7,6 @@ import { migrateToLatest, runMigrations } from './migrations.ts';
 import { migrations } from './index.ts';
 import { noFileOps, openTestJournal } from './openTestJournal.ts';
 import { BUILT_INS_DIGEST, builtInsFingerprint } from './builtInsFingerprint.ts';
-import { FOR_NAMED_ROWS } from './laterWords.ts';
-import { madeAgainTriggers } from './sqlPieces.ts';
 import { LATEST_SCHEMA_VERSION } from './version.ts';
 
 /** The columns of the newest schema, in their order. */
@@ -116,7 +114,7 @@ test('a new journal has the newest schema, and has deleted nothing on the way', 
     expect(`${table}: ${found}`, toDo).toBe(`${table}: ${columns}`);
   }
   expect(await listObjects(journal, 'view')).toEqual(['media_file']);
-  expect(await listObjects(journal, 'trigger')).toHaveLength(62);
+  expect(await listObjects(journal, 'trigger')).toHaveLength(56);
   expect(await journal.query('SELECT * FROM deletion')).toEqual([]);
   expect(await journal.query('PRAGMA foreign_key_check')).toEqual([]);
 });
@@ -248,33 +246,6 @@ test('a deleted row is remembered by the name that it has on every device', asyn
   expect(await journal.query("SELECT rowid FROM entry_fts WHERE entry_fts MATCH 'choir'")).toEqual(
     [],
   );
-});
-
-test('a journal of an earlier release dates what comes last after what was dated ahead', async () => {
-  const journal = await openMemoryDriver();
-  await runMigrations(journal, noFileOps, migrations);
-  await journal.exec(`
-    DROP TRIGGER deletion_era_mute;
-    CREATE TRIGGER deletion_era_mute AFTER DELETE ON era_mute BEGIN
-      INSERT INTO deletion (tbl, row_key, deleted_at)
-        VALUES ('era_mute', OLD.era_uuid, CAST((julianday('now') - 2440587.5) * 86400000 AS INTEGER))
-        ON CONFLICT (tbl, row_key) DO UPDATE SET deleted_at = max(deleted_at, excluded.deleted_at);
-    END;`);
-  await migrateToLatest(journal, noFileOps);
-  expect(madeAgainTriggers, 'Count the new one in `FOR_NAMED_ROWS`').toHaveLength(FOR_NAMED_ROWS);
-  const readChanges = () => journal.query('PRAGMA schema_version');
-  const changes = await readChanges();
-  await migrateToLatest(journal, noFileOps);
-  expect(await readChanges(), 'Each start writes the triggers anew').toEqual(changes);
-
-  const ahead = Date.now() * 2;
-  await journal.exec(`
-    INSERT INTO era_mute (era_uuid, updated_at) VALUES ('era', ${ahead});
-    DELETE FROM era_mute;
-    INSERT INTO era_mute (era_uuid, updated_at) VALUES ('era', 1);`);
-  expect(await journal.query('SELECT deleted_at, updated_at FROM deletion, era_mute')).toEqual([
-    { deleted_at: ahead + 1, updated_at: ahead + 2 },
-  ]);
 });
 
 test('the digest changes with the lists, so that older journals get what is new in them', async () => {

@@ -59,9 +59,9 @@ export const rebuildTable = ({
   ALTER TABLE ${table}_new RENAME TO ${table};
   ${after}`;
 
-const CLOCK = "CAST((julianday('now') - 2440587.5) * 86400000 AS INTEGER)";
 /** The row may have been written while the clock was ahead. */
-const AFTER_THE_ROW = `max(${CLOCK}, OLD.updated_at + 1)`;
+const AFTER_THE_ROW =
+  "max(CAST((julianday('now') - 2440587.5) * 86400000 AS INTEGER), OLD.updated_at + 1)";
 
 /** Remembers that a row was deleted, so that a merge doesn't bring it back from another device. */
 export const deletionTrigger = (table: string, rowKey = 'OLD.uuid') => `
@@ -70,34 +70,6 @@ export const deletionTrigger = (table: string, rowKey = 'OLD.uuid') => `
       VALUES ('${table}', ${rowKey}, ${AFTER_THE_ROW})
       ON CONFLICT (tbl, row_key) DO UPDATE SET deleted_at = max(deleted_at, excluded.deleted_at);
   END;`;
-
-/** Earlier releases went by the clock alone. */
-export const datedAfterTheRow = (trigger: string) => trigger.replace(CLOCK, AFTER_THE_ROW);
-
-/** Rows that get the name of one that was deleted; all others get a new one. */
-const NAMED_ROWS: Readonly<Record<string, string>> = {
-  area_state: 'NEW.area',
-  dose_event: 'NEW.uuid',
-  era_mute: 'NEW.era_uuid',
-  medication_stock: 'NEW.drug_key',
-  personal_effect: 'NEW.effect',
-  roadmap_check: 'NEW.pack_key || char(10) || NEW.goal_key',
-};
-
-/** A dose that nobody but the schedule has logged is dated when it was due. */
-const isDatedNow = (table: string) =>
-  table === 'dose_event' ? 'NEW.updated_at <> NEW.timestamp' : 'true';
-
-/** What is made again is later than its deletion. */
-export const madeAgainTriggers = Object.entries(NAMED_ROWS).map(([table, rowKey]) => {
-  const deletion = `FROM deletion WHERE tbl = '${table}' AND row_key = ${rowKey}`;
-  return `
-  DROP TRIGGER IF EXISTS made_again_${table};
-  CREATE TRIGGER made_again_${table} AFTER INSERT ON ${table}
-  WHEN ${isDatedNow(table)} AND NEW.updated_at <= (SELECT deleted_at ${deletion}) BEGIN
-    UPDATE ${table} SET updated_at = (SELECT deleted_at + 1 ${deletion}) WHERE rowid = NEW.rowid;
-  END;`;
-});
 
 /** Built-in rows are known by their key, the person's own by their UUID. */
 export const KEY_OR_UUID = 'COALESCE(OLD.key, OLD.uuid)';

@@ -7,7 +7,7 @@
 import { readPrefRow, writePrefRow } from '../tables/prefRows.ts';
 import type { DatabaseDriver, TransactionScope } from '../sqlite/driver.ts';
 
-/** What the setup hid by itself, each with the switch that it has in the settings. */
+/** Areas that the setup hid by itself, each with the switch that it has in the settings. */
 const LEFT_OUT: Readonly<Record<string, string>> = {
   procedures: 'surgery',
   progressPhotos: 'progress photos',
@@ -22,7 +22,7 @@ const LEFT_OUT: Readonly<Record<string, string>> = {
   documents: 'documents',
 };
 
-/** What it showed: that counted as taken out of hiding. */
+/** Areas that the setup showed: they counted as taken out of hiding. */
 const SHOWN: Readonly<Record<string, string>> = {
   regimenEpisodes: 'care',
   doseEvents: 'care',
@@ -38,10 +38,10 @@ const SHOWN: Readonly<Record<string, string>> = {
   voicePracticeTakes: 'voice',
 };
 
-/** A new journal shows it by now. */
+/** New journals show this area by now. */
 const SAFE_SPACE = 'comfortItems';
 
-/** No preference. */
+/** A row beside the preferences: present once this has run. */
 const DONE = 'unchosenAreasTakenBack';
 
 interface AreaChoice {

@@ -1,12 +1,11 @@
 /**
- * Areas out of sight. A new journal leaves some out that nobody chose to hide: their rows are dated
- * before everything else, so that they give way to any choice of another device, and hide nothing that
- * is there.
+ * Hidden areas. A new journal hides some areas that nobody chose to hide. Their rows are dated before
+ * everything else: so they give way to any choice of a person, and an area that has records shows.
  */
 
 const ROADMAP = ['roadmap_goal', 'roadmap_check', 'roadmap_category', 'roadmap_institution'];
 
-/** Where the records stand of each area that a new journal can leave out. */
+/** The tables with the records of each area that a new journal can hide by itself. */
 const RECORD_TABLES: Readonly<Record<string, readonly string[]>> = {
   procedures: ['procedure'],
   progressPhotos: ['progress_photo'],
@@ -30,6 +29,6 @@ export const IS_HIDDEN = `(hidden = 1 AND (
   updated_at > 0 OR NOT CASE area ${holdsRecords.join(' ')} ELSE 0 END
 ))`;
 
-/** Holds unless the area is out of sight, whose name is written in the code. */
+/** A condition that holds unless the area is hidden. For names that are written in the code. */
 export const areaShows = (area: string) =>
   `NOT EXISTS (SELECT 1 FROM area_state WHERE area = '${area}' AND ${IS_HIDDEN})`;

@@ -24,9 +24,9 @@ export const isNameBased = (uuid: string): boolean => uuid['xxxxxxxx-xxxx-'.leng
 export const nowMs = () => Date.now();
 
 /**
- * What every UPDATE of a record sets: a merge takes the later word, so a change is later than what it
- * changes, even if that was written by a clock ahead. Two devices may each change such a record: by how
- * much they go on depends on the moment, or neither would give way.
+ * What every UPDATE of a record sets. A merge takes the later change, so a change must be dated after the
+ * one before, even if a clock that was ahead has dated that one. Where two devices each change such a
+ * record, the odd number of milliseconds keeps their dates apart: at the same date, neither would give way.
  */
 export const stampedBy = (now: string) =>
   `updated_at = (SELECT max(now, updated_at + 1 + (updated_at > now) * now % 997)

@@ -8,7 +8,6 @@ import {
   type OpenDayRange,
 } from '../rules/dayRanges.ts';
 import type { EpochDay } from '../rules/epochDay.ts';
-import type { TransactionScope } from '../sqlite/driver.ts';
 
 export interface Era extends OpenDayRange {
   readonly id: string;
@@ -87,51 +86,6 @@ const makeEraTable = (db: JournalDatabase) =>
 
 const readEras = (db: JournalDatabase): Promise<Era[]> =>
   makeEraTable(db).read('ORDER BY start_epoch_day IS NOT NULL, start_epoch_day, id');
-
-/**
- * Two devices may each have begun an era, or ended one. Of those that end together each ends where the
- * next begins, and of those that begin together each begins where the shorter one ends.
- */
-export const separateEras = async (db: TransactionScope) => {
-  const stored = await readEras(db);
-  for (const [index, { startEpochDay, endEpochDay }] of withoutSharedEnds(stored).entries()) {
-    const { id, ...era } = stored[index];
-    if (startEpochDay === era.startEpochDay && endEpochDay === era.endEpochDay) continue;
-    await db.run(
-      // Hardly later: a change that another device brings is still the later one.
-      `UPDATE era SET start_epoch_day = ?, end_epoch_day = ?, updated_at = updated_at + ?
-       WHERE uuid = ?`,
-      [startEpochDay, endEpochDay, momentOf({ startEpochDay, endEpochDay }), id],
-    );
-  }
-};
-
-/**
- * Another device may separate the era from others, and come to other days: at the same moment, neither
- * would give way.
- */
-const momentOf = ({ startEpochDay, endEpochDay }: OpenDayRange) =>
-  1 + (Math.abs((startEpochDay ?? 0) * 7 + (endEpochDay ?? 0)) % 1000);
-
-const withoutSharedEnds = (eras: readonly OpenDayRange[]): readonly OpenDayRange[] => {
-  const startOf = ({ startEpochDay }: OpenDayRange) => startEpochDay ?? -Infinity;
-  const endOf = ({ endEpochDay }: OpenDayRange) => endEpochDay ?? Infinity;
-  const separated = eras
-    .map((era, _, all) => {
-      const together = all.filter((other) => endOf(other) === endOf(era)).map(startOf);
-      const next = Math.min(...together.filter((start) => start > startOf(era)));
-      return next === Infinity ? era : { ...era, endEpochDay: next - 1 };
-    })
-    .map((era, _, all) => {
-      const together = all.filter((other) => startOf(other) === startOf(era)).map(endOf);
-      const shorter = Math.max(...together.filter((end) => end < endOf(era)));
-      return shorter === -Infinity ? era : { ...era, startEpochDay: shorter + 1 };
-    });
-  // What was cut may end together with another one now.
-  return separated.every((era, index) => era === eras[index])
-    ? separated
-    : withoutSharedEnds(separated);
-};
 
 export const makeErasArea = (db: JournalDatabase) => {
   return {

@@ -9,12 +9,12 @@ export interface ImportedAttachment {
   readonly kind: 'photo' | 'audio';
   readonly id: string;
   readonly fileName: string;
-  /** Of its entry or milestone. */
+  /** The day of the entry or milestone that the file belongs to. */
   readonly epochDay: EpochDay;
   read(): Promise<Uint8Array>;
 }
 
-/** One photo keeps the whole import out: the person has to know which. */
+/** A single unreadable photo stops the whole import: the person must learn which one it is. */
 export class UnreadablePhotoError extends Error {
   override readonly name = 'UnreadablePhotoError';
 
@@ -28,7 +28,7 @@ export class UnreadablePhotoError extends Error {
 
 interface Owner extends Pick<ImportedAttachment, 'epochDay'> {
   readonly id: string;
-  /** In what is said about a contradiction. */
+  /** What an error message calls the record. */
   readonly name: string;
 }
 

@@ -257,7 +257,7 @@ const mapEntries = async (
     if (isBare && attached.length === 0) {
       throw contradiction(`${name} has no mood, tags, note or attachment`);
     }
-    // It went with the last of its photos.
+    // The person has deleted all photos of this entry, which held nothing else.
     if (isBare && found.length === 0) continue;
     if (!isHere) newCount += 1;
 

@@ -7,7 +7,7 @@ import type { ArchiveJournal } from '../archiveSections.ts';
 import type { JournalHere } from './journalHere.ts';
 
 export interface DaylioCsvPreview {
-  /** With those that are here already. */
+  /** Entries of the file, also those that the journal has already. */
   readonly rowCount: number;
   readonly entryCount: number;
   readonly matchedTagCount: number;

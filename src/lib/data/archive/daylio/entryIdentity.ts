@@ -26,12 +26,12 @@ export const entryIdentity = ({ epochDay, time, mood, noteParts }: DiaryEntry) =
   ]);
 
 /**
- * Entries of one minute may differ in nothing but their activities, or their photos. One of them has the
- * common id, which it may have got long ago, and each other an id of its own.
+ * Gives each entry its id. Entries of the same minute may differ only in their activities or photos: then one
+ * of them has the common id, perhaps since an earlier import, and the others get ids of their own.
  */
 export const makeEntryIds = (isKnown: (id: string) => boolean) => {
   const seen = new Set<string>();
-  /** Nothing for an entry that comes a second time. */
+  /** Gives nothing for an entry that stands in the file twice. */
   return async (
     commonId: string,
     activities: readonly string[],

@@ -16,11 +16,11 @@ export interface ApplyContext {
   readonly journal: Readonly<Record<string, readonly object[]>>;
   /** Those of all collections, records before their parts. */
   readonly tables: readonly RecordTable[];
+  /** The ids of records that were deleted on this device, and are there again with the merge. */
+  readonly revived: ReadonlySet<string>;
   readonly now: number;
-  /** The change of rows that don't say when they were changed: now, where nothing else is given. */
+  /** The date of rows that bear none; now, if it is left out. */
   readonly undatedAt?: number;
-  /** By table and identity: what was the same record as another, and the id that both have now. */
-  readonly joined: Map<string, string>;
 }
 
 export interface ArchiveSection<Row = ArchivedRow> {

@@ -1,6 +1,5 @@
 /** Reads a table's rows as a backup holds them, with all that belongs to each. */
 import { rowIdentity } from './rowIdentity.ts';
-import { LAST_INSTANT } from './valueKinds.ts';
 import type { Field } from './fields.ts';
 import type { AnyRow, RecordTable } from './recordTable.ts';
 import type { SnapshotScope, SqlRow, SqlValue } from '../../sqlite/driver.ts';
@@ -26,8 +25,7 @@ export const readRecords = async (
   return stored.map((columns) => ({
     row: {
       ...Object.fromEntries(fields.map(({ name, valueIn }) => [name, valueIn(columns)])),
-      // Changes of a record that a backup has dated at the end of time are later still.
-      updatedAt: Math.min(columns.updated_at as number, LAST_INSTANT),
+      updatedAt: columns.updated_at as number,
     },
     ownerId: columns.owner_id,
   }));

@@ -33,10 +33,6 @@ export interface Owner {
   readonly isFixed?: boolean;
   /** The row can be there without one. */
   readonly isOptional?: boolean;
-  /** How the field begins where it names an owner. */
-  readonly prefix?: string;
-  /** The app keeps the row by itself: its changes are none of the owner's. */
-  readonly isKeptByApp?: boolean;
 }
 
 export type AnyRow = ArchivedRow & Readonly<Record<string, unknown>>;
@@ -51,7 +47,7 @@ const ID = ['id'];
 
 export const identityOf = ({ identity = ID }: RecordTable, row: AnyRow) => {
   if (typeof identity === 'function') return identity(row);
-  // Asked for each row of a backup, several times.
+  // Most tables have one such field: this runs several times for each row of a backup.
   if (identity.length === 1) return `${(row[identity[0]] as string | undefined) ?? ''}`;
   return identity.map((name) => row[name]).join('\n');
 };
@@ -71,20 +67,13 @@ export const tablesOf = (table: RecordTable): RecordTable[] => [
 /** The SQL that gives the owner's identity. */
 export const selectOwner = ({ table, owner, fields }: RecordTable): string => {
   if (!owner) return 'NULL';
-  if (owner.field) return afterPrefix(fields[owner.field].select!, owner.prefix);
+  if (owner.field) return fields[owner.field].select!;
   return `(SELECT ${rowIdentity(owner.table)} FROM ${owner.table} WHERE id = ${table}.${owner.column})`;
 };
 
-const afterPrefix = (text: string, prefix?: string) =>
-  prefix === undefined
-    ? text
-    : `CASE WHEN ${text} GLOB '${prefix}*' THEN substr(${text}, ${prefix.length + 1}) END`;
-
 /** The owner's identity, for a row that doesn't stand in a list of its owner. */
-export const ownerNamedIn = ({ field, prefix = '' }: Owner, row: AnyRow): string | undefined => {
-  const named = row[field!] as string | null | undefined;
-  return named?.startsWith(prefix) ? named.slice(prefix.length) : undefined;
-};
+export const ownerNamedIn = ({ field }: Owner, row: AnyRow) =>
+  (row[field!] as string | null | undefined) ?? undefined;
 
 const NO_ROWS: readonly AnyRow[] = [];
 

@@ -51,13 +51,11 @@ export const loadChanges = async (db: Pick<ApplyContext['db'], 'query'>, table: 
   return new Map(JSON.parse(changes) as readonly (readonly [string, number])[]);
 };
 
-export const loadDeletions = async (db: Pick<ApplyContext['db'], 'query'>, table: string) =>
-  instantsOf(
-    await db.query<{ identity: string; instant: number }>(
-      'SELECT row_key AS identity, deleted_at AS instant FROM deletion WHERE tbl = ?',
-      [table],
-    ),
+/** When each row was deleted, by identity. */
+export const loadDeletions = async (db: Pick<ApplyContext['db'], 'query'>, table: string) => {
+  const rows = await db.query<{ identity: string; instant: number }>(
+    'SELECT row_key AS identity, deleted_at AS instant FROM deletion WHERE tbl = ?',
+    [table],
   );
-
-const instantsOf = (rows: readonly { readonly identity: string; readonly instant: number }[]) =>
-  new Map(rows.map(({ identity, instant }) => [identity, instant]));
+  return new Map(rows.map(({ identity, instant }) => [identity, instant]));
+};

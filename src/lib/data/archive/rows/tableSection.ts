@@ -24,8 +24,6 @@ interface TableSection<Given extends Fields> extends RecordTable<Given> {
   agree?(row: RowOf<Given>): boolean;
   /** For records of which there can be only one: says of what. Others have no such thing. */
   onlyOneOf?(row: RowOf<Given>): string | undefined;
-  /** Texts that such records keep of each other, with what stands between them. */
-  readonly joinedTexts?: Readonly<Partial<Record<keyof Given & string, string>>>;
   /** Settles what the common rules can't decide, before the rows are written by them. */
   prepare?(context: ApplyContext, rows: readonly RowOf<Given>[]): Promise<readonly RowOf<Given>[]>;
   /** Writes what hangs off the rows that were inserted or changed. */
@@ -36,7 +34,7 @@ export const tableSection = <Given extends Fields>(
   section: TableSection<Given>,
 ): ArchiveSection<RowOf<Given>> => {
   type Row = RowOf<Given>;
-  const { after = [], discardFirst = [], agree, onlyOneOf, joinedTexts, prepare, finish } = section;
+  const { after = [], discardFirst = [], agree, onlyOneOf, prepare, finish } = section;
   const accepts = acceptsRecord(section) as Kind<Row>;
   return {
     after,
@@ -49,10 +47,7 @@ export const tableSection = <Given extends Fields>(
     async apply(context, rows) {
       const prepared = ((await prepare?.(context, rows)) ?? rows) as readonly AnyRow[];
       const joined = onlyOneOf
-        ? await joinTwins(context, section, prepared, {
-            of: (row) => onlyOneOf(row as Row),
-            texts: joinedTexts as Readonly<Record<string, string>> | undefined,
-          })
+        ? await joinTwins(context, section, prepared, (row) => onlyOneOf(row as Row))
         : prepared;
       const placed = joined.map((row, position) => ({ row, position }));
       const table = { ...section, changesInOrder: onlyOneOf !== undefined };

@@ -10,7 +10,6 @@ import {
 } from './recordTable.ts';
 import { loadRowFates } from './rowFates.ts';
 import { rowIdentity } from './rowIdentity.ts';
-import { keepLatestPart } from './twins.ts';
 import type { SqlValue } from '../../sqlite/driver.ts';
 import type { ApplyContext } from './archiveSection.ts';
 
@@ -35,13 +34,12 @@ export const writeRecords = async (
   const columns = columnsOf(context, table);
   await updateRows(context, table, columns, changed);
   await insertRows(context, table, columns, added);
-  for (const { name, rows: list, isSingle } of listsOf(table)) {
+  for (const { name, rows: list } of listsOf(table)) {
     await writeRecords(
       context,
       list,
       rows.flatMap(({ row }) => placedIn(table, row, name)),
     );
-    if (isSingle) await keepLatestPart(context.db, list);
   }
   return [...added, ...changed].map(({ row }) => row);
 };
@@ -60,14 +58,29 @@ const decideFates = async (
 ) => {
   const { owner } = table;
   const fateOf = await loadRowFates(context, table.table);
-  const fates = Map.groupBy(rows, ({ row }) => fateOf(identityOf(table, row), row.updatedAt));
+  const fates = Map.groupBy(rows, ({ row }) =>
+    fateOf(identityOf(table, row), changeOf(context, row)),
+  );
   fates.delete('keep');
   if (!owner || owner.isOptional || fates.size === 0) return fates;
-  // Most of a merged backup's rows stay as they are, so that nobody need look for their owners.
+  // In a merge, most rows stay as they are: only the owners of the others are looked up.
   const owners = [...fates.values()].flat().flatMap((placed) => ownerOf(owner, placed) ?? []);
   const ownersHere = await loadRowIds(context.db, owner.table, owners);
   const isOwnerHere = (placed: PlacedRow) => ownersHere.has(ownerOf(owner, placed)!);
   return new Map([...fates].map(([fate, ofFate]) => [fate, ofFate.filter(isOwnerHere)]));
+};
+
+/**
+ * Deleting a record empties the links to it, and the records with these links count as unchanged. Where the
+ * deleted record is there again, the other device's rows bring the links back: they count as a little later.
+ */
+const changeOf = ({ revived }: ApplyContext, row: AnyRow) => {
+  const leadsToRevived =
+    revived.size > 0 &&
+    Object.values(row)
+      .flat()
+      .some((value) => revived.has(value as string));
+  return leadsToRevived && row.updatedAt !== undefined ? row.updatedAt + 1 : row.updatedAt;
 };
 
 const ownerOf = ({ field }: Owner, { row, owner }: PlacedRow) =>

@@ -37,19 +37,8 @@ const drugClass: Field<string | undefined> = {
   ],
 };
 
-/** More than any word needs: it stays in the journal for good, and must go into it as JSON. */
-const WORD_LEVELS = 4;
-const WORD_LENGTH = 20_000;
-
-const isNested = (value: unknown, levels: number): boolean =>
-  typeof value === 'object' &&
-  value !== null &&
-  (levels === 0 || Object.values(value).some((part) => isNested(part, levels - 1)));
-
 const isWord = (value: unknown): value is RegimenWord =>
   isPlainRecord(value) &&
-  !isNested(value, WORD_LEVELS) &&
-  JSON.stringify(value).length <= WORD_LENGTH &&
   [value.id, value.episodeId].every(nonBlankText) &&
   instant(value.at) &&
   epochDay(value.day) &&
@@ -100,7 +89,7 @@ export const regimenEpisodes = tableSection({
     words,
     knowsBrands,
   },
-  // What the automatic log remembers of them, and which reminders went with their end.
+  // Notes of the automatic log on regimens, and the reminders that went when a regimen ended.
   discardFirst: [
     `DELETE FROM pref
      WHERE key GLOB 'autoLog*' OR key GLOB 'reminderTimeSince:*' OR key = 'remindersOfEnded'`,
@@ -122,7 +111,7 @@ export const regimenEpisodes = tableSection({
 const isScheduledSlot = (episode: unknown, day: unknown, index: unknown) =>
   nonBlankText(episode) && Number.isInteger(day) && wholeNumber(0, Number.MAX_SAFE_INTEGER)(index);
 
-/** Where it was taken. Older releases neither write nor read it. */
+/** The time zone in which the dose was taken. Older releases neither write nor read it. */
 const zone: Field<string | null | undefined> = {
   accepts: optional(orNull(text)),
   select: SELECT_ZONE,
@@ -158,7 +147,7 @@ export const doseEvents = tableSection({
     autoLogEpisodeId == null
       ? undefined
       : [autoLogEpisodeId, autoLogEpochDay, autoLogIndex].join('\n'),
-  // Where they were taken.
+  // The time zones in which doses were taken.
   discardFirst: ["DELETE FROM pref WHERE key = 'doseZones'"],
 });
 

@@ -11,11 +11,8 @@ import {
   stockReminderSource,
 } from '../../rules/reminderRules.ts';
 import { writePrefRow } from '../../tables/prefRows.ts';
-import { column, fixed, flag, maybe, uuid, type Field } from '../rows/fields.ts';
-import { nameOf } from '../rows/lives.ts';
-import { loadChanges, loadRowFates } from '../rows/rowFates.ts';
+import { column, flag, maybe, uuid, type Field } from '../rows/fields.ts';
 import { tableSection } from '../rows/tableSection.ts';
-import { wins } from '../rows/twins.ts';
 import {
   anyDay,
   epochDay,
@@ -30,7 +27,6 @@ import {
   timestamp,
 } from '../rows/valueKinds.ts';
 import { costFields, hasWholeCost } from './cost.ts';
-import { forgetDeletions } from './deletions.ts';
 import type { TransactionScope } from '../../sqlite/driver.ts';
 import type { ArchivedRow } from '../rows/archiveSection.ts';
 
@@ -43,20 +39,11 @@ interface Count extends ArchivedRow {
 const countsByDrug = <Row extends Count>(counts: readonly Row[]) =>
   new Map(counts.map((count) => [drugKey(count.drug), count]));
 
-const drugOfRunOutReminder = (source: string | null | undefined) =>
-  source?.startsWith(STOCK_REMINDER_SOURCE_PREFIX)
-    ? drugKey(source.slice(STOCK_REMINDER_SOURCE_PREFIX.length))
-    : undefined;
+const isRunOutSource = (source: string | null | undefined) =>
+  source?.startsWith(STOCK_REMINDER_SOURCE_PREFIX) ?? false;
 
 export const reminders = tableSection({
   table: 'reminder',
-  owner: {
-    table: 'medication_stock',
-    field: 'autoSource',
-    prefix: STOCK_REMINDER_SOURCE_PREFIX,
-    isOptional: true,
-    isKeptByApp: true,
-  },
   fields: {
     id: uuid,
     title: column('title', text),
@@ -74,51 +61,18 @@ export const reminders = tableSection({
   // Each device keeps reminders by itself for what both have: the same ones, not more of them.
   onlyOneOf(reminder) {
     const { autoSource } = reminder;
-    if (autoSource == null) return undefined;
-    const isRunOut = drugOfRunOutReminder(autoSource) !== undefined;
-    return isRunOut ? autoSource : [autoSource, reminderRuleKey(reminder)].join('\n');
+    if (autoSource == null || isRunOutSource(autoSource)) return autoSource ?? undefined;
+    return [autoSource, reminderRuleKey(reminder)].join('\n');
   },
 
-  /** The reminder to order goes by the later count: where that has none, the person wants none. */
-  async prepare(context, rows) {
-    const { db, mode, journal } = context;
-    const counts = countsByDrug(journal.medicationStock as readonly Count[]);
-    const fateOf = await loadRowFates(context, 'medication_stock');
-    const countedAt = await loadChanges(db, 'medication_stock');
-    const here = await db.query<{ source: string }>(
-      'SELECT auto_source AS source FROM reminder WHERE auto_source IS NOT NULL',
-    );
-    const wanted = rows.flatMap((reminder) => {
-      const drug = drugOfRunOutReminder(reminder.autoSource);
-      if (drug === undefined) return [reminder];
-      const autoSource = stockReminderSource(drug);
-      const count = counts.get(drug);
-      const isOutdated =
-        count !== undefined &&
-        count.updatedAt !== countedAt.get(drug) &&
-        fateOf(drug, count.updatedAt) === 'keep';
-      const isWanted = !isOutdated || here.some(({ source }) => source === autoSource);
-      return isWanted ? [{ ...reminder, autoSource }] : [];
-    });
-    if (mode === 'replace') return wanted;
-
-    const outdated = [...counts].flatMap(([drug, { updatedAt }]) => {
-      const source = stockReminderSource(drug);
-      const isThere = wanted.some(({ autoSource }) => autoSource === source);
-      return fateOf(drug, updatedAt) === 'update' && !isThere ? [source] : [];
-    });
-    const gone = await db.query<{ id: string }>(
-      `DELETE FROM reminder WHERE auto_source IN (SELECT value FROM json_each(?))
-       RETURNING uuid AS id`,
-      [JSON.stringify(outdated)],
-    );
-    // Nobody has deleted them: a third device may have counted since, and need its own.
-    await forgetDeletions(
-      db,
-      gone.map(({ id }) => nameOf({ table: 'reminder', id })),
-    );
-    return wanted;
-  },
+  /** Older backups write the drug's name as it was typed. */
+  prepare: async (_, rows) =>
+    rows.map((reminder) => {
+      const { autoSource } = reminder;
+      if (!isRunOutSource(autoSource)) return reminder;
+      const drug = autoSource!.slice(STOCK_REMINDER_SOURCE_PREFIX.length);
+      return { ...reminder, autoSource: stockReminderSource(drug) };
+    }),
 });
 
 const drug: Field<string> = {
@@ -156,7 +110,8 @@ const stock = tableSection({
   identity: ({ drug: name }) => drugKey(name as string),
   orderBy: 'drug',
   fields: {
-    id: fixed(uuid),
+    // The later change decides the id, too: so both devices know the count even when its drug is renamed.
+    id: column('uuid', nonBlankText),
     drug,
     quantity: column('quantity', number),
     unit: column('unit', text),
@@ -185,7 +140,7 @@ const stock = tableSection({
   },
 
   async finish({ db }, written) {
-    // The same count may have another id here.
+    // Here, the count may have another id than in the backup.
     const ids = await db.query<{ id: string; key: string }>(
       'SELECT uuid AS id, drug_key AS key FROM medication_stock',
     );
@@ -201,44 +156,25 @@ const stock = tableSection({
 export const medicationStock: typeof stock = { ...stock, identityOf: ({ id }) => id };
 
 /**
- * A count that got another name for its drug on the other device stays the same count. Where both
- * devices have counted a drug, they get the same id for it: a later name is followed from there.
+ * A count that got another name for its drug on the other device stays the same count, unless the drug is
+ * counted under its new name here, too.
  */
 const followNewNames = async <Row extends Count & { readonly drugKey: string }>(
   db: TransactionScope,
   counts: readonly Row[],
 ): Promise<Row[]> => {
-  let here = await db.query<{ id: string; key: string; updatedAt: number }>(
+  const here = await db.query<{ id: string; key: string; updatedAt: number }>(
     'SELECT uuid AS id, drug_key AS key, updated_at AS "updatedAt" FROM medication_stock',
   );
-  const incomingIds = new Set(counts.map(({ id }) => id));
   const followed: Row[] = [];
   for (const count of counts) {
     const { id, drugKey: key, updatedAt = 0 } = count;
     const renamed = here.find((one) => one.id === id && one.key !== key);
-    const twin = here.find((one) => one.id !== id && one.key === key);
-    const isTwinElsewhere = twin !== undefined && incomingIds.has(twin.id);
-    if (renamed && (updatedAt <= renamed.updatedAt || isTwinElsewhere)) continue;
-
-    if (renamed && twin) {
-      await leaveName(db, renamed.key, updatedAt);
-      here = here.filter((one) => one !== renamed);
-    } else if (renamed) {
+    if (renamed) {
+      if (updatedAt <= renamed.updatedAt || here.some((one) => one.key === key)) continue;
       await db.run('UPDATE medication_stock SET drug_key = ? WHERE uuid = ?', [key, id]);
-    }
-    if (twin && !isTwinElsewhere && wins(count, twin)) {
-      await db.run('UPDATE medication_stock SET uuid = ? WHERE uuid = ?', [id, twin.id]);
     }
     followed.push(count);
   }
   return followed;
-};
-
-/** The drug was counted under its new name, too. Only one count stays. */
-const leaveName = async (db: TransactionScope, key: string, moment: number) => {
-  await db.run('DELETE FROM medication_stock WHERE drug_key = ?', [key]);
-  await db.run(
-    "UPDATE deletion SET deleted_at = ? WHERE tbl = 'medication_stock' AND row_key = ?",
-    [moment, key],
-  );
 };

@@ -1,6 +1,5 @@
 /** Milestones, tryouts, the roadmap, letters, eras, papers, and the voice. */
 import { DOCUMENT_TARGET_KINDS } from '../../transition/documents.ts';
-import { separateEras } from '../../transition/eras.ts';
 import { STAMP } from '../../tables/recordIdentity.ts';
 import { INSTITUTION_CHANGE_STATUSES, type RoadmapGoalStatus } from '../../transition/roadmap.ts';
 import {
@@ -74,10 +73,6 @@ export const milestones = tableSection({
       }),
     ),
   },
-  // The surgery's own, which the app makes.
-  onlyOneOf: ({ templateKey, procedureId }) =>
-    templateKey === 'surgery' ? (procedureId ?? undefined) : undefined,
-  joinedTexts: { description: '\n\n' },
 });
 
 export const documents = tableSection({
@@ -191,8 +186,8 @@ export const roadmapGoals = tableSection({
   },
 
   /**
-   * The app names these categories itself; they are there as soon as a step stands in one. Any name that
-   * a person has given one of them is later.
+   * The app names these categories itself, and stores one as soon as it holds a step. Its date is before that
+   * of any name that a person gives it.
    */
   finish: ({ db }) =>
     db.run(
@@ -243,9 +238,6 @@ export const eras = tableSection({
     startEpochDay: column('start_epoch_day', orNull(epochDay)),
     endEpochDay: column('end_epoch_day', orNull(epochDay)),
   },
-  onlyOneOf: ({ startEpochDay, endEpochDay }) => JSON.stringify([startEpochDay, endEpochDay]),
-  joinedTexts: { name: ' / ' },
-  finish: async ({ db, mode }) => mode === 'merge' && separateEras(db),
 });
 
 export const eraMutes = tableSection({

@@ -1,8 +1,8 @@
 /** Two devices whose clocks differ. What was said last holds, whichever says it and whoever merges first. */
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { openDevice, send, type Device } from '../../../../test/devices.ts';
-import { makeMemoryStorage } from '../../../../test/memoryStorage.ts';
-import { timestampOfDayAndTime, todayEpochDay } from '../rules/epochDay.ts';
+import { openDevice, send, type Device } from '../../../../../test/devices.ts';
+import { makeMemoryStorage } from '../../../../../test/memoryStorage.ts';
+import { timestampOfDayAndTime, todayEpochDay } from '../../rules/epochDay.ts';
 
 const MINUTE = 60_000;
 const DAY = 24 * 60 * MINUTE;
@@ -88,42 +88,6 @@ const WORDS = {
     read: async ({ areas }) => (await areas.comfortItems.getItems()).map(({ text }) => text),
     last: ['Walk', 'Bath', 'Tea'],
   }),
-  'named things that are there again': words({
-    async say({ areas }) {
-      const { eraMutes, areaStates, personalEffects, roadmap, stock } = areas;
-      const [{ key: effect }] = await personalEffects.getEffectTypes();
-      const count = { drug: 'Estradiol', quantity: 3, unit: 'pack', recordedEpochDay: today };
-      await eraMutes.setEraMuted('era', true);
-      await areaStates.setAreasHidden(['eras'], true);
-      await roadmap.setGoalStatus('pl', 'pl-legal-opinions', 'checked');
-      await personalEffects.upsertMarker({ effect, firstNoticedEpochDay: today });
-      const id = await stock.upsertEntry(count);
-
-      await eraMutes.setEraMuted('era', false);
-      await areaStates.setAreasHidden(['eras'], false);
-      await roadmap.setGoalStatus('pl', 'pl-legal-opinions', 'unchecked');
-      await personalEffects.clearMarker(effect);
-      await stock.deleteEntry(id);
-    },
-    async change({ areas }) {
-      const { eraMutes, areaStates, personalEffects, roadmap, stock } = areas;
-      const [{ key: effect }] = await personalEffects.getEffectTypes();
-      const count = { drug: 'Estradiol', quantity: 9, unit: 'pack', recordedEpochDay: today };
-      await eraMutes.setEraMuted('era', true);
-      await areaStates.setAreasHidden(['eras'], true);
-      await roadmap.setGoalStatus('pl', 'pl-legal-opinions', 'checked');
-      await personalEffects.upsertMarker({ effect, firstNoticedEpochDay: today });
-      await stock.upsertEntry(count);
-    },
-    read: async ({ areas }) => [
-      (await areas.eraMutes.getMutedEraUuids()).size,
-      Object.keys(await areas.areaStates.getAreaStates()),
-      (await areas.roadmap.getGoalStatuses('pl')).size,
-      (await areas.personalEffects.getMarkers()).length,
-      (await areas.stock.getEntries()).map(({ quantity }) => quantity),
-    ],
-    last: [1, ['eras'], 1, 1, [9]],
-  }),
 };
 
 let devices: readonly [phone: Device, laptop: Device];
@@ -180,30 +144,25 @@ test('of two corrections that know nothing of each other, both devices keep the 
   expect(await itemsOf(phone)).toEqual(await itemsOf(laptop));
 });
 
-test.each(['record', 'photo'])(
-  'a record that is deleted here and changed there stays whole, though its %s is dated ahead',
-  async (ahead) => {
-    const [phone, laptop] = [await openDevice(), await openDevice()];
-    const { procedures } = phone.areas;
-    const photo = () => ({ full: new Uint8Array(4), thumb: new Uint8Array(2) });
-    const id = await procedures.upsertProcedure({ name: 'Surgery' });
-    const at = (what: string) => vi.setSystemTime(start + (what === ahead ? 30 * DAY : 0));
-    at('photo');
-    await procedures.addPhoto(id, today, photo());
-    at('record');
-    await procedures.upsertProcedure({ id, name: 'Top surgery' });
-    await send(phone, laptop);
+test('a record that is deleted here and changed there stays whole, though its photo is dated ahead', async () => {
+  const [phone, laptop] = [await openDevice(), await openDevice()];
+  const { procedures } = phone.areas;
+  const id = await procedures.upsertProcedure({ name: 'Surgery' });
+  vi.setSystemTime(start + 30 * DAY);
+  await procedures.addPhoto(id, today, { full: new Uint8Array(4), thumb: new Uint8Array(2) });
+  vi.setSystemTime(start);
+  await procedures.upsertProcedure({ id, name: 'Top surgery' });
+  await send(phone, laptop);
 
-    vi.setSystemTime(start + 7 * MINUTE);
-    await procedures.deleteProcedure(id);
-    vi.setSystemTime(start + 9 * MINUTE);
-    await laptop.areas.procedures.upsertProcedure({ id, name: 'Chest surgery' });
-    await send(laptop, phone);
-    await send(phone, laptop);
-    for (const { areas } of [phone, laptop]) {
-      const names = (await areas.procedures.getProcedures()).map(({ name }) => name);
-      const photos = (await areas.procedures.photosByProcedure()).get(id);
-      expect([names, photos?.length]).toEqual([['Chest surgery'], 1]);
-    }
-  },
-);
+  vi.setSystemTime(start + 7 * MINUTE);
+  await procedures.deleteProcedure(id);
+  vi.setSystemTime(start + 9 * MINUTE);
+  await laptop.areas.procedures.upsertProcedure({ id, name: 'Chest surgery' });
+  await send(laptop, phone);
+  await send(phone, laptop);
+  for (const { areas } of [phone, laptop]) {
+    const names = (await areas.procedures.getProcedures()).map(({ name }) => name);
+    const photos = (await areas.procedures.photosByProcedure()).get(id);
+    expect([names, photos?.length]).toEqual([['Chest surgery'], 1]);
+  }
+});

@@ -4,16 +4,16 @@
  * how many.
  */
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { inAnyOrder, openDevice, packBackup, receive, send } from '../../../../test/devices.ts';
-import { fillJournal } from '../../../../test/fillJournal.ts';
-import { makeMemoryStorage } from '../../../../test/memoryStorage.ts';
-import { makeRandom } from '../../../../test/random.ts';
-import { timestampOfDayAndTime, todayEpochDay } from '../rules/epochDay.ts';
-import { findEraConflict } from '../transition/eras.ts';
-import { INSTITUTION_CHANGE_STATUSES } from '../transition/roadmap.ts';
-import { latestInstitutionStatus } from '../../transition/roadmapView.ts';
-import type { JournalAreas } from '../journal/journalRegistry.ts';
-import type { Device } from '../../../../test/devices.ts';
+import { inAnyOrder, openDevice, packBackup, receive, send } from '../../../../../test/devices.ts';
+import { fillJournal } from '../../../../../test/fillJournal.ts';
+import { makeMemoryStorage } from '../../../../../test/memoryStorage.ts';
+import { makeRandom } from '../../../../../test/random.ts';
+import { timestampOfDayAndTime, todayEpochDay } from '../../rules/epochDay.ts';
+import { findEraConflict } from '../../transition/eras.ts';
+import { INSTITUTION_CHANGE_STATUSES } from '../../transition/roadmap.ts';
+import { latestInstitutionStatus } from '../../../transition/roadmapView.ts';
+import type { JournalAreas } from '../../journal/journalRegistry.ts';
+import type { Device } from '../../../../../test/devices.ts';
 
 const lives = Number(process.env.TWINS ?? 6);
 const firstSeed = Number(process.env.TWIN_SEED ?? 1);
@@ -168,13 +168,7 @@ test('what there can be only one of is the same one on three devices', async () 
     const [first, ...others] = await Promise.all(devices.map(shownOn));
     for (const other of others) expect(other, played.join('; ')).toEqual(first);
     const twice = await devices[0].db.query(
-      `SELECT 'photo' FROM photo WHERE milestone_id IS NOT NULL GROUP BY milestone_id
-         HAVING count(*) > 1
-       UNION ALL SELECT 'taper' FROM taper GROUP BY true HAVING count(*) > 1
-       UNION ALL SELECT 'milestone' FROM milestone WHERE template_key = 'surgery'
-         GROUP BY procedure_uuid HAVING count(*) > 1
-       UNION ALL SELECT 'era that runs' FROM era WHERE end_epoch_day IS NULL GROUP BY true
-         HAVING count(*) > 1
+      `SELECT 'taper' FROM taper GROUP BY true HAVING count(*) > 1
        UNION ALL SELECT 'document' FROM document WHERE target_kind = 'milestone'
          AND target_id NOT IN (SELECT uuid FROM milestone)`,
     );

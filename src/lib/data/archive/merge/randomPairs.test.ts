@@ -3,7 +3,7 @@
  * way, the other way, and both at once. PAIR_SEED plays the same pairs again, PAIRS says how many.
  */
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { makeRandom } from '../../../../test/random.ts';
+import { makeRandom } from '../../../../../test/random.ts';
 import {
   inAnyOrder,
   openDevice,
@@ -11,13 +11,13 @@ import {
   receive,
   send,
   type Device,
-} from '../../../../test/devices.ts';
-import { fillJournal } from '../../../../test/fillJournal.ts';
-import { makeMemoryStorage } from '../../../../test/memoryStorage.ts';
-import { timestampOfDayAndTime, todayEpochDay } from '../rules/epochDay.ts';
-import { sectionOf } from './archiveSections.ts';
-import type { ArchivedRow } from './rows/archiveSection.ts';
-import type { JournalAreas } from '../journal/journalRegistry.ts';
+} from '../../../../../test/devices.ts';
+import { fillJournal } from '../../../../../test/fillJournal.ts';
+import { makeMemoryStorage } from '../../../../../test/memoryStorage.ts';
+import { timestampOfDayAndTime, todayEpochDay } from '../../rules/epochDay.ts';
+import { sectionOf } from '../archiveSections.ts';
+import type { ArchivedRow } from '../rows/archiveSection.ts';
+import type { JournalAreas } from '../../journal/journalRegistry.ts';
 
 const pairs = Number(process.env.PAIRS ?? 4);
 const firstSeed = Number(process.env.PAIR_SEED ?? 7);
@@ -433,12 +433,8 @@ test('what an old backup brings back stays on both devices, whatever was deleted
     const old = await packBackup(devices[0]);
     const since = await writeAtRandom(devices, seed + pairs);
     await WAYS['one first'](...devices);
-    const wrong = await packBackup(devices[0]);
-    await writeAtRandom(devices, seed + 2 * pairs);
-    await WAYS['one first'](...devices);
 
     const [restoring, other] = seed % 2 ? devices : devices.toReversed();
-    if (seed % 4 > 1) await receive(restoring, wrong, 'replace');
     await receive(restoring, old, 'replace');
     await WAYS[seed % 3 ? 'one first' : 'the other first'](restoring, other);
     await WAYS['both at once'](restoring, other);

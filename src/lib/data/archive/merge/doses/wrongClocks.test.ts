@@ -4,12 +4,12 @@
  * once, on its own day. CLOCK_SEED plays other lives, CLOCK_LIVES says how many.
  */
 import { afterAll, expect, test, vi } from 'vitest';
-import { makeRandom } from '../../../../../test/random.ts';
-import { ROUTE_OPTIONS } from '../../care/doses/doseRoutes.ts';
-import { makeJournalRegistry } from '../../journal/journalRegistry.ts';
-import { makeMemoryPhotoStore } from '../../photos/memoryPhotoStore.ts';
-import { epochDayOfTimestamp, todayEpochDay, type EpochDay } from '../../rules/epochDay.ts';
-import { openTestJournal } from '../../schema/openTestJournal.ts';
+import { makeRandom } from '../../../../../../test/random.ts';
+import { ROUTE_OPTIONS } from '../../../care/doses/doseRoutes.ts';
+import { makeJournalRegistry } from '../../../journal/journalRegistry.ts';
+import { makeMemoryPhotoStore } from '../../../photos/memoryPhotoStore.ts';
+import { epochDayOfTimestamp, todayEpochDay, type EpochDay } from '../../../rules/epochDay.ts';
+import { openTestJournal } from '../../../schema/openTestJournal.ts';
 
 const lives = Number(process.env.CLOCK_LIVES ?? 2);
 const firstSeed = Number(process.env.CLOCK_SEED ?? 1);

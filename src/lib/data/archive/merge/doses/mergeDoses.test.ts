@@ -1,17 +1,16 @@
 /** What two devices hold after a merge, of doses that each has logged by itself. */
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { ROUTE_OPTIONS } from '../../care/doses/doseRoutes.ts';
-import { makeJournalRegistry } from '../../journal/journalRegistry.ts';
-import { makeMemoryPhotoStore } from '../../photos/memoryPhotoStore.ts';
+import { ROUTE_OPTIONS } from '../../../care/doses/doseRoutes.ts';
+import { makeJournalRegistry } from '../../../journal/journalRegistry.ts';
+import { makeMemoryPhotoStore } from '../../../photos/memoryPhotoStore.ts';
 import {
   epochDayFromIsoDate,
   epochDayOfTimestamp,
   timestampOfDayAndTime,
   todayEpochDay,
-  weekdayOfEpochDay,
-} from '../../rules/epochDay.ts';
-import { openTestJournal } from '../../schema/openTestJournal.ts';
-import type { DoseSchedule } from '../../care/doses/doseSchedule.ts';
+} from '../../../rules/epochDay.ts';
+import { openTestJournal } from '../../../schema/openTestJournal.ts';
+import type { DoseSchedule } from '../../../care/doses/doseSchedule.ts';
 
 const MONDAY = epochDayFromIsoDate('2026-06-01')!;
 
@@ -50,8 +49,6 @@ const reschedule = async ({ doses }: Device, change: Partial<DoseSchedule>) => {
   const [schedule] = await doses.getSchedules();
   await doses.upsertSchedule({ ...schedule, ...change });
 };
-const remindAt = async ({ doses }: Device, ...reminderTimes: string[]) =>
-  doses.upsertSchedule({ ...(await doses.getSchedules())[0], reminderTimes });
 const changeDose = (device: Device, dose: number) =>
   reschedule(device, { doseAmounts: [{ dose, doseUnit: 'mg' }] });
 
@@ -568,8 +565,7 @@ test('what is unreadable among the words of a regimen keeps no backup from being
     regimenEpisodes: { words: { at: number }[] }[];
   };
   const [{ words }] = given.regimenEpisodes;
-  const deep = JSON.parse('['.repeat(1500) + ']'.repeat(1500)) as unknown;
-  const damaged = [{ deep }, { long: 'x'.repeat(1e6) }, { at: '1' }, { said: 5 }];
+  const damaged = [{ at: '1' }, { said: 5 }];
   given.regimenEpisodes[0].words = [
     ...words,
     ...damaged.map((change, index) => ({ ...words[0], at: words[0].at + index + 1, ...change })),
@@ -614,64 +610,6 @@ test.each([true, false])(
       ['Estrofem', 'Estrofem: 90'],
       ['Estrofem', 'Estrofem: 90'],
     ]);
-  },
-);
-
-test.each([true, false])(
-  'of two pairs of reminders the later schedule keeps its own (phone first: %s)',
-  async (isPhoneFirst) => {
-    at(1);
-    await reschedule(phone, { dosesPerDay: 2 });
-    await send(phone, laptop);
-    at(2, '10:00');
-    await remindAt(phone, '08:00', '20:00');
-    at(2, '11:00');
-    await remindAt(laptop, '08:00', '13:00');
-    await bothWays(isPhoneFirst);
-    for (const device of [phone, laptop]) {
-      const times = (await device.reminders.getReminders()).map(({ time }) => time);
-      expect(times.toSorted()).toEqual(['08:00', '13:00']);
-    }
-  },
-);
-
-test.each([true, false])(
-  'each dose still rings after one device got a new rhythm and the other a new time (phone first: %s)',
-  async (isPhoneFirst) => {
-    at(1, '10:00');
-    await reschedule(phone, { recurrence: { kind: 'everyNDays', everyNDays: 1 } });
-    await remindAt(phone, '08:00');
-    await send(phone, laptop);
-    at(1, '11:00');
-    await reschedule(phone, { recurrence: { kind: 'weekdays', weekdays: [1, 4] } });
-    at(1, '12:00');
-    await remindAt(laptop, '09:00');
-    await bothWays(isPhoneFirst);
-    for (const device of [phone, laptop]) {
-      const rung = (await device.reminders.getReminders()).map(
-        ({ time, anchorEpochDay }) => `${time} ${weekdayOfEpochDay(anchorEpochDay!)}`,
-      );
-      expect(rung.toSorted()).toEqual(['08:00 1', '08:00 4']);
-    }
-  },
-);
-
-test.each([true, false])(
-  'each dose of the later schedule rings, though the other one had fewer (phone first: %s)',
-  async (isPhoneFirst) => {
-    at(1);
-    await reschedule(phone, { dosesPerDay: 2 });
-    await remindAt(phone, '08:00', '20:00');
-    await send(phone, laptop);
-    at(2, '10:00');
-    await reschedule(laptop, { dosesPerDay: 1 });
-    at(2, '12:00');
-    await changeDose(phone, 4);
-    await bothWays(isPhoneFirst);
-    for (const { reminders } of [phone, laptop]) {
-      const rung = (await reminders.getReminders()).map(({ time }) => time);
-      expect(rung.toSorted()).toEqual(['08:00', '20:00']);
-    }
   },
 );
 

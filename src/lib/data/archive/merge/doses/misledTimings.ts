@@ -1,14 +1,24 @@
-/** A blood test is timed by the doses that its device knows. The other one may have known better. */
-import { UNTOUCHED } from '../../care/doses/doseEvent.ts';
-import { reopenTimings, reopenTimingsBefore } from '../../care/labs/reopenTimings.ts';
-import { isAutomatic, isUntouched } from './doseLog.ts';
-import type { TransactionScope } from '../../sqlite/driver.ts';
-import type { ArchiveJournal } from '../archiveSections.ts';
+/**
+ * A blood test is timed by the last dose before it. The device that timed it may not have known all doses:
+ * then it is timed anew after the merge.
+ */
+import { UNTOUCHED } from '../../../care/doses/doseEvent.ts';
+import { reopenTimings, reopenTimingsBefore } from '../../../care/labs/reopenTimings.ts';
+import type { TransactionScope } from '../../../sqlite/driver.ts';
+import type { ArchiveJournal } from '../../archiveSections.ts';
 
 /** What a device knew before the merge. */
 type Log = Pick<ArchiveJournal, 'doseEvents' | 'labResults'>;
 
-/** After the merge. */
+type LoggedDose = ArchiveJournal['doseEvents'][number];
+
+const isAutomatic = ({ autoLogEpisodeId }: LoggedDose) => autoLogEpisodeId != null;
+
+/** An automatic dose is dated when it was due. Any change by a person dates it later. */
+const isUntouched = (dose: LoggedDose) =>
+  isAutomatic(dose) && dose.status === 'taken' && dose.updatedAt === dose.timestamp;
+
+/** Runs after the merge. */
 export const reopenMisledTimings = async (scope: TransactionScope, here: Log, there: Log) => {
   for (const [log, other] of [
     [here, there],
@@ -20,14 +30,14 @@ export const reopenMisledTimings = async (scope: TransactionScope, here: Log, th
       `SELECT json_group_array(uuid) AS ids FROM dose_event WHERE ${UNTOUCHED}`,
     );
     const untouched = new Set(JSON.parse(ids) as readonly string[]);
-    // Taken back, or corrected by the person: the schedule had only guessed them.
+    // Automatic doses that the merge has removed, or that the person has corrected.
     const wrong = log.doseEvents.filter((dose) => isUntouched(dose) && !untouched.has(dose.id));
     await reopenTimings(scope, wrong, results);
     await reopenTimingsBefore(scope, findUnheard(other, log), results);
   }
 };
 
-/** The ids of those that the device has timed itself. */
+/** The ids of the blood tests that this device has timed itself. */
 const findOwnResults = ({ labResults }: Log, other: Log) => {
   const timingOf = (result: ArchiveJournal['labResults'][number]) =>
     [result.id, result.timingRoute, result.timingHours, result.timingDayOfInterval].join('\n');
@@ -35,7 +45,7 @@ const findOwnResults = ({ labResults }: Log, other: Log) => {
   return new Set(labResults.filter((one) => !shared.has(timingOf(one))).map(({ id }) => id));
 };
 
-/** What the person has logged on one device only. */
+/** Doses that a person has logged, and that the other device doesn't know. */
 const findUnheard = ({ doseEvents }: Log, other: Log) => {
   const heard = new Set(other.doseEvents.map(({ id }) => id));
   return doseEvents.filter(

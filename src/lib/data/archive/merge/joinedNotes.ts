@@ -1,7 +1,7 @@
 /** The notes on a surgery have the lines of both devices, except those that were taken out on one of them. */
 import { takenOutKey } from '../../health/surgeryNotes.ts';
 import { joinLines, linesOf } from '../../rules/textLines.ts';
-import { nameOf, type DeletionTimes } from './lives.ts';
+import { nameOf, type DeletionTimes } from '../sections/deletions.ts';
 import type { TransactionScope } from '../../sqlite/driver.ts';
 
 export interface Surgery {
@@ -20,7 +20,7 @@ const linesLeft = ({ id, notes }: Surgery, known: DeletionTimes, knownElsewhere:
     return (known.get(name) ?? 0) >= (knownElsewhere.get(name) ?? 0);
   });
 
-/** Runs before the other device's records are written. What it gives runs after that. */
+/** Runs before the sections write their records. The function that it gives runs after that. */
 export const joinNotes = async (
   db: TransactionScope,
   surgeriesThere: readonly Surgery[],

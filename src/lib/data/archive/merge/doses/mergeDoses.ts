@@ -1,39 +1,35 @@
 /**
- * Merges the dose logs of two devices. Once both know all that was said on either, their automatic doses are
- * those that one device would have logged.
+ * Merges the dose logs of two devices. Afterwards, the automatic doses are those that a single device would
+ * have logged, had every change of the regimens been made there.
  */
-import { changeRegimens, logDueDoses } from '../../care/doses/automaticDoses.ts';
-import { adoptDoseZones } from '../../care/doses/doseZones.ts';
-import { adoptWords } from '../../care/doses/regimenWords.ts';
-import { doseEvents, doseSchedules, wordsOf } from '../sections/doses.ts';
-import { epochDayOfTimestamp } from '../../rules/epochDay.ts';
-import { nowMs } from '../../tables/recordIdentity.ts';
-import { labResults } from '../sections/health.ts';
+import { changeRegimens, logDueDoses } from '../../../care/doses/automaticDoses.ts';
+import { adoptDoseZones } from '../../../care/doses/doseZones.ts';
+import { adoptWords } from '../../../care/doses/regimenWords.ts';
+import { doseEvents, wordsOf } from '../../sections/doses.ts';
+import { epochDayOfTimestamp } from '../../../rules/epochDay.ts';
+import { nowMs } from '../../../tables/recordIdentity.ts';
+import { labResults } from '../../sections/health.ts';
 import { agreeOnNames } from './drugNames.ts';
 import { readKnown } from './otherLog.ts';
 import { reopenMisledTimings } from './misledTimings.ts';
-import { keepChosenReminders, readChosenReminders } from './reminderTimes.ts';
-import type { TransactionScope } from '../../sqlite/driver.ts';
-import type { ArchiveJournal } from '../archiveSections.ts';
+import type { TransactionScope } from '../../../sqlite/driver.ts';
+import type { ArchiveJournal } from '../../archiveSections.ts';
 
 export const mergeDoses = async (
   scope: TransactionScope,
   given: ArchiveJournal,
-  /** Merges all rows of the backup, with these in place of its own. */
+  /** Merges all records of the backup, with these collections in place of its own. */
   apply: (changed: Partial<ArchiveJournal>) => Promise<void>,
 ) => {
   await logDueDoses(scope);
   const journal = await agreeOnNames(scope, given);
   const here = {
     doseEvents: await doseEvents.read(scope),
-    doseSchedules: await doseSchedules.read(scope),
     labResults: await labResults.read(scope),
   };
   const merge = async () => {
-    const chosenReminders = await readChosenReminders(scope, here, journal);
     const { doseEvents, medicationStock, reminders } = journal;
     await apply({ doseEvents, medicationStock, reminders });
-    await keepChosenReminders(scope, chosenReminders);
     const changedAt = new Map(here.doseEvents.map(({ id, updatedAt = 0 }) => [id, updatedAt]));
     const isNews = ({ id, updatedAt = 0 }: (typeof doseEvents)[number]) =>
       updatedAt > (changedAt.get(id) ?? -1);

@@ -1,21 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import {
-  inAnyOrder,
-  openDevice,
-  packBackup,
-  receive,
-  send,
-  type Device,
-} from '../../../../test/devices.ts';
-import { fillJournal } from '../../../../test/fillJournal.ts';
-import { makeMemoryStorage } from '../../../../test/memoryStorage.ts';
-import { ROUTE_OPTIONS } from '../care/doses/doseRoutes.ts';
-import { purgeExpiredTrash } from '../entries/trash.ts';
-import { readPreferenceRows, upsertPreference } from '../prefs/preferenceStore.ts';
-import { todayEpochDay, timestampOfDayAndTime } from '../rules/epochDay.ts';
-import { dailyReminderRule, stockReminderSource } from '../rules/reminderRules.ts';
-import { NOTHING_WRITTEN } from '../tables/areaTable.ts';
-import { INSTITUTION_CHANGE_STATUSES } from '../transition/roadmap.ts';
+import { inAnyOrder, openDevice, send, type Device } from '../../../../../test/devices.ts';
+import { fillJournal } from '../../../../../test/fillJournal.ts';
+import { makeMemoryStorage } from '../../../../../test/memoryStorage.ts';
+import { ROUTE_OPTIONS } from '../../care/doses/doseRoutes.ts';
+import { purgeExpiredTrash } from '../../entries/trash.ts';
+import { todayEpochDay, timestampOfDayAndTime } from '../../rules/epochDay.ts';
+import { dailyReminderRule, stockReminderSource } from '../../rules/reminderRules.ts';
+import { NOTHING_WRITTEN } from '../../tables/areaTable.ts';
+import { INSTITUTION_CHANGE_STATUSES } from '../../transition/roadmap.ts';
 
 const DAY = 24 * 60 * 60 * 1000;
 const start = new Date('2026-12-09T12:00').getTime();
@@ -512,11 +504,9 @@ test('a session that was stopped ends there, though another device saw it go on 
 test('an order that changes takes nothing from what another device has written', async () => {
   const [one, other] = [await openDevice(), await openDevice()];
   const { comfortItems } = one.areas;
-  const [tea, , walk] = [
-    await comfortItems.addItem('Tea'),
-    await comfortItems.addItem('Music'),
-    await comfortItems.addItem('Walk'),
-  ];
+  const tea = await comfortItems.addItem('Tea');
+  await comfortItems.addItem('Music');
+  await comfortItems.addItem('Walk');
   const bath = await comfortItems.addItem('Bath');
   await send(one, other);
   const told = async ({ areas }: Device) =>
@@ -530,15 +520,6 @@ test('an order that changes takes nothing from what another device has written',
   await other.areas.comfortItems.reorder([second, first, ...rest]);
   await exchange(one, other);
   expect(await told(one)).toEqual(['Music', 'Green tea', 'Walk']);
-
-  // Older releases know no time of an order: they note every item as changed.
-  later();
-  await other.db.run('UPDATE comfort_item SET position = -position, updated_at = ?', [Date.now()]);
-  later();
-  await comfortItems.editItem(walk.id, 'Long walk');
-  await exchange(one, other);
-  expect(await told(one)).toEqual(['Long walk', 'Green tea', 'Music']);
-  expect(await told(other)).toEqual(await told(one));
 });
 
 test.each([true, false])(
@@ -548,13 +529,6 @@ test.each([true, false])(
     const [tryout] = await one.areas.tryouts.getTryouts();
     const [provider] = await one.areas.appointments.getProviders();
     const tag = (await one.areas.tags.getTagGroups()).at(-1)!.tags[0];
-    const [count] = await one.areas.stock.getEntries();
-    await one.areas.reminders.upsertReminder({
-      title: 'Estradiol',
-      ...dailyReminderRule('09:00'),
-      enabled: true,
-      autoSource: stockReminderSource('Estradiol'),
-    });
     // A backup that was made elsewhere can bring such ids.
     for (const { db } of [one, other]) {
       await db.run("UPDATE entry SET uuid = 'two' || char(10) || uuid");
@@ -564,7 +538,6 @@ test.each([true, false])(
       tryouts: journal.milestones.map(({ tryoutId }) => tryoutId),
       providers: journal.appointments.map(({ providerId }) => providerId),
       tags: journal.entries.flatMap(({ tags }) => tags).sort(),
-      reminders: journal.reminders.length,
     });
     const before = linksOf(await exchange(one, other));
 
@@ -577,12 +550,10 @@ test.each([true, false])(
     await one.areas.tryouts.deleteTryout(tryout.id);
     await one.areas.appointments.deleteProvider(provider.id);
     await one.areas.tags.deleteTag(tag.id);
-    await one.areas.stock.deleteEntry(count.id);
     later();
     await other.areas.tryouts.upsertTryout({ ...tryout, label: 'Later' });
     await other.areas.appointments.upsertProvider({ ...provider, name: 'Later' });
     await other.areas.tags.renameTag(tag.id, 'Later');
-    await other.areas.stock.upsertEntry({ ...count, quantity: 9 });
 
     if (changeFirst) await send(other, one);
     const after = await exchange(one, other);
@@ -620,38 +591,24 @@ test('what both devices have entered, and there can be only one of, can still be
   const today = todayEpochDay();
   await one.db.run('DELETE FROM taper');
   await other.db.run('DELETE FROM taper');
-  for (const [index, { areas, db }] of [one, other].entries()) {
+  for (const [index, { areas }] of [one, other].entries()) {
     later();
     const [procedure] = await areas.procedures.getProcedures();
     const stages = [{ days: 30, everyNDays: 1 }];
     const startEpochDay = today + index;
     await areas.taper.upsertTaper({ procedureId: procedure.id, startEpochDay, stages });
-    const surgery = await areas.procedures.recordSurgeryMilestone(procedure.id);
-    await upsertPreference(db, 'journeyAnchorMilestoneId', surgery);
-    const name = `Era ${index}`;
-    await areas.eras.upsertEra({ name, startEpochDay: today + 100 + index, endEpochDay: null });
     const [{ id: institution }] = await areas.roadmap.getInstitutions();
     const status = INSTITUTION_CHANGE_STATUSES[index];
     await areas.roadmap.addInstitutionChange({ institution, status, epochDay: today });
   }
   await exchange(one, other);
 
-  for (const { areas, db } of [one, other]) {
-    const milestones = await areas.milestones.getMilestones();
-    const surgeries = milestones.filter(({ templateKey }) => templateKey === 'surgery');
-    const { journeyAnchorMilestoneId: anchor } = (await readPreferenceRows(db)).values;
-    expect(surgeries.map(({ id }) => id)).toEqual([anchor]);
+  for (const { areas } of [one, other]) {
     const changes = await areas.roadmap.getInstitutionChanges();
     expect(changes.at(-1)!.status).toBe(INSTITUTION_CHANGE_STATUSES[1]);
     const taper = (await areas.taper.getTaper())!;
     expect(taper.startEpochDay).toBe(today + 1);
     await areas.taper.upsertTaper({ ...taper, startEpochDay: today + 5 });
-    const eras = (await areas.eras.getEras()).slice(-2);
-    expect(eras).toMatchObject([
-      { name: 'Era 0', endEpochDay: today + 100 },
-      { name: 'Era 1', endEpochDay: null },
-    ]);
-    await areas.eras.upsertEra({ ...eras[0], name: 'Before' });
   }
 });
 
@@ -677,15 +634,12 @@ test('the end of the trash counts from when an entry was trashed', async () => {
   ]);
 });
 
-test('a drug that both devices have counted keeps one count when it gets another name', async () => {
+test('a count stays the same one when its drug gets another name', async () => {
   const [one, other] = [await openDevice(), await openDevice()];
   const count = { drug: 'Estrofem', unit: 'pack', recordedEpochDay: todayEpochDay() };
-  await one.areas.stock.upsertEntry({ ...count, quantity: 1 });
+  const id = await one.areas.stock.upsertEntry({ ...count, quantity: 1 });
+  await send(one, other);
   later();
-  await other.areas.stock.upsertEntry({ ...count, quantity: 2 });
-  await exchange(one, other);
-  later();
-  const [{ id }] = await one.areas.stock.getEntries();
   await one.areas.stock.upsertEntry({ ...count, id, drug: 'Estradiol', quantity: 2 });
   const { journal } = await exchange(one, other);
   expect(journal.medicationStock.map(({ drug }) => drug)).toEqual(['Estradiol']);
@@ -730,7 +684,6 @@ test('a new count and a reminder outdo what a device that didn’t know of them 
   await startApp(laptop);
   expect(await laptop.areas.reminders.getReminders()).toEqual([]);
   await send(laptop, tablet);
-  expect(await tablet.areas.reminders.getReminders()).toEqual([]);
   await send(tablet, phone);
   expect(await phone.areas.reminders.getReminders()).toHaveLength(1);
   await exchange(laptop, phone);
@@ -749,40 +702,4 @@ test('what was written again after its deletion stays, though the clock was set 
   await one.areas.stock.upsertEntry({ ...count, quantity: 2 });
   const { journal } = await exchange(one, other);
   expect(journal.medicationStock.map(({ quantity }) => quantity)).toEqual([2]);
-});
-
-test('of two versions that two devices bring back from a backup each, the later one stays', async () => {
-  const [one, other] = await openPair();
-  const [{ id }] = await one.areas.appointments.getProviders();
-  const first = await packBackup(one);
-  later();
-  await one.areas.appointments.upsertProvider({ id, name: 'Dr Kowalska' });
-  const second = await packBackup(one);
-  later();
-  await one.areas.appointments.deleteProvider(id);
-  await exchange(one, other);
-  later();
-  await receive(one, first, 'replace');
-  await receive(other, second, 'replace');
-  await send(one, other);
-  await send(other, one);
-  for (const { areas } of [one, other]) {
-    expect(await areas.appointments.getProviders()).toMatchObject([{ name: 'Dr Kowalska' }]);
-  }
-});
-
-test('what was entered twice and is deleted as one doesn’t come back from the other device', async () => {
-  const [one, other] = await openPair();
-  const name = 'Summer';
-  for (const { areas } of [other, one]) {
-    later();
-    await areas.eras.upsertEra({ name, startEpochDay: 21_000, endEpochDay: 21_003 });
-  }
-  await send(other, one);
-  later();
-  const eras = await one.areas.eras.getEras();
-  await one.areas.eras.deleteEra(eras.find((era) => era.name === name)!.id);
-  await send(other, one);
-  const { journal } = await exchange(one, other);
-  expect(journal.eras.map((era) => era.name)).toEqual(['Before']);
 });

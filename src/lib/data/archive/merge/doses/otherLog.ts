@@ -1,15 +1,15 @@
-/** What another device went by when it logged doses, as its backup tells. */
-import { epochDayOfTimestamp } from '../../rules/epochDay.ts';
-import { wordsOf } from '../sections/doses.ts';
-import type { Known } from '../../care/doses/dueDoses.ts';
-import type { RegimenWord } from '../../care/doses/regimenWords.ts';
-import type { ArchiveJournal } from '../archiveSections.ts';
+/** What the other device knew of the regimens when it logged its doses. */
+import { epochDayOfTimestamp } from '../../../rules/epochDay.ts';
+import { wordsOf } from '../../sections/doses.ts';
+import type { Known } from '../../../care/doses/dueDoses.ts';
+import type { RegimenWord } from '../../../care/doses/regimenWords.ts';
+import type { ArchiveJournal } from '../../archiveSections.ts';
 
 const nameOf = ({ kind, id, at }: RegimenWord) => `${kind}:${id}:${at}`;
 
 export const readKnown = (journal: ArchiveJournal): Known => {
   const words = readWords(journal);
-  // Each change, and each dose that was logged, has decided the days before.
+  // With each change, and each automatic dose, the days before were settled.
   const decided = [
     ...words.map(({ day }) => day),
     ...journal.doseEvents.map(({ autoLogEpochDay }) => (autoLogEpochDay ?? -1) + 1),
@@ -17,7 +17,7 @@ export const readKnown = (journal: ArchiveJournal): Known => {
   return { words, openDay: decided.reduce((last, day) => Math.max(last, day), 0) };
 };
 
-/** Backups of older releases hold only the last word on each thing. */
+/** Backups of older releases hold no words, but the latest state of each regimen, schedule and pause. */
 const readWords = ({
   regimenEpisodes,
   doseSchedules,

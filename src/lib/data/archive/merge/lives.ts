@@ -1,24 +1,8 @@
 /**
- * Decides which records two devices keep, from what both hold and what both have deleted. Each of them
- * comes to the same, whichever asks first.
+ * Decides which records two devices keep, from what both hold and what both have deleted. Both come to the
+ * same result, whichever merges first.
  */
-export interface Deletion {
-  readonly table: string;
-  /** The deleted row's identity. */
-  readonly id: string;
-  readonly deletedAt: number;
-}
-
-/** By table and identity. */
-export const nameOf = ({ table, id }: Pick<Deletion, 'table' | 'id'>) => `${table}\n${id}`;
-
-export const namedBy = (name: string): Pick<Deletion, 'table' | 'id'> => {
-  const end = name.indexOf('\n');
-  return { table: name.slice(0, end), id: name.slice(end + 1) };
-};
-
-/** When each row was deleted on one of the devices, by name. */
-export type DeletionTimes = ReadonlyMap<string, number>;
+import type { Deletion, DeletionTimes } from '../sections/deletions.ts';
 
 export interface KnownRow extends Pick<Deletion, 'table' | 'id'> {
   readonly name: string;
@@ -26,33 +10,7 @@ export interface KnownRow extends Pick<Deletion, 'table' | 'id'> {
   readonly isBuiltIn?: boolean;
   /** The name of the record that it is a part of. */
   readonly record?: string;
-  /** It belongs to its record, but says nothing of what the person did with that. */
-  readonly isKeptByApp?: boolean;
 }
-
-/**
- * Names the few rows that a deletion can concern: the deleted ones, the records that they are parts of,
- * and the parts of those. All others stay as they are.
- */
-export const findRelated = (
-  deletions: readonly Deletion[],
-  /** Those that are parts of a record must be among them. */
-  devices: readonly ReadonlyMap<unknown, readonly KnownRow[]>[],
-): ReadonlySet<string> => {
-  const related = new Set(deletions.map(nameOf));
-  const parts = devices
-    .flatMap((tables) => [...tables.values()])
-    .flatMap((rows) => rows.filter(({ record }) => record !== undefined));
-  let known = 0;
-  while (related.size > known) {
-    known = related.size;
-    for (const { name, record } of parts) {
-      if (related.has(name)) related.add(record!);
-      else if (related.has(record!)) related.add(name);
-    }
-  }
-  return related;
-};
 
 /** Of a row that both devices have, the later change counts. */
 export const joinRows = (here: readonly KnownRow[], there: readonly KnownRow[]): KnownRow[] => {
@@ -71,26 +29,22 @@ export const joinRows = (here: readonly KnownRow[], there: readonly KnownRow[]):
 const ONE_ACTION_MS = 5000;
 
 /**
- * A row goes if it wasn't changed after its deletion, and takes its parts along. A change of a part is
- * one of its record. What was deleted only because of its record stays, or comes back, with it.
+ * A row goes if it wasn't changed after its deletion, and takes its parts along. A change of a part counts as
+ * one of its record. A part that was only deleted along with its record stays, or comes back, with it.
  */
 export const decideLives = (
   /** Records before their parts. */
   rows: readonly KnownRow[],
   devices: readonly DeletionTimes[],
-  now: number,
 ) => {
-  /** Apart from those that only took the row along with its record. */
+  /** When the row was deleted, unless it only went along with its record. */
   const deletedByItself = ({ name, record = '' }: KnownRow) =>
     latest(
       devices.map((deletedAt) => {
         const own = deletedAt.get(name);
         const ofRecord = deletedAt.get(record);
-        // A deletion is dated after its row. If that was written by a clock ahead, so is the deletion.
         const wentAlong =
-          own !== undefined &&
-          ofRecord !== undefined &&
-          (own >= ofRecord - ONE_ACTION_MS || ofRecord > now);
+          own !== undefined && ofRecord !== undefined && own >= ofRecord - ONE_ACTION_MS;
         return wentAlong ? undefined : own;
       }),
     );
@@ -123,11 +77,8 @@ const lastChanges = (rows: readonly KnownRow[], deletedByItself: (row: KnownRow)
   for (const row of rows.toReversed()) {
     const ofRecord = changes.get(row.record ?? '');
     const own = changes.get(row.name)!;
-    if (ofRecord === undefined || row.isKeptByApp || own <= deletedByItself(row)) continue;
+    if (ofRecord === undefined || own <= deletedByItself(row)) continue;
     changes.set(row.record!, Math.max(ofRecord, own));
-  }
-  for (const { name, record = '', isKeptByApp } of rows) {
-    if (isKeptByApp) changes.set(name, Math.max(changes.get(name)!, changes.get(record) ?? 0));
   }
   return changes;
 };

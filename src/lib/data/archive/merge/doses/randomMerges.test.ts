@@ -5,18 +5,18 @@
  * weeks again, MERGE_LIVES says how many.
  */
 import { afterAll, expect, test, vi } from 'vitest';
-import { makeRandom } from '../../../../../test/random.ts';
-import { ROUTE_OPTIONS } from '../../care/doses/doseRoutes.ts';
+import { makeRandom } from '../../../../../../test/random.ts';
+import { ROUTE_OPTIONS } from '../../../care/doses/doseRoutes.ts';
 import {
   DAY_ENDS_AT_HOUR,
   expectedSlots,
   type DoseSchedule,
-} from '../../care/doses/doseSchedule.ts';
-import { makeJournalRegistry } from '../../journal/journalRegistry.ts';
-import { makeMemoryPhotoStore } from '../../photos/memoryPhotoStore.ts';
-import { rangeContainsDay, type OpenDayRange } from '../../rules/dayRanges.ts';
-import { todayEpochDay, type EpochDay } from '../../rules/epochDay.ts';
-import { openTestJournal } from '../../schema/openTestJournal.ts';
+} from '../../../care/doses/doseSchedule.ts';
+import { makeJournalRegistry } from '../../../journal/journalRegistry.ts';
+import { makeMemoryPhotoStore } from '../../../photos/memoryPhotoStore.ts';
+import { rangeContainsDay, type OpenDayRange } from '../../../rules/dayRanges.ts';
+import { todayEpochDay, type EpochDay } from '../../../rules/epochDay.ts';
+import { openTestJournal } from '../../../schema/openTestJournal.ts';
 
 const lives = Number(process.env.MERGE_LIVES ?? 2);
 const firstSeed = Number(process.env.MERGE_SEED ?? 1);

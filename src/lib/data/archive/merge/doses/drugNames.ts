@@ -1,15 +1,15 @@
-/** The name of a drug may have been corrected on one device only. Both logs are read with the later one. */
+/** A drug's name may have been corrected on one device only: both dose logs then take the later name. */
 import {
   followNewName,
   namedAfter,
   renameReminder,
   type NewName,
-} from '../../care/doses/drugNames.ts';
-import { sameDrug } from '../../rules/drugKey.ts';
-import { todayEpochDay } from '../../rules/epochDay.ts';
-import type { RegimenEpisode } from '../../care/doses/regimenEpisode.ts';
-import type { TransactionScope } from '../../sqlite/driver.ts';
-import type { ArchiveJournal } from '../archiveSections.ts';
+} from '../../../care/doses/drugNames.ts';
+import { sameDrug } from '../../../rules/drugKey.ts';
+import { todayEpochDay } from '../../../rules/epochDay.ts';
+import type { RegimenEpisode } from '../../../care/doses/regimenEpisode.ts';
+import type { TransactionScope } from '../../../sqlite/driver.ts';
+import type { ArchiveJournal } from '../../archiveSections.ts';
 
 export const agreeOnNames = async (
   scope: TransactionScope,
