@@ -29,7 +29,7 @@ export const AUTO_EXPORT_KEYS = [STATE, PASSWORD, STAGED];
 
 type State = Omit<AutoExportStatus, 'hasPassword' | 'nextDueAt' | 'stagedSnapshotAt'> & {
   readonly written: readonly string[];
-  /** When the backups of other devices were written that the app is done with. */
+  /** The backups of other devices that the app is done with, by the time when they were written. */
   readonly read: readonly number[];
 };
 
@@ -111,7 +111,7 @@ export const makeAutoExport = (memory: ShellMemory): AutoExportPlugin => {
       await change({
         destinationUri: 'content://emulated/backups',
         destinationLabel: 'Backups',
-        // It was of another folder.
+        // The last failure was in the old folder.
         lastFailureAt: null,
         lastFailureReason: null,
       });

@@ -12,18 +12,12 @@ const SYSTEM_KEY = 'keystore-key';
 const CREDENTIAL = 'keystore-credential';
 /** What the person does at the prompts to come ("authenticated" unless a test sets another). */
 export const PROMPT_OUTCOME = 'keystore-prompt-outcome';
-/** True when a fingerprint was enrolled since the key was made; only the screen lock counts then. */
-export const BIOMETRICS_CHANGED = 'keystore-biometrics-changed';
 
 export const KEYSTORE_KEYS = [SYSTEM_KEY, CREDENTIAL];
 
 export const makeKeystore = (memory: ShellMemory): KeystorePlugin => {
   const systemKey = () => memory.get<SystemKey>(SYSTEM_KEY);
-  const biometricsChanged = async () => (await memory.get<boolean>(BIOMETRICS_CHANGED)) ?? false;
   const answerPrompt = async (prompt?: KeystorePrompt) => {
-    if (prompt?.deviceCredential === false && (await biometricsChanged())) {
-      return 'biometricsChanged';
-    }
     const outcome = (await memory.get<string>(PROMPT_OUTCOME)) ?? 'authenticated';
     const isAboutBiometrics = ['unenrolled', 'unavailable', 'lockedOut'].includes(outcome);
     return isAboutBiometrics && prompt?.deviceCredential ? 'authenticated' : outcome;
@@ -51,16 +45,12 @@ export const makeKeystore = (memory: ShellMemory): KeystorePlugin => {
       if (!key) return { outcome: 'keyInvalidated' };
       if (!key.authRequired) return { outcome: 'authenticated', hexKey: key.hexKey };
       const outcome = await answerPrompt(prompt);
-      if (outcome !== 'authenticated') return { outcome };
-      return { outcome, hexKey: key.hexKey, biometricsChanged: await biometricsChanged() };
+      return outcome === 'authenticated' ? { outcome, hexKey: key.hexKey } : { outcome };
     },
     confirm: async (prompt) => ({ outcome: await answerPrompt(prompt) }),
     wrap: async (key) => ({ outcome: await hold(key, 'wrapped') }),
     erase: () => memory.delete(SYSTEM_KEY),
-    async rearmBiometrics() {
-      await memory.delete(BIOMETRICS_CHANGED);
-      return { outcome: 'armed' };
-    },
+    rearmBiometrics: async () => ({ outcome: 'armed' }),
 
     async readCredential() {
       const stored = await memory.get<{ serialized?: string }>(CREDENTIAL);

@@ -22,8 +22,7 @@ export const makeLockTiming = (memory: ShellMemory) => {
 
   const account = async () =>
     (await memory.get<PinAccount>(PIN_ACCOUNT)) ?? { wrongAttempts: 0, acceptingFrom: 0 };
-  const remaining = ({ acceptingFrom, wrongAttempts }: PinAccount) =>
-    Math.min(waitAfter(wrongAttempts), Math.max(0, acceptingFrom - Date.now()));
+  const remaining = ({ acceptingFrom }: PinAccount) => Math.max(0, acceptingFrom - Date.now());
   const record = (wrongAttempts: number) =>
     memory.set(PIN_ACCOUNT, {
       wrongAttempts,

@@ -20,8 +20,6 @@ interface Statement extends Stamp {
 
 const fileOf = (name: string) => `emulated-phone/${name}`;
 const existenceMark = (name: string) => `sqlite-${name}`;
-/** Set by tests: a journal from before the phone encrypted it. */
-const PLAINTEXT_KEY = 'sqlite-plaintext';
 
 export const makeSqlite = (memory: ShellMemory) => {
   let worker: DatabaseWorkerConnection | undefined;
@@ -136,12 +134,11 @@ export const makeSqlite = (memory: ShellMemory) => {
           if (!isNotFound(error)) throw error;
         }
         await memory.delete(existenceMark(name));
-        await memory.delete(PLAINTEXT_KEY);
       }),
 
-    async isPlaintextDatabase({ name }: { name: string }) {
-      const plaintext = (await memory.get<boolean>(PLAINTEXT_KEY)) === true;
-      return { exists: plaintext || (await memory.get(existenceMark(name))) === true, plaintext };
-    },
+    isPlaintextDatabase: async ({ name }: { name: string }) => ({
+      exists: (await memory.get(existenceMark(name))) === true,
+      plaintext: false,
+    }),
   };
 };

@@ -20,8 +20,6 @@ export interface PickerBehaviour {
   readonly trimmed?: boolean;
   /** Files can be read once and never again. */
   readonly forgetful?: boolean;
-  /** The fast way for a file's bytes never answers. */
-  readonly silentChannel?: boolean;
 }
 
 interface PickedFile {
@@ -83,7 +81,6 @@ export const makePhotoPickers = (memory: ShellMemory) => {
   };
 
   const answerThroughChannel = async (message: string, port: MessagePort) => {
-    if ((await behaviour()).silentChannel) return;
     try {
       const { token } = JSON.parse(message) as Token;
       const { buffer } = (await read(token, Infinity)).bytes;

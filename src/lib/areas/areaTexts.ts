@@ -59,7 +59,7 @@ export const formatHubLine = (
       return areaDescription(key);
     case 'last': {
       const gap = gapUnlessToday(line.epochDay, today);
-      // An operation has a line of its own, and so has any other visit of today: this was a consult.
+      // Operations, and other visits of today, have lines of their own: what is left is a consult.
       if (key === 'surgery' && gap) return areaMessages.lastConsult(gap);
       if (key === 'appointments' && !gap) return areaMessages.consult();
       return areaMessages.lastLogged(gap);
@@ -79,11 +79,11 @@ const gapUnlessToday = (day: EpochDay, today: EpochDay) =>
 const dayAndMonth = (day: EpochDay, today: EpochDay) =>
   day === today ? kitMessages.today : formatEpochDay(day, { day: 'numeric', month: 'long' });
 
-/** Injections in stock may last for years: a day without its year is taken for the next one. */
+/** A stock may last for years: without its year, the day would seem to come within months. */
 const runOutDay = (day: EpochDay, today: EpochDay) =>
   diffYearsMonthsDays(day, today).years > 0 ? formatDayFull(day) : dayAndMonth(day, today);
 
-/** Of a dose that nobody has logged, wherever it is told. */
+/** Says that the dose of this day is missing in the log; the same wherever it is said. */
 export const lateDoseText = (day: EpochDay, today: EpochDay) =>
   areaMessages.lateDose(formatDayLong(day, today));
 

@@ -44,7 +44,7 @@ export interface ForwardLineInputs {
   readonly tryouts: readonly TryoutDays[];
   readonly appointments: readonly AppointmentDay[];
   readonly procedures: readonly ProcedureDays[];
-  /** Of a dose that nobody has logged. */
+  /** The day of a dose that is missing in the log. */
   readonly lateDoseEpochDay: EpochDay | null;
   readonly nextDoseEpochDay: EpochDay | null;
   readonly runOutEpochDay: EpochDay | null;
@@ -170,7 +170,7 @@ export const readForwardLines = async (
       when('care', () => reader.stock.getProjections(today)),
     ]);
 
-  // Once nothing is left, each new day would be the one on which it runs out.
+  // A drug that has run out would seem to run out on each new day.
   const lasting = (stock ?? []).filter(({ projection }) => projection.remaining > 0);
   const runOutDays = lasting.flatMap(({ projection }) => projection.runOutEpochDay ?? []);
   return computeForwardLines({

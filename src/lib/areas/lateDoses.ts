@@ -1,4 +1,4 @@
-/** A scheduled dose that nobody has logged by its day, as long as it may only be late. */
+/** Finds a scheduled dose that is missing in the log, as long as it may still be taken late. */
 import { scheduleTolerance } from '#lib/data/care/doses/doseSchedule.ts';
 import { matchDosesToSlots } from '#lib/data/care/doses/doseSlots.ts';
 import { episodesOnDay, type RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
@@ -11,13 +11,13 @@ export interface DoseRecords {
   readonly episodes: readonly RegimenEpisode[];
   readonly schedules: readonly DoseSchedule[];
   readonly pauses: readonly DosePause[];
-  /** At least those that `getDosesForSlots` gives for the day. */
+  /** The doses that `getDosesForSlots` gives for the day, or more. */
   readonly doses: readonly DoseEvent[];
 }
 
 /**
- * What a schedule logs by itself comes some days later: whoever thinks that they missed it may take it
- * twice.
+ * Leaves out doses that the schedule logs by itself: they come into the log some days later, and somebody
+ * who thinks that they missed one may take it twice.
  */
 export const findLateDose = (
   { episodes, schedules, pauses, doses }: DoseRecords,
@@ -33,7 +33,7 @@ export const findLateDose = (
   )?.slot;
 };
 
-/** Of all regimens that run; the first, if there are several. */
+/** The first day on which a dose of any current regimen is missing. */
 export const readLateDoseDay = async (
   { regimen, doses }: Pick<Journal, 'regimen' | 'doses'>,
   today: EpochDay,
@@ -51,6 +51,6 @@ export const readLateDoseDay = async (
   return days.length > 0 ? Math.min(...days) : null;
 };
 
-/** To the form for the dose of a day that lies behind. */
+/** Leads to the form for a dose of an earlier day. */
 export const missedDoseHref = (episodeId: string, day: EpochDay) =>
   `/care/doses?add=1&episode=${episodeId}&date=${day}`;

@@ -50,7 +50,7 @@ const en = {
   nextDoseAndRunOut: (when: string, date: string) => `Next dose ${when}, runs out ${date}`,
   runOut: (date: string) => `Runs out ${date}`,
 
-  /** Somebody may write today about a day long ago. */
+  /** `gap`: since the day that the record is about, not since it was written. */
   lastLogged: (gap?: string) => (gap ? `Last one ${gap} ago` : 'Logged today'),
   lastConsult: (gap: string) => `Last consult ${gap} ago`,
   quiet: (gap: string) => `Nothing logged for ${gap}`,

@@ -7,8 +7,8 @@
  * After a new folder, regained access or a new password, `triggerFolderBackupNow` starts what is due.
  *
  * On a phone, where `isNative()`: the shell keeps folder, password and schedule, and each call of
- * `nativeAutoExport` that changes them answers with the new status. A backup that it holds ready is
- * made anew for a new password, a new folder, and whenever backups are switched on again.
+ * `nativeAutoExport` that changes them answers with the new status. The phone holds a backup ready, which
+ * is made anew for a new password, for a new folder, and when backups are switched on again.
  */
 export {
   folderPickerAvailable,

@@ -25,19 +25,19 @@ interface Scale {
   readonly max: number;
 }
 
-/** `minimumPad` lets values that are nearly alike look so: a hair's breadth is no plunge. */
+/** `minimumPad`: the least room above and below, so that tiny differences look tiny. */
 export const padScale = (values: readonly number[], minimumPad: number): Scale | null => {
   if (values.length === 0) return null;
   const [low, high] = [Math.min(...values), Math.max(...values)];
   const pad = Math.max(0.2 * (high - low), minimumPad);
-  // Below 0 there is nothing for what was never negative.
+  // Values that are never negative need no room below 0.
   return { min: low < 0 ? low - pad : Math.max(0, low - pad), max: high + pad };
 };
 
-/** Half the height of a scale, in units of its size. */
+/** What half a scale may be high, in units of 1, 10, 100 and so on. */
 const ROUND_HALVES = [1, 2, 3, 4, 5, 6, 8, 10, 12];
 
-/** A little higher, so that the numbers beside it are round: both ends and the middle. */
+/** Makes the scale a little larger, so that its ends and its middle are round numbers. */
 export const roundScale = ({ min, max }: Scale): Scale => {
   const unit = 10 ** Math.floor(Math.log10((max - min) / 2));
   // Tenths and hundredths don't add up exactly.
@@ -66,9 +66,9 @@ export type ChartGrain = 'day' | 'week' | 'month';
 
 export const MAX_CHART_POINTS = 60;
 
-export const chooseChartGrain = (days: number, limit = MAX_CHART_POINTS): ChartGrain => {
-  if (days <= limit) return 'day';
-  return days / 7 <= limit ? 'week' : 'month';
+export const chooseChartGrain = (days: number): ChartGrain => {
+  if (days <= MAX_CHART_POINTS) return 'day';
+  return days / 7 <= MAX_CHART_POINTS ? 'week' : 'month';
 };
 
 export const floorToGrain = (day: EpochDay, grain: ChartGrain): EpochDay => {
@@ -87,9 +87,8 @@ export interface BucketedPoint extends ChartPoint {
 export const bucketByGrain = (
   points: readonly ChartPoint[],
   days: number,
-  limit = MAX_CHART_POINTS,
 ): { grain: ChartGrain; points: BucketedPoint[] } => {
-  const grain = chooseChartGrain(days, limit);
+  const grain = chooseChartGrain(days);
   const buckets = [...Map.groupBy(points, ({ x }) => floorToGrain(x, grain))];
   return {
     grain,

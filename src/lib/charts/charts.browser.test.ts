@@ -161,14 +161,11 @@ test.each(['reduce', 'normal'])('a chart without a value says so (motion: %s)', 
   expect(find('[data-chart-line]')).toBeNull();
 });
 
-test('the choice beside the heading waits for the screen, and a bar can be picked', async () => {
+test('the choice beside the heading waits for the screen', async () => {
   const onPick = vi.fn();
-  const rows = [{ key: 'a', name: 'Social', value: '3', amount: 3 }];
-  await render(ChartScreen, { chart, onPick, bars: { rows, onPick } });
+  await render(ChartScreen, { chart, onPick });
   const picker = page.getByRole('combobox', { name: 'Measure' });
   await picker.selectOptions('Femininity');
   expect(onPick).toHaveBeenLastCalledWith('femininity');
   await expect.element(picker).toHaveValue('mood');
-  await page.getByRole('button', { name: 'Social 3' }).click();
-  expect(onPick).toHaveBeenLastCalledWith('a');
 });

@@ -26,8 +26,8 @@ export const namePoint = (day: EpochDay, grain: ChartGrain): string => {
 };
 
 /**
- * What is written below the two ends of a line. It begins with the first value, which may be long after
- * the first day of its span: a week's rise must not look like one of a whole year.
+ * The dates below the two ends of a line. A line begins with its first value, which may come long after
+ * the first day of `span`: the rise of a week must not look like the rise of a year.
  */
 export const nameLineEnds = (
   points: readonly Pick<ChartPoint, 'x'>[],

@@ -1,8 +1,5 @@
 /** Lets the series of a chart turn into others, instead of jumping. */
-import { onDestroy, untrack } from 'svelte';
-import { structurallyEqual } from '#lib/data/rules/structurallyEqual.ts';
-import { transitionEasing } from '#lib/shell/motion/easing.ts';
-import { getMotionDuration } from '#lib/shell/motion/tokens.ts';
+import { morph } from './morph.svelte.ts';
 import type { Values } from './seriesShape.ts';
 
 /** The same course, told by another number of values. */
@@ -28,50 +25,10 @@ export const lerpSeries = (from: Values, to: Values, progress: number): Values =
         return target === null || start === null ? target : start + (target - start) * progress;
       });
 
-/** To be made inside a component. */
-export const morphSeries = (readTargets: () => readonly Values[]) => {
-  let targets = untrack(readTargets);
-  let shown = $state.raw(targets);
-  let moving = $state(false);
-  let frame = 0;
-
-  /** Begins with what is shown now, also in the middle of another change. */
-  const moveTo = (next: readonly Values[], duration: number) => {
+export const morphSeries = (readTargets: () => readonly Values[]) =>
+  morph(readTargets, (shown, next) => {
     const starts = next.map((values, index) =>
       shown[index] ? resampleSeries(shown[index], values.length) : values,
     );
-    const beganAt = performance.now();
-    const step = () => {
-      const progress = Math.min(1, (performance.now() - beganAt) / duration);
-      const eased = transitionEasing(progress);
-      shown = next.map((values, index) => lerpSeries(starts[index], values, eased));
-      moving = progress < 1;
-      if (moving) frame = requestAnimationFrame(step);
-    };
-    step();
-  };
-
-  // Before the page is drawn: the points and what is drawn of them always belong together.
-  $effect.pre(() => {
-    const next = readTargets();
-    if (structurallyEqual(next, targets)) return;
-    targets = next;
-    cancelAnimationFrame(frame);
-    const duration = getMotionDuration('--dur-slow');
-    untrack(() => {
-      if (duration > 0) return moveTo(next, duration);
-      shown = next;
-      moving = false;
-    });
+    return (progress) => next.map((values, index) => lerpSeries(starts[index], values, progress));
   });
-  onDestroy(() => cancelAnimationFrame(frame));
-
-  return {
-    get shown() {
-      return shown;
-    },
-    get moving() {
-      return moving;
-    },
-  };
-};

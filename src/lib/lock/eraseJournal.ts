@@ -165,7 +165,7 @@ const emptyFolder = async (root: FileSystemDirectoryHandle) => {
   );
 };
 
-/** Key files that were replaced are missing from what the browser has counted, too. */
+/** Bytes for key files that were replaced: the browser's count lacks them, too (`countDeleted`). */
 const REPLACED_KEY_FILES = 2 ** 20;
 
 const sizeOf = async (found: FileSystemHandle): Promise<number> => {

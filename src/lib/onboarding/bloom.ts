@@ -8,17 +8,13 @@ const RING_GAP_PX = 6;
 const px = (length: number) => `${Math.round(length * 100) / 100}px`;
 
 /** Clear up to `start`; then the colours, the last one inside, each with a black line around it. */
-export const bloomRingGradient = (
-  colours: readonly string[],
-  start: number,
-  end: number,
-  gap = RING_GAP_PX,
-) => {
+export const bloomRingGradient = (colours: readonly string[], start: number, end: number) => {
   const band = (end - start) / colours.length;
   const bands = [...colours].reverse().flatMap((colour, index) => {
     const from = start + index * band;
     const to = from + band;
-    return [`${colour} ${px(from)} ${px(to - gap)}`, `#000 ${px(to - gap)} ${px(to)}`];
+    const gap = px(to - RING_GAP_PX);
+    return [`${colour} ${px(from)} ${gap}`, `#000 ${gap} ${px(to)}`];
   });
   return `radial-gradient(circle farthest-side, transparent 0 ${px(start)}, ${bands.join(', ')})`;
 };

@@ -16,7 +16,7 @@ const queryBrowserPermission = async (name: 'microphone' | 'camera') => {
   try {
     return grantedIf((await navigator.permissions.query({ name })).state === 'granted');
   } catch {
-    // Some browsers don't answer this question.
+    // Older browsers don't answer this question (Chromium 150 and Firefox 140 do).
     return 'denied';
   }
 };

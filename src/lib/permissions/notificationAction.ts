@@ -1,4 +1,4 @@
-/** Leads back to notifications: by the phone's own question, or by its settings once that is refused. */
+/** A button that allows notifications: the phone asks, or opens its settings once somebody has refused. */
 import type { WatchedStatus } from '#lib/reminders/reminderStatus.svelte.ts';
 import { permissionMessages } from './permissionMessages.ts';
 

@@ -22,18 +22,15 @@ export const tellLockSettings = ({
   tell('about screenshots', androidScreenCapture.setAllowed({ allowed: allowScreenCapture }));
 };
 
-/** Once the choice is saved: the launcher may end the app to show it. Gives the way to call it off. */
+/** Waits until the choice is saved: the launcher may end the app to show it. */
 export const tellLauncherIdentity = ({
   disguise: disguised,
   palette,
   launcherIconShape: shape,
 }: Pick<Preferences, 'disguise' | 'palette' | 'launcherIconShape'>) => {
-  let isOver = false;
-  void flushPreferences().then(() => {
-    if (isOver) return;
-    tell('how to look', nativeDisguiseBridge.setLauncherIdentity({ disguised, palette, shape }));
-  });
-  return () => void (isOver = true);
+  void flushPreferences().then(() =>
+    tell('how to look', nativeDisguiseBridge.setLauncherIdentity({ disguised, palette, shape })),
+  );
 };
 
 /** Not while a screen opens: the colours have to be looked up. */

@@ -203,27 +203,6 @@ test('answers are logged and told once; one that fails stays with the phone', as
   expect(await journal.doses.getDoses(today, today)).toHaveLength(1);
 });
 
-test('an answer that is logged as the journal locks is told as logged after the unlock', async () => {
-  await openJournal({
-    watch({ doses }) {
-      const { answerReminder } = doses;
-      doses.answerReminder = async (answer) => {
-        const answered = await answerReminder(answer);
-        if (answered.result === 'logged') start({ behindLock: true });
-        return answered;
-      };
-    },
-  });
-  await startRegimen('Estradiol', 2);
-  actions = [taken('a', 'Estradiol')];
-  start();
-  await expect.poll(() => journal.doses.getDoses(today, today)).toHaveLength(1);
-  await wait();
-  expect(toasts()).toEqual([]);
-  start();
-  await expect.poll(() => toasts().map(({ kind }) => kind)).toEqual(['dose-reminder-logged']);
-});
-
 test('after many answers the screens read the journal again only once', async () => {
   const drugs = ['Estradiol', 'Spironolactone', 'Progesterone'];
   for (const drug of drugs) await startRegimen(drug, 2);

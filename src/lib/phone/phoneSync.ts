@@ -22,12 +22,12 @@ import { whenAllIsBack } from '#lib/shell/navigation/comingBack.ts';
 import { isValidLaunchRoute } from '#lib/shell/navigation/launchRoutes.ts';
 import { coalescing } from './coalescing.ts';
 
-/** Holds while the journal shows; whatever changes here needs a new start. */
+/** What the sync works with. After any change of it, the sync has to be started anew. */
 export interface PhoneSyncContext {
   readonly preferences: ReminderPreferences;
   /** The person is still being welcomed: nothing may lead them away. */
   readonly settingUp: boolean;
-  /** The journal stays open there, and the phone still has to hear of what was changed last. */
+  /** The journal is locked, but still open: the phone only hears of the last changes. */
   readonly behindLock?: boolean;
   navigate(path: string): void;
 }
@@ -35,7 +35,7 @@ export interface PhoneSyncContext {
 let current: PhoneSyncContext | undefined;
 const isOver = (context: PhoneSyncContext) => current !== context;
 
-/** What a lock or a new start interrupts is no failure: the next start does it again. */
+/** A job that a lock or a new start interrupts has not failed: the next start does it again. */
 const job = (
   failure: string,
   work: (context: PhoneSyncContext) => Promise<unknown>,
@@ -57,7 +57,7 @@ const tellReminders = async (context: PhoneSyncContext) => {
   const today = todayEpochDay();
   const [reminders, latestEntryEpochDay, areaStates, episodes, schedules] = await Promise.all([
     journal.reminders.getReminders(),
-    // One that is dated ahead must not hide that today has an entry.
+    // Only up to today: an entry that is dated ahead must not hide today's.
     journal.entries.lastWriteEpochDay(today),
     journal.areaStates.getAreaStates(),
     journal.regimen.getEpisodes(),
@@ -83,9 +83,6 @@ const resyncReminders = job('Could not sync Android reminder schedules', tellRem
 /** For what changes neither the journal nor a preference. */
 export const resyncReminderSchedules = () => resyncReminders();
 
-/** What came of answers as the journal locked: the next time they would read as logged before. */
-const untold = new Map<string, Pick<DoseActionOutcome, 'result' | 'doseId'>>();
-
 const replayDoseActions = job('Could not apply dose reminder actions', async (context) => {
   const { actions } = await nativeReminders.pendingDoseActions();
   const outcomes: DoseActionOutcome[] = [];
@@ -93,24 +90,18 @@ const replayDoseActions = job('Could not apply dose reminder actions', async (co
     for (const action of actions) {
       if (isOver(context)) break;
       try {
-        const outcome = await applyPendingDoseAction(journal, action);
-        outcomes.push({ ...outcome, ...untold.get(action.id) });
+        outcomes.push(await applyPendingDoseAction(journal, action));
       } catch (error) {
         // The phone keeps it for the next time.
         if (!isOver(context)) console.error('Could not apply a dose reminder action', error);
       }
     }
   };
-  // After each of them every screen would read all again, and show what was true days ago meanwhile.
+  // As one write: after each answer, all screens would read the journal again.
   if (actions.length > 0) await batchWrites(apply);
-  if (outcomes.length === 0) return;
-  // Behind a lock screen nobody would read what was logged.
-  if (!current || current.behindLock) {
-    for (const { id, result, doseId } of outcomes) untold.set(id, { result, doseId });
-    return;
-  }
+  // Behind a lock screen nobody would read what was logged: the phone asks again after the unlock.
+  if (outcomes.length === 0 || !current || current.behindLock) return;
   await nativeReminders.clearDoseActions({ ids: outcomes.map(({ id }) => id) });
-  untold.clear();
   for (const outcome of outcomesToTell(outcomes)) confirmDoseAction(outcome, context.navigate);
 });
 
@@ -130,7 +121,7 @@ const keepWearReminderHours = job('Could not move the reminder of a wear session
   journal.wearSessions.keepReminderHours(),
 );
 
-/** The phone gives it away only once: after a lock or a failure it is still to be opened. */
+/** Where a tapped notification leads. The phone tells it only once, and a lock may come in between. */
 let launchRoute: string | undefined;
 
 const openLaunchRoute = job('Could not consume reminder launch route', async (context) => {
@@ -153,7 +144,7 @@ const openSharedPhotos = job('Could not open shared photos', async (context) => 
   if (location.pathname !== '/media/photos') context.navigate('/media/photos');
 });
 
-/** For each screen that opens: whoever first went on with what they were writing is led there now. */
+/** For each new screen. Somebody who shared photos while they were writing is led to them once they leave. */
 export const openPhotosLeftWaiting = job('Could not open shared photos', async (context) => {
   if (context.settingUp || !sharedPhotosWait()) return;
   await whenAllIsBack();
@@ -161,7 +152,7 @@ export const openPhotosLeftWaiting = job('Could not open shared photos', async (
   context.navigate('/media/photos');
 });
 
-/** Done once the person is on the way there, if they have tapped a notification or shared a photo. */
+/** Leads to what the person has tapped on a notification, or to the photos that they have shared. */
 export const openWhatWaits = () => Promise.all([openLaunchRoute(), openSharedPhotos()]);
 
 const onReturn = () => {

@@ -11,7 +11,7 @@ class BrandMotif {
   stripes = $state.raw<readonly string[]>([]);
   dark = $state.raw(true);
   roleColours = $state.raw<Parameters<typeof buildBrandRoles>>([[], '', []]);
-  /** Much arithmetic: a lock screen, which shows none of them, doesn't wait for it. */
+  /** Worked out when a screen first asks: that takes time, and lock screens need no roles. */
   roles: readonly BrandRole[] = $derived(buildBrandRoles(...this.roleColours));
   /** The stripes as a CSS image. */
   fill = $state.raw('none');

@@ -70,7 +70,6 @@ export const applyDocumentChrome = (
   page: Document,
   chrome: DocumentChrome,
   { disguised, appName, decoyName, locale }: ChromeNames,
-  basePath = '',
 ) => {
   const { palette, moodPreset, theme, a11yTextSize, a11yLegibility, a11yMotion } = chrome;
   const root = page.documentElement;
@@ -92,7 +91,7 @@ export const applyDocumentChrome = (
   page.title = title;
 
   const pointLink = (relation: string, file: string) =>
-    page.querySelector(`link[rel~="${relation}"]`)?.setAttribute('href', `${basePath}/${file}`);
+    page.querySelector(`link[rel~="${relation}"]`)?.setAttribute('href', `/${file}`);
   pointLink('icon', icon);
   pointLink(
     'apple-touch-icon',

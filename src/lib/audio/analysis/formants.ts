@@ -9,9 +9,9 @@ export interface VowelFormants {
   readonly formants: FormantPair;
 }
 
-/** All that is looked for lies below half of it, and what lies above would only take the place. */
+/** Samples a second. They hold tones up to half of that, and both resonances lie below 3200 Hz. */
 const PREDICTED_RATE = 8000;
-/** A resonance takes two, and a voice has one in about every 1000 Hz. */
+/** Weights for the prediction: two for each resonance, of which a voice has about one in 1000 Hz. */
 const ORDER = 10;
 /** Voices lose strength towards the high tones; this gives it back. */
 const PRE_EMPHASIS = 0.97;
@@ -19,8 +19,8 @@ const FRAME_SECONDS = 0.025;
 const FRAMES_NEEDED = 5;
 
 /**
- * Null when too little of the take tells. Each moment is compared with the sound one period later: the
- * voice comes again then, but the noise of a room or of a breath doesn't, and cancels out over the take.
+ * Null when the voice was heard for too short a time. Each moment is compared with the sound one period
+ * later: the voice repeats itself then. The noise of a room or of a breath doesn't, and cancels out.
  */
 export const estimateFormants = (
   samples: Float32Array,
@@ -49,7 +49,7 @@ export const estimateFormants = (
   return weights && findFormantPeaks(weights, PREDICTED_RATE);
 };
 
-/** How much a period may differ from those around it, as it does in a rough voice. */
+/** How much longer or shorter than its neighbours a period may be, as in a rough voice. */
 const UNEVENNESS = 0.08;
 
 const findPeriod = (sound: Float32Array, start: number, length: number, usual: number) => {
@@ -61,7 +61,7 @@ const findPeriod = (sound: Float32Array, start: number, length: number, usual: n
   return shortest + likeness.indexOf(Math.max(...likeness));
 };
 
-/** How alike a piece of the sound is to what comes so many samples later. */
+/** How alike a piece of the sound is to the one `later` samples after it. */
 const compare = (sound: Float32Array, start: number, length: number, later: number) => {
   let sum = 0;
   for (let index = start; index < start + length; index += 1) {
@@ -70,7 +70,7 @@ const compare = (sound: Float32Array, start: number, length: number, later: numb
   return sum;
 };
 
-/** Leaves what every `step`th sample alone could tell. */
+/** Takes out the tones that are too high to be told by every `step`th sample alone. */
 const keepLowTones = (samples: Float32Array, step: number) => {
   const reach = 8 * step;
   const taps = Array.from({ length: 2 * reach + 1 }, (_, index) => {

@@ -1,23 +1,23 @@
 /**
- * A fridge, a fan or a charger hums at a pitch, as a voice does, and far more steadily. What gives it
- * away is that it is much quieter than whoever speaks beside it.
+ * Tells a voice from the hum of a fridge, a fan or a charger, which has a pitch, too. Beside somebody who
+ * speaks, a hum is much quieter.
  */
 import { createDbHistogram, measureLoudest } from './levels.ts';
 import type { HeardFrame } from './pitch.ts';
 
-/** 20 dB. The last syllables of a sentence are quiet, too, but not so quiet. */
+/** 20 dB below the voice. The last syllables of a sentence are quiet, too, but not that quiet. */
 const FAR_BELOW = 0.1;
-/** Half a second. What is loud for less may be no voice. */
+/** Half a second. A sound that is loud for less may be a knock. */
 const LOUD_FRAMES = 50;
 
-/** How loud the loud moments of a take are; 0 without a pitch. */
+/** How loud a take is in its loudest half second with a pitch; 0 without any. */
 export const measureLoudness = (frames: readonly HeardFrame[]): number => {
   const levels = createDbHistogram();
   for (const { hz, rms } of frames) if (hz !== null) levels.add(rms);
   return measureLoudest(levels, LOUD_FRAMES);
 };
 
-/** Leaves a pitch only to what is loud enough for a voice. `spokenRms` is how loud it was before. */
+/** Takes the pitch off frames that are too quiet for a voice. `spokenRms`: how loud the voice was before. */
 export const keepVoice = (frames: readonly HeardFrame[], spokenRms = 0): readonly HeardFrame[] => {
   const quietest = FAR_BELOW * Math.max(spokenRms, measureLoudness(frames));
   return frames.map((frame) =>

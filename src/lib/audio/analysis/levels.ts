@@ -40,7 +40,7 @@ export const createDbHistogram = (): DbHistogram => {
   };
 };
 
-/** How loud a take gets for so many frames in all; 0 without any. */
+/** The level that so many frames of a take reach; 0 without frames. */
 export const measureLoudest = (levels: DbHistogram, frames: number): number => {
   if (levels.count === 0) return 0;
   const louder = Math.min(1, (frames - 1) / (levels.count - 1));

@@ -1,6 +1,6 @@
 /**
- * Describes a sound by how each sample follows from those before it. What is left of the sound then is
- * the shape of the throat and mouth, whose resonances are the formants.
+ * Finds the resonances of the throat and mouth (the formants). They are what makes each sample of a voice
+ * follow from the samples before it.
  */
 
 export interface FormantPair {
@@ -8,12 +8,12 @@ export interface FormantPair {
   readonly f2Hz: number;
 }
 
-/** A trace of noise, without which a very pure sound can't be solved. */
+/** Adds a trace of noise: for a very pure tone the equations would have no solution. */
 const NOISE_FLOOR = 1.003;
 
 /**
- * The weight of each earlier sample, from the sound's likeness to itself, lag by lag (Levinson and
- * Durbin). Null where there is none, as in silence.
+ * How much each earlier sample counts for the next one, by the method of Levinson and Durbin. `likeness`:
+ * how alike the sound is to itself after each number of samples. Null in silence.
  */
 export const predict = (likeness: Float64Array): Float64Array | null => {
   const weights = new Float64Array(likeness.length);
@@ -50,7 +50,7 @@ export const findFormantPeaks = (weights: Float64Array, sampleRate: number): For
   return f1Hz && f2Hz ? { f1Hz, f2Hz } : null;
 };
 
-/** How strongly the throat and mouth let a tone through. */
+/** How strongly the throat and mouth let a tone through; `angle` is its turn from sample to sample. */
 const measureEnvelope = (weights: Float64Array, angle: number) => {
   let real = 1;
   let imaginary = 0;

@@ -5,10 +5,10 @@ const splitWords = (text: string) => text.split(/\s+/).filter((word) => word !==
 
 export const countWords = (text: string): number => splitWords(text).length;
 
-/** Words a minute. Polish ones are longer. */
+/** In words a minute. Polish words are longer. */
 const FASTEST_READING: Readonly<Record<Locale, number>> = { en: 300, pl: 200 };
 
-/** What was read in two thirds of the shortest time can't be the whole passage. */
+/** Somebody who took less than two thirds of the shortest time can't have read the whole passage. */
 export const getReadingFloorSeconds = (wordCount: number, locale: Locale): number =>
   (2 / 3) * ((wordCount / FASTEST_READING[locale]) * 60);
 

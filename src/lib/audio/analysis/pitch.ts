@@ -7,7 +7,7 @@ import { percentile, type PitchFrame } from '#lib/data/voice/track.ts';
 import { keepVoice } from './hum.ts';
 
 export interface HeardFrame extends PitchFrame {
-  /** How loud it begins, and how high the sound goes there. */
+  /** The mean and the highest level at the start of the frame. */
   readonly rms: number;
   readonly peak: number;
 }
@@ -74,7 +74,7 @@ export const trackPitch = (
   return summarisePitch(keepVoice(frames, spokenRms));
 };
 
-/** Whether its pitch is that of a voice is only known beside the rest of the take. */
+/** Its pitch may still be a hum: only the rest of the take tells. */
 export const hearFrame = (
   samples: Float32Array,
   start: number,

@@ -11,7 +11,7 @@ export interface QualityProfile {
   readonly checks: readonly QualityCheck[];
   /** How long somebody must have spoken for the passage to have been read. */
   readonly readingFloorSeconds: number;
-  /** How loud the person spoke a moment ago: even before they begin again, a hum is no voice. */
+  /** How loud the person spoke in the take before. With it, a hum is told before they begin to speak. */
   readonly spokenRms?: number;
 }
 

@@ -1,24 +1,24 @@
-/** What tells a good take from a bad one, while it lasts or when it is finished. */
+/** Measures what tells a good take from a bad one, during the take and after it. */
 import { median } from '#lib/data/voice/track.ts';
 import { createDbHistogram, measureLoudest, measureSignalToNoise } from './levels.ts';
 import type { HeardFrame } from './pitch.ts';
 
 export interface QualitySignals {
-  /** How high the sound goes, but for a click or a knock. */
+  /** The highest level of the take, without clicks and knocks. */
   readonly peak: number;
   /** The voice above the room. */
   readonly snrDb: number;
-  /** From the first to the last voice, with the pauses between. */
+  /** From the first sound of the voice to the last, with the pauses between. */
   readonly spokenSeconds: number;
   readonly longestVoicedSeconds: number;
   /** How much the pitch wavers, as a part of itself; null without a voice. */
   readonly f0Cv: number | null;
 }
 
-/** A tenth of a second in all: a click is over sooner, and a voice that is too loud isn't. */
+/** A tenth of a second in all: a click is over sooner, and too loud a voice lasts longer. */
 const PEAK_FRAMES = 10;
 
-/** `hopSeconds` lie between the frames. */
+/** `hopSeconds`: from the start of one frame to the next. */
 export const measureSignals = (
   frames: readonly HeardFrame[],
   hopSeconds: number,
@@ -46,8 +46,8 @@ export const measureSignals = (
 };
 
 /**
- * The pitch of a hoarse voice is missed for a moment now and then, and a click hides any. The consonants
- * of ordinary talk take longer.
+ * In frames. For so long the pitch of a hoarse voice may be missed, or hidden by a click. Pauses and
+ * consonants take longer.
  */
 const LONGEST_GAP = 4;
 
@@ -62,10 +62,10 @@ const findVoice = (frames: readonly HeardFrame[]): boolean[] => {
   return sounding;
 };
 
-/** The standard deviation of a normal distribution, seen from the middle half of its values. */
+/** Turns the median distance from the median into a standard deviation. */
 const DEVIATIONS = 1.4826;
 
-/** By the median, which frames heard an octave off don't move. */
+/** Uses medians, as some frames are heard an octave too high or too low. */
 const measureWavering = (pitches: readonly number[]) => {
   if (pitches.length === 0) return null;
   const middle = median(pitches);

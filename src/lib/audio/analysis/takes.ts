@@ -20,7 +20,7 @@ export interface PassageFigures {
   readonly f0P10Hz: number;
   readonly f0P90Hz: number;
   readonly semitoneSd: number;
-  /** Null where the take was cut, and nobody knows how much was read. */
+  /** Null where the take was cut off: nobody knows how much was read. */
   readonly wordsPerMinute: number | null;
 }
 
@@ -97,12 +97,12 @@ export const summarisePracticeTake = (
 
 type Pitches = readonly (number | null)[];
 
-/** Frames to either side: an eighth of a second. */
+/** In frames to either side: an eighth of a second. */
 const STRAY_REACH = 12;
 const FRAMES_OF_A_VOICE = 8;
 const MOST_SEMITONES_AWAY = 6;
 
-/** Now and then a moment is heard an octave off, or a knock as a voice. Those would be the extremes. */
+/** Drops moments that were heard an octave off, and knocks: they would be the highest and lowest pitch. */
 const dropStrays = (pitches: Pitches): Pitches =>
   pitches.map((hz, index) => {
     const around = voicedAround(pitches, index, STRAY_REACH);

@@ -57,22 +57,26 @@ export const readComfortBand = (a: number | null, b: number | null): ComfortBand
 
 // What stands beside it
 
-export const makeHzTicks = ({ lowHz, highHz }: PitchAxis, step = 50): number[] => {
-  const first = Math.ceil(lowHz / step);
-  const count = Math.floor(highHz / step) - first + 1;
-  return Array.from({ length: Math.max(0, count) }, (_, index) => (first + index) * step);
+const TICK_HZ = 50;
+
+export const makeHzTicks = ({ lowHz, highHz }: PitchAxis): number[] => {
+  const first = Math.ceil(lowHz / TICK_HZ);
+  const count = Math.floor(highHz / TICK_HZ) - first + 1;
+  return Array.from({ length: Math.max(0, count) }, (_, index) => (first + index) * TICK_HZ);
 };
 
-/** Of the axis, between two labels. */
+/** The least distance of two labels, as a part of the axis. */
 const LABEL_ROOM = 0.08;
 
 /**
- * Towards the top of a wide axis only whole hundreds: labels that push each other away from their
- * pitch would have a voice read a third too high.
+ * Leaves out labels that have no room: they would push each other away from their pitch, and a voice would
+ * seem a third higher than it was.
  */
 export const makeRoomyHzTicks = (axis: PitchAxis): number[] => {
   const room = LABEL_ROOM * semitonesBetween(axis.lowHz, axis.highHz);
-  return makeHzTicks(axis).filter((hz) => hz % 100 === 0 || semitonesBetween(hz, hz + 50) >= room);
+  return makeHzTicks(axis).filter(
+    (hz) => hz % 100 === 0 || semitonesBetween(hz, hz + TICK_HZ) >= room,
+  );
 };
 
 export const makeSemitoneTicks = (medianHz: number): number[] =>

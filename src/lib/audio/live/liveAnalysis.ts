@@ -27,7 +27,7 @@ export interface LiveTake {
 /** Must be finished or discarded, whichever way the person leaves. */
 export interface LiveAnalysis extends Omit<PitchStream, 'push'> {
   readonly captureChain: string;
-  /** The microphone has gone by itself, and nothing more is heard. */
+  /** Whether the microphone has stopped by itself, as at a phone call. */
   isCut(): boolean;
   /** Null when nothing was recorded. Fails for a recording that can't be read. */
   finish(): Promise<LiveTake | null>;
@@ -93,7 +93,7 @@ export const startLiveAnalysis = async (
 export const decodeTakeAudio = (bytes: Uint8Array): Promise<Float32Array> =>
   decodeAudioMono(bytes, LIVE_SAMPLE_RATE);
 
-/** Some browsers join a microphone only to what runs at its own rate. */
+/** Some browsers take a microphone only at its own sample rate (seen in Firefox 140). */
 const openAnalyser = (microphone: MediaStream) => {
   try {
     return connectAnalyser(microphone, new AudioContext({ sampleRate: LIVE_SAMPLE_RATE }));
@@ -127,7 +127,7 @@ const listen = (context: AudioContext, analyser: AnalyserNode, stream: PitchStre
   const mostAtOnce = Math.floor(ANALYSER_SIZE / step);
   let heardUntil = context.currentTime;
   const timer = setInterval(() => {
-    // A phone call stops it, and Safari may leave it so afterwards.
+    // Safari may leave it stopped after a phone call (seen in December 2026).
     if (context.state !== 'running') context.resume().catch(() => undefined);
     analyser.getFloatTimeDomainData(heard);
     const now = context.currentTime;

@@ -20,7 +20,7 @@ export interface PitchStream {
 export const createPitchStream = (sampleRate: number, profile: QualityProfile): PitchStream => {
   const window = getPitchWindow(sampleRate);
   const { span, hop, hopSeconds } = window;
-  /** All of the take: what is a hum beside a voice is only known once the voice has begun. */
+  /** All of the take: once the voice begins, frames before it may turn out to be a hum. */
   const heard: HeardFrame[] = [];
   let frames: readonly HeardFrame[] = [];
   /** Begins with the next frame. */

@@ -42,7 +42,7 @@ interface MetricReader {
   readonly second?: (take: MeasuredTake) => number | null;
   /** Both values are measured on one scale. */
   readonly sharesScale?: boolean;
-  /** Around values that are nearly alike. */
+  /** The least room above and below the values, in their unit. */
   readonly minimumPad: number;
 }
 

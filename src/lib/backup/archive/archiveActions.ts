@@ -1,10 +1,7 @@
 /** Checks a backup that the person has chosen, or brings it into the journal. Nothing throws. */
-import { ROUTE_OPTIONS } from '#lib/data/care/doses/doseRoutes.ts';
 import { journal } from '#lib/data/journal.ts';
 import { activateLanguagePreference } from '#lib/data/prefs/language.ts';
 import { preparePreferencePublication } from '#lib/data/prefs/prefs.svelte.ts';
-import { OutcomeUnknownError } from '#lib/data/rules/connectionErrors.ts';
-import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { archiveErrorKind, type ArchiveActionResult } from './archiveFailures.ts';
 import { decryptArchive } from './archivePassword.ts';
 import type { ArchiveInput, OnRestoreProgress } from '#lib/data/archive/restoreArchive.ts';
@@ -24,7 +21,7 @@ export const verifyPickedArchive = (
 interface RestoreOptions {
   /** The caller has more to write first, and calls `activateLanguagePreference` after it. */
   readonly keepsLanguage?: boolean;
-  /** A merge leaves deleted what was deleted here. */
+  /** Hears how many records a merge has left out, because they were deleted on this device. */
   readonly onLeftDeleted?: (count: number) => void;
 }
 
@@ -38,7 +35,7 @@ export const restorePickedArchive = (
   attempt('the restore failed', picked, password, async (bytes) => {
     const { payload, files } = await decryptArchive(bytes, password);
     const archive = { ...payload, files, fileCount: payload.files.length, onLeftDeleted };
-    if (mode === 'merge') await bringIn('merge', archive, onProgress);
+    if (mode === 'merge') await journal.archive.merge(archive, onProgress);
     else if ((await replaceJournal(archive, onProgress)) && !keepsLanguage) {
       // This may reload the page: it comes last.
       activateLanguagePreference();
@@ -49,34 +46,8 @@ export const restorePickedArchive = (
 const replaceJournal = async (archive: ArchiveInput, onProgress?: OnRestoreProgress) => {
   const publication = preparePreferencePublication();
   const onPreferencesPrepared = publication.capture;
-  await bringIn('replace', { ...archive, onPreferencesPrepared }, onProgress);
-  const isInForce = await publication.publish();
-  if (isInForce) await logDosesSinceBackup();
-  return isInForce;
-};
-
-/** Where the app locked before it heard the end, the journal itself says so once it is open again. */
-const bringIn = async (
-  mode: 'replace' | 'merge',
-  archive: ArchiveInput,
-  onProgress?: OnRestoreProgress,
-) => {
-  const receipt = crypto.randomUUID();
-  try {
-    await journal.archive[mode]({ ...archive, receipt }, onProgress);
-  } catch (error) {
-    if (!(error instanceof OutcomeUnknownError)) throw error;
-    if (!(await journal.archive.hasReceipt(receipt))) throw error;
-  }
-};
-
-/** A merge does so by itself. */
-const logDosesSinceBackup = async () => {
-  try {
-    await journal.doses.autoLogDueDoses(todayEpochDay(), ROUTE_OPTIONS);
-  } catch (error) {
-    console.warn('the doses since the backup are logged when the person comes back', error);
-  }
+  await journal.archive.replace({ ...archive, onPreferencesPrepared }, onProgress);
+  return publication.publish();
 };
 
 const attempt = async (
@@ -99,7 +70,7 @@ const attempt = async (
   }
 };
 
-/** Who made it without one may try every password they have: the app says so instead of opening it. */
+/** Whether the backup was made without a password: somebody who types one should hear that. */
 const hasNoPassword = async (picked: PickedArchive): Promise<boolean> => {
   const pieces = picked.bytes()[Symbol.asyncIterator]();
   try {

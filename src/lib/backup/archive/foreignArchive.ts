@@ -1,8 +1,10 @@
 /** Merges a backup that another device of the same person wrote, and tells what came of it. */
 import type { ByteStream } from '#lib/data/archive/byteStreams.ts';
 import type { ArchiveInput, OnRestoreProgress } from '#lib/data/archive/restoreArchive.ts';
+import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
 import { archiveErrorKind, type ArchiveErrorKind } from './archiveFailures.ts';
 import { decryptArchive, type ArchiveKeyDeriver } from './archivePassword.ts';
+import { tellFolderBackupChange } from '../folder/backupDestination.ts';
 import { scheduleTexts } from '../schedule/scheduleTexts.ts';
 import { piecesUnlessStopped } from '../schedule/stoppable.ts';
 
@@ -35,6 +37,34 @@ export const mergeForeignArchive = async (
     signal.throwIfAborted();
     console.error('folder sync could not merge an archive', error);
     return archiveErrorKind(error);
+  }
+};
+
+export interface MergedFile {
+  readonly outcome: FolderMergeResult;
+  readonly modifiedAt: number;
+}
+
+/**
+ * The newest backup goes first, and the person hears of that one. The older ones follow: they may be of
+ * another device. `mergeNext` answers with nothing when no other is left.
+ */
+export const mergeNewestFirst = async (
+  mergeNext: (isFirst: boolean) => Promise<MergedFile | undefined>,
+) => {
+  let last = Infinity;
+  for (;;) {
+    const isFirst = last === Infinity;
+    const merged = await mergeNext(isFirst);
+    if (!merged) return;
+    const { outcome, modifiedAt } = merged;
+    if (isFirst) {
+      tellFolderBackupChange();
+      showToast(folderSyncMessage(outcome), { kind: 'folder-sync' });
+    }
+    // What comes up again, or is still being written, can wait for the next check.
+    if (outcome === 'no-space' || modifiedAt >= last) return;
+    last = modifiedAt;
   }
 };
 

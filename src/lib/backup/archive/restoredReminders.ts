@@ -1,6 +1,6 @@
 /**
- * A backup may bring reminders to a phone that has never been asked whether this app can notify. They would
- * be listed as active there, and never ring.
+ * After a restore on a new phone: asks for leave to send notifications. Without it, the reminders of the
+ * backup would be listed as active, and never ring.
  */
 import { journal } from '#lib/data/journal.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
@@ -8,7 +8,7 @@ import { nextReminderFiring } from '#lib/data/rules/reminderRules.ts';
 import { isNative } from '#lib/native/platform.ts';
 import { nativeReminders } from '#lib/reminders/nativeBridge.ts';
 
-/** Ends with the person's answer. */
+/** Done once the person has answered. */
 export const letRestoredRemindersRing = async () => {
   if (!isNative() || !prefs.remindersEnabled) return;
   try {

@@ -14,20 +14,17 @@ export interface BackupDestination {
   readonly lastSuccessAt: number | null;
   /** The backups that this device has written there, the newest last. */
   readonly written: readonly string[];
-  /** One that the app was writing. It is still there if the app has ended meanwhile. */
+  /** The backup that the app is writing. After a sudden end of the app, it is half a file. */
   readonly unfinished: string | null;
   readonly lastFailure: { readonly at: number; readonly kind: FolderFailureKind } | null;
 }
 
 export type FolderFailureKind = 'failed' | 'lost-access';
 
-/**
- * Which backups of other devices were looked at, by name and date. Earlier releases kept neither, and may
- * have passed some over.
- */
+/** Which backups of other devices were looked at, each by its date and name. */
 export interface FolderSyncPosition {
   readonly seen?: readonly string[];
-  /** Those that the password didn't open. */
+  /** Backups that this device's password didn't open. */
   readonly refused?: readonly string[];
 }
 
@@ -47,7 +44,13 @@ interface Records {
 const START: FolderSyncPosition = {};
 const NO_SYNC: FolderSyncRecord = { enabled: false, position: START, last: null, pickedAt: 0 };
 
-export const loadBackupDestination = async () => (await access()).folder;
+/** What a full device could not store. It counts until the app ends. */
+let unstored: BackupDestination | undefined;
+
+export const loadBackupDestination = async () => {
+  const { folder } = await access();
+  return folder?.pickedAt === unstored?.pickedAt ? (unstored ?? folder) : folder;
+};
 export const loadFolderSync = async () => (await access()).sync;
 
 /** The folder that the person has just picked. */
@@ -84,7 +87,7 @@ export const retryRefusedMerge = () =>
 export const recordFolderSyncOutcome = async (
   pickedAt: number,
   position: FolderSyncPosition,
-  /** Stays as it was where nothing is given. */
+  /** Left out where the record keeps its own. */
   last?: FolderSyncRecord['last'],
 ) => {
   const { sync } = await access(({ sync }) => ({
@@ -123,13 +126,14 @@ export const recordBackupFailure = async (
     ? destination
     : note(destination, { lastFailure: { at, kind } });
 
-/** An outcome that can't be stored still counts for whoever waits for it. */
 const note = async (destination: BackupDestination, changes: Partial<BackupDestination>) => {
   try {
+    unstored = undefined;
     return await update(destination, changes);
   } catch (error) {
     console.warn('could not note the backup in the folder record', error);
-    return { ...destination, ...changes };
+    unstored = { ...destination, ...changes };
+    return unstored;
   } finally {
     tellFolderBackupChange();
   }

@@ -47,8 +47,6 @@ export interface BackupWatch {
 interface BackupOptions {
   readonly now?: number;
   readonly watch?: BackupWatch;
-  /** Nobody waits for it. */
-  readonly scheduled?: boolean;
 }
 
 export interface BackupSource {
@@ -64,12 +62,12 @@ export interface BackupSource {
  */
 export const runFolderBackup = (
   destination: BackupDestination,
-  { now, watch = {}, scheduled }: BackupOptions = {},
+  { now, watch = {} }: BackupOptions = {},
 ): Promise<{ readonly result: FolderBackupOutcome; readonly destination: BackupDestination }> =>
   runOnFolderQueue(
     async (signal) => {
       const current = await takeUpDestination(destination);
-      const result = await backUp(current, signal, { now, watch, scheduled });
+      const result = await backUp(current, signal, { now, watch });
       return { result, destination: await noteOutcome(current, result, now) };
     },
     watch.signal,
@@ -87,7 +85,7 @@ const takeUpDestination = async (given: BackupDestination): Promise<BackupDestin
 const backUp = async (
   destination: BackupDestination,
   signal: AbortSignal,
-  { now, watch, scheduled = false }: BackupOptions,
+  { now, watch }: BackupOptions,
 ): Promise<FolderBackupOutcome> => {
   try {
     signal.throwIfAborted();
@@ -106,9 +104,7 @@ const backUp = async (
         onProgress: watch?.onProgress,
         beforeFile: (name) =>
           recordUnfinishedBackup(destination, name).catch((error: unknown) => {
-            // By itself the app would write one with each check, and remember none of them. But whoever
-            // asks for one may have a full device, and a folder on another.
-            if (scheduled) throw error;
+            // The device may be full, and the folder on another one.
             console.warn('could not note the backup that is being written', error);
           }),
         recordBackup: (at) => {
@@ -221,10 +217,10 @@ const verifyFile = async (file: File, sent: SentBytes, password: string) => {
 };
 
 const outcomeOf = (error: unknown, signal: AbortSignal, reason: string): FolderBackupOutcome => {
-  // Browsers also call it an abort when they refuse a file. Only a stop of ours is a cancel.
+  // A browser that refuses a file calls that an abort, too. Only the app's own stop is a cancel.
   if (signal.aborted) return { outcome: 'cancelled' };
   if (isLostAccess(error)) return { outcome: 'lost-access' };
-  // Each browser has its own words for it; the screens know the phone's.
+  // Browsers say this in words of their own. The screens know the phone's word.
   if (storageFullKind(error)) return { outcome: 'failed', reason: 'destination-full' };
   return { outcome: 'failed', reason: (error as Error | null)?.message || reason };
 };

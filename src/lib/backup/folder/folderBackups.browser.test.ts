@@ -183,18 +183,6 @@ test('a failure in the quiet hours is told when they are over', async () => {
     [scheduleTexts.backupFailed],
     false,
   ]);
-
-  // Unless the next backup has gone well by then.
-  await recordBackupSuccess((await loadBackupDestination())!, noon - 7 * DAY_MS, []);
-  await check(timestampOfDayAndTime(today + 1, '23:00'));
-  expect(prefs.heldExportFailureNotice).toBe(true);
-  write.mockRestore();
-  await check(timestampOfDayAndTime(today + 2, '00:30'));
-  await check(timestampOfDayAndTime(today + 2, '08:00'));
-  expect([messages(), prefs.heldExportFailureNotice]).toEqual([
-    [scheduleTexts.backupFailed],
-    false,
-  ]);
 });
 
 test('a folder out of reach gets no file, and counts as missed from the first time on', async () => {
@@ -244,24 +232,27 @@ test('what the app was writing when it ended is gone after the next backup', asy
   expect(await names()).not.toContain(leftover);
 });
 
-test('a device without room still gets its journal into the folder, once it is asked to', async () => {
+test('a device without room still gets its journal into the folder, and no more often than others', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
-  const destination = (await loadBackupDestination())!;
   const full = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (
     this: IDBObjectStore,
   ) {
     this.transaction.abort();
     return {} as IDBRequest<IDBValidKey>;
   });
+  const write = vi.spyOn(FileSystemFileHandle.prototype, 'createWritable');
+  write.mockRejectedValue(new Error('no'));
   await check();
+  write.mockRestore();
   await check(noon + HOUR_MS / 2);
+  expect([await names(), messages()]).toEqual([[], [scheduleTexts.backupFailed]]);
   await check(noon + HOUR_MS);
-  expect(await names()).toEqual([]);
-  expect(messages()).toEqual([scheduleTexts.backupFailed]);
-  const { result } = await runFolderBackup(destination);
+  await check(noon + 2 * HOUR_MS);
+  expect(await names()).toHaveLength(1);
+  const { result } = await runFolderBackup((await loadBackupDestination())!);
   full.mockRestore();
   expect(result).toMatchObject({ outcome: 'ok' });
-  expect(await names()).toHaveLength(1);
+  expect(await names()).toHaveLength(2);
 });
 
 test('backups by hand come one after the other, can be given up meanwhile, and never undo a new choice of the folder', async () => {

@@ -42,7 +42,7 @@ export const queryFolderPermission = async (
 ): Promise<FolderPermission> => {
   const ask = async () => (folder as LastingFolder).queryPermission(ACCESS);
   if ((await permissionFrom(ask)) === 'lost') return 'lost';
-  // Browsers also grant a folder that was moved or deleted, or whose drive is unplugged.
+  // Browsers also grant a folder that is gone, or whose drive is unplugged (seen in Chromium 150).
   const look = async () => void (await folder.keys().next());
   return look().then(
     () => 'granted',

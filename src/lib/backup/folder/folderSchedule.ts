@@ -3,13 +3,9 @@ import { journal } from '#lib/data/journal.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
 import { makeBackupChecks } from '../schedule/backupChecks.ts';
-import {
-  loadBackupDestination,
-  recordBackupFailure,
-  type BackupDestination,
-} from './backupDestination.ts';
+import { loadBackupDestination, recordBackupFailure } from './backupDestination.ts';
 import { isBackupDue, isWaitingToRetry } from '../schedule/backupSchedule.ts';
-import { takeBackHeldFailure, tellOrHoldFailure } from '../schedule/failureNotice.ts';
+import { tellOrHoldFailure } from '../schedule/failureNotice.ts';
 import { runFolderBackup } from './folderBackup.ts';
 import { queryFolderPermission } from './folderPicker.ts';
 import { runWebFolderSync } from './folderSync.ts';
@@ -20,25 +16,12 @@ export const runScheduledFolderCheck = async (signal: AbortSignal, at: number) =
   try {
     const failedNow = await syncAndBackUp(signal, at);
     signal.throwIfAborted();
-    if (!failedNow && !(await loadBackupDestination())?.lastFailure) await takeBackHeldFailure();
     await tellOrHoldFailure(failedNow, at, () => {
       showToast(scheduleTexts.backupFailed, { kind: 'failed' });
     });
   } catch (error) {
     if (!signal.aborted) console.error('scheduled web backup failed', error);
   }
-};
-
-/** After a failure: a device without room can't note it, and each check would fail and tell anew. */
-let failed: BackupDestination | undefined;
-
-const loadWithFailure = async () => {
-  const stored = await loadBackupDestination();
-  const isUnnoted =
-    stored?.lastFailure === null &&
-    stored.pickedAt === failed?.pickedAt &&
-    stored.lastSuccessAt === failed.lastSuccessAt;
-  return isUnnoted ? failed : stored;
 };
 
 /** Whether a backup has failed now, and is the first in a row: the person hears of that one only. */
@@ -54,7 +37,7 @@ const syncAndBackUp = async (signal: AbortSignal, at: number): Promise<boolean> 
   signal.throwIfAborted();
 
   // The merge may have taken long, and the person may have picked another folder since.
-  const destination = await loadWithFailure();
+  const destination = await loadBackupDestination();
   if (!destination) return false;
   const { folder, lastSuccessAt, lastFailure } = destination;
   const hadFailed = lastFailure?.kind === 'failed';
@@ -65,13 +48,8 @@ const syncAndBackUp = async (signal: AbortSignal, at: number): Promise<boolean> 
     return false;
   }
   signal.throwIfAborted();
-  const { result, destination: after } = await runFolderBackup(destination, {
-    now: at,
-    watch: { signal },
-    scheduled: true,
-  });
+  const { result } = await runFolderBackup(destination, { now: at, watch: { signal } });
   if (result.outcome !== 'failed') return false;
-  failed = after;
   console.error('scheduled web backup failed', result.reason);
   return !hadFailed;
 };

@@ -1,7 +1,6 @@
 /** Merges the backups that other devices left in the backup folder of the browser. */
 import { isArchiveFileName } from '#lib/data/archive/backupFileNames.ts';
 import { journal } from '#lib/data/journal.ts';
-import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
 import { fileByteStream } from '../archive/archivePicking.ts';
 import {
   loadBackupDestination,
@@ -13,8 +12,8 @@ import {
 import { isLostAccess, queryFolderPermission } from './folderPicker.ts';
 import { runOnFolderQueue } from '../schedule/folderQueue.ts';
 import {
-  folderSyncMessage,
   mergeForeignArchive,
+  mergeNewestFirst,
   type FolderMergeResult,
   type MergeOptions,
 } from '../archive/foreignArchive.ts';
@@ -35,28 +34,11 @@ interface FolderMerge {
 
 export type FolderSyncOutcome = { readonly outcome: 'none' | 'lost-access' } | FolderMerge;
 
-/**
- * One step of the schedule, begun `at`. The newest backup goes first, and the older ones follow: they
- * may be of another device. Only a stop and a failing store are thrown on.
- */
-export const runWebFolderSync = async (signal: AbortSignal, at: number) => {
-  let last = Infinity;
-  for (;;) {
-    const isFirst = last === Infinity;
-    const done = await mergeNext(signal, isFirst ? at : undefined);
-    if (!done) return;
-    const { outcome, modifiedAt } = done;
-    if (isFirst) {
-      tellFolderBackupChange();
-      showToast(folderSyncMessage(outcome), { kind: 'folder-sync' });
-    }
-    // What is being written meanwhile can wait for the next check.
-    if (outcome === 'no-space' || modifiedAt > last) return;
-    last = modifiedAt;
-  }
-};
+/** One step of the schedule, begun `at`. Only a stop and a failing store are thrown on. */
+export const runWebFolderSync = (signal: AbortSignal, at: number) =>
+  mergeNewestFirst((isFirst) => mergeNext(signal, isFirst ? at : undefined));
 
-/** Nothing when there is no other. `at`: when its outcome is to be remembered. */
+/** Nothing when no other backup is left. `at`: only where the screens should tell its outcome. */
 const mergeNext = async (signal: AbortSignal, at?: number): Promise<FolderMerge | undefined> => {
   const { enabled, position, pickedAt } = await loadFolderSync();
   if (!enabled) return undefined;
@@ -111,7 +93,7 @@ export const syncFromBackupFolder = async (
   return { outcome, name, modifiedAt, position: next };
 };
 
-/** The newest that wasn't looked at yet. */
+/** The newest backup that wasn't looked at yet. */
 export const findNewestForeignArchive = async (
   folder: FileSystemDirectoryHandle,
   own: readonly string[],
@@ -132,7 +114,7 @@ export const findNewestForeignArchive = async (
 
 const markOf = (name: string, modifiedAt: number) => `${modifiedAt} ${name}`;
 
-/** A backup comes up again where there was no room for it, or the journal locked; any other is done with. */
+/** A backup is tried again when there was no room for it, or when the journal locked. */
 export const advanceFolderSyncPosition = (
   position: FolderSyncPosition,
   modifiedAt: number,

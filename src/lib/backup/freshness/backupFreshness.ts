@@ -23,8 +23,8 @@ export const backupFreshness = (lastBackupAt: number | null, today?: EpochDay): 
 };
 
 /** As every screen says it that leads to the backups. */
-export const describeLastBackup = (lastBackupAt: number | null, today?: EpochDay): string => {
-  const days = daysSinceBackup(lastBackupAt, today);
+export const describeLastBackup = (lastBackupAt: number | null): string => {
+  const days = daysSinceBackup(lastBackupAt);
   if (days === null) return backupTexts.noBackupYet;
   return days > 0
     ? backupTexts.lastBackupAgo(kitMessages.countDays(days))
@@ -32,7 +32,7 @@ export const describeLastBackup = (lastBackupAt: number | null, today?: EpochDay
 };
 
 interface BackupNudge {
-  /** The browser doesn't promise to keep the journal for good. */
+  /** The browser may delete the journal when it needs room. */
   readonly persistDenied: boolean;
   readonly safariInstallation: SafariInstallation | undefined;
   readonly dismissed: boolean;
@@ -40,8 +40,8 @@ interface BackupNudge {
 }
 
 /**
- * Where the browser may throw the journal away, the first backup can't wait. In Safari it is only the
- * beginning: the journal still has to move into the installed app.
+ * Where the browser may delete the journal, the first backup can't wait. In Safari the reminder stays after
+ * it: the journal still has to move into the installed app.
  */
 export const shouldNudgeBackup = ({
   persistDenied,

@@ -44,10 +44,10 @@ export const nativeArchiveKey = keyFromPhone();
 /** Of the password as it was typed: backups of other devices may have been locked that way. */
 export const nativeRawArchiveKey = keyFromPhone(true);
 
-/** The phone puts a backup off by the last one, which may lie in another folder. */
+/** The phone counts from its last backup until the next one is due, also when that lies in another folder. */
 let isFolderEmpty = false;
 
-/** The person has just picked a folder: its first backup waits for no day. */
+/** For a folder that was just picked: the next backup is written at once. */
 export const expectFirstBackup = () => void (isFolderEmpty = true);
 
 /**
@@ -97,14 +97,15 @@ const backUp = async (
   }
 };
 
-/** Without a folder nothing can be scheduled, until the person picks one again: the screens ask for it. */
+/** Switches scheduled backups off, as their folder is lost. The screens ask for another one. */
 export const giveUpDestination = async ({
   enabled,
   schedule,
 }: AutoExportStatus): Promise<NativeBackupOutcome> => {
-  // An earlier release may have switched them off without asking.
-  if (enabled || prefs.autoExportEnabled) prefs.backupFolderLost = true;
-  if (enabled) await nativeAutoExport.configure({ enabled: false, schedule });
+  if (enabled) {
+    prefs.backupFolderLost = true;
+    await nativeAutoExport.configure({ enabled: false, schedule });
+  }
   return { outcome: 'needs-destination' };
 };
 

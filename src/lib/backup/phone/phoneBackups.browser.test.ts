@@ -6,7 +6,7 @@ import { nativeAutoExport } from '#lib/data/archive/nativeAutoExportBridge.ts';
 import { journal } from '#lib/data/journal.ts';
 import { PREFERENCE_DEFAULTS } from '#lib/data/prefs/preferenceTables.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
-import { timestampOfDayAndTime, todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { deriveArgon2idKey } from '#lib/lock/keys/keyDerivation.ts';
 import { dismissToast, toasts } from '#lib/shell/toasts/toasts.svelte.ts';
 import { verifyPickedArchive } from '../archive/archiveActions.ts';
@@ -123,18 +123,6 @@ test('a folder that was taken back switches the schedule off, and the screens as
   expect(prefs.backupFolderLost).toBe(true);
 });
 
-test('a failure that waits for the morning is taken back by a backup in the night', async () => {
-  prefs.quietHoursEnabled = true;
-  const night = timestampOfDayAndTime(today, '23:00');
-  const finish = vi.spyOn(startApp(), 'finishBackup').mockRejectedValue(new Error('partial-write'));
-  await check(night);
-  expect(prefs.heldExportFailureNotice).toBe(true);
-  finish.mockRestore();
-  await check(night + 1.5 * HOUR_MS);
-  await check(night + 9 * HOUR_MS);
-  expect([notices, prefs.heldExportFailureNotice]).toEqual([[], false]);
-});
-
 test('a backup that the phone wrote after the app had ended counts at the next start', async () => {
   await memory.set(FOLDER_TROUBLE, 'killed');
   const end = new AbortController();
@@ -147,17 +135,6 @@ test('a backup that the phone wrote after the app had ended counts at the next s
   startApp();
   await check();
   expect(prefs.lastBackupAt).toBe((await nativeAutoExport.status()).lastSnapshotAt);
-});
-
-test('a backup that the phone dates ahead is news once, and hides no later one', async () => {
-  await nativeAutoExport.configure({ enabled: false, schedule: 'weekly' });
-  const ahead = Date.now() + 365 * 24 * HOUR_MS;
-  const status = await nativeAutoExport.status();
-  vi.spyOn(startApp(), 'status').mockResolvedValue({ ...status, lastSnapshotAt: ahead });
-  const at = Date.now();
-  await check(at);
-  await check(at + HOUR_MS);
-  expect(prefs.lastBackupAt).toBe(at);
 });
 
 test('by hand, what may pass is tried again, and each end is told apart', async () => {

@@ -9,46 +9,44 @@ import type { ByteStream } from '#lib/data/archive/byteStreams.ts';
 import { readStream } from '../archive/archivePicking.ts';
 import {
   mergeForeignArchive,
-  type FolderMergeResult,
+  type MergedFile,
   type MergeOptions,
 } from '../archive/foreignArchive.ts';
 import { runOnFolderQueue } from '../schedule/folderQueue.ts';
 import { unlessStopped } from '../schedule/stoppable.ts';
 import { nativeArchiveKey, nativeRawArchiveKey } from './phoneBackup.ts';
 
-interface PhoneSync {
-  readonly outcome: 'none' | FolderMergeResult;
-  readonly modifiedAt: number;
-}
-
 interface PhoneSyncOptions extends MergeOptions {
   /** The bytes of a file of the phone. */
   read(path: string): ByteStream;
 }
 
-const NOTHING: PhoneSync = { outcome: 'none', modifiedAt: 0 };
-
 export const folderSyncReady = ({ folderSync, destinationUri, hasPassword }: AutoExportStatus) =>
   folderSync === true && Boolean(destinationUri) && hasPassword;
 
+/** Nothing when no other backup is left. */
 export const runFolderSync = async (
   status: AutoExportStatus,
   { signal, ...options }: PhoneSyncOptions,
-): Promise<PhoneSync> =>
+): Promise<MergedFile | undefined> =>
   isNative() && folderSyncReady(status)
     ? runOnFolderQueue((stop) => mergeStaged({ ...options, signal: stop }), signal)
-    : NOTHING;
+    : undefined;
 
-const mergeStaged = async ({ merge, read, signal }: PhoneSyncOptions): Promise<PhoneSync> => {
+const mergeStaged = async ({
+  merge,
+  read,
+  signal,
+}: PhoneSyncOptions): Promise<MergedFile | undefined> => {
   signal.throwIfAborted();
   const staging = stageArchive();
   const staged = await unlessStopped(staging, signal).catch((error: unknown) => {
     void reportLate(staging);
     throw error;
   });
-  if (staged === 'no-space') return report({ outcome: staged, modifiedAt: 0 });
+  if (staged === 'no-space') return report<MergedFile>({ outcome: staged, modifiedAt: 0 });
   const { path, modifiedAt } = staged;
-  if (!path || !modifiedAt) return NOTHING;
+  if (!path || !modifiedAt) return undefined;
   try {
     const options = { merge, signal };
     const key = nativeArchiveKey;
@@ -60,7 +58,7 @@ const mergeStaged = async ({ merge, read, signal }: PhoneSyncOptions): Promise<P
   }
 };
 
-/** The phone has made a copy after all, which nobody waits for any more. */
+/** Tells the phone that nobody needs the copy that it has made after the merge was stopped. */
 const reportLate = async (staging: ReturnType<typeof stageArchive>) => {
   const late = await staging.catch(() => undefined);
   if (typeof late !== 'object' || !late.modifiedAt) return;

@@ -9,8 +9,8 @@ import { nativeFileAddress } from '#lib/native/fileAddress.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
 import { makeBackupChecks } from '../schedule/backupChecks.ts';
 import { DAY_MS, isReady, isWaitingToRetry } from '../schedule/backupSchedule.ts';
-import { takeBackHeldFailure, tellOrHoldFailure } from '../schedule/failureNotice.ts';
-import { folderSyncMessage } from '../archive/foreignArchive.ts';
+import { tellOrHoldFailure } from '../schedule/failureNotice.ts';
+import { mergeNewestFirst } from '../archive/foreignArchive.ts';
 import { tellFolderBackupChange } from '../folder/backupDestination.ts';
 import { noteBackup } from '../freshness/lastBackup.ts';
 import { giveUpDestination, runNativeAutoExport } from './phoneBackup.ts';
@@ -33,66 +33,46 @@ export const runAutoExportCheck = async (signal: AbortSignal, at: number) => {
 let ownFailureAt: number | null = null;
 
 const syncAndBackUp = async (signal: AbortSignal, at: number) => {
-  // The folder may lie anywhere, and give no answer.
+  // The folder may lie with some other app, which may never answer.
   const status = await unlessStopped(nativeAutoExport.status(), signal);
   signal.throwIfAborted();
   const failedAt = status.lastFailureAt ?? null;
-  if (failedAt !== null) await reportFailure(true, at, failedAt);
-  else if (prefs.lastExportFailureNotifiedAt !== null) {
+  await reportFailure(failedAt !== null, at, failedAt);
+  if (failedAt === null && prefs.lastExportFailureNotifiedAt !== null) {
     await setPreferenceDurably('lastExportFailureNotifiedAt', null);
   }
-  // It found out while the app was closed.
-  const wantsBackups = status.enabled || (prefs.autoExportEnabled && !prefs.backupFolderLost);
-  if (wantsBackups && !status.destinationUri) {
+  // The phone may have lost the folder while the app was closed.
+  if (status.enabled && !status.destinationUri) {
     await giveUpDestination(status);
     tellFolderBackupChange();
     showToast(scheduleTexts.folderAccessLost);
   }
   await mergeOtherDevices(status, signal);
 
-  // The phone may have written one while the app was closed. Dated ahead, it would be news each time.
+  // The phone may have written a backup while the app was closed.
   const { lastSnapshotAt } = status;
-  if (lastSnapshotAt && lastSnapshotAt !== prefs.lastPhoneSnapshotAt) {
-    const madeAt = Math.min(lastSnapshotAt, at);
-    if (madeAt > (prefs.lastBackupAt ?? 0)) noteBackup(madeAt);
-    prefs.lastPhoneSnapshotAt = lastSnapshotAt;
-  }
+  if (lastSnapshotAt && lastSnapshotAt > (prefs.lastBackupAt ?? 0)) noteBackup(lastSnapshotAt);
 
   const isWanted = isReady(status) && needsSnapshot(status, at);
-  if (isWanted && isWaitingToRetry(failedAt ?? ownFailureAt, at)) {
-    await reportFailure(false, at);
-    return;
-  }
+  if (isWanted && isWaitingToRetry(failedAt ?? ownFailureAt, at)) return;
   if (isWanted && !(await backUp(signal, at))) {
     const { lastFailureAt } = await nativeAutoExport.status();
     const isNoted = lastFailureAt && lastFailureAt !== failedAt;
     await (isNoted ? reportFailure(true, at, lastFailureAt) : reportOwnFailure(at));
   } else {
     ownFailureAt = null;
-    if (failedAt === null) await takeBackHeldFailure();
-    await reportFailure(false, at);
   }
 };
 
-/** The newest backup goes first, and the older ones follow: they may be of another device. */
 const mergeOtherDevices = async (status: AutoExportStatus, signal: AbortSignal) => {
   try {
-    let last = Infinity;
-    for (;;) {
-      const { outcome, modifiedAt } = await runFolderSync(status, {
+    await mergeNewestFirst(() =>
+      runFolderSync(status, {
         merge: (...archive) => journal.archive.merge(...archive),
         read: (path) => localFileBytes(nativeFileAddress(path)),
         signal,
-      });
-      if (outcome === 'none') break;
-      if (last === Infinity) {
-        tellFolderBackupChange();
-        showToast(folderSyncMessage(outcome), { kind: 'folder-sync' });
-      }
-      // Where the phone couldn't note one as done, it would come again and again.
-      if (outcome === 'no-space' || modifiedAt >= last) break;
-      last = modifiedAt;
-    }
+      }),
+    );
   } catch (error) {
     signal.throwIfAborted();
     console.error('folder sync failed', error);
@@ -102,8 +82,7 @@ const mergeOtherDevices = async (status: AutoExportStatus, signal: AbortSignal) 
 
 /** What the phone holds ready is renewed once, on the last day before it is due. */
 const needsSnapshot = ({ stagedSnapshotAt, nextDueAt }: AutoExportStatus, at: number) => {
-  // One that is dated ahead would never be renewed.
-  if (!stagedSnapshotAt || stagedSnapshotAt > at) return true;
+  if (!stagedSnapshotAt) return true;
   const lastDay = (nextDueAt ?? 0) - DAY_MS;
   return at >= lastDay && stagedSnapshotAt < lastDay;
 };
@@ -164,12 +143,12 @@ export const startPhoneBackupSchedule = () => checks.start();
 export const stopPhoneBackupSchedule = () => checks.stop();
 
 /**
- * What the phone holds ready has the password and the journal of then: it goes before `change`. Call
- * `triggerPhoneBackupNow` afterwards, which prepares another one.
+ * For a change of the password or the folder: first drops the backup that the phone holds ready, which was
+ * made for the old one. Call `triggerPhoneBackupNow` afterwards, which prepares another.
  */
 export const changeWithoutPreparedBackup = async <Result>(change: () => Promise<Result>) => {
   await checks.interrupt();
-  // Another folder or password may be what was missing.
+  // With the new folder or password, a backup may go well: it needn't wait after the last failure.
   ownFailureAt = null;
   return runOnFolderQueue(async () => {
     await nativeAutoExport.abortPendingTransfers();

@@ -25,7 +25,7 @@ export const makeBackupChecks = (check: (signal: AbortSignal, at: number) => Pro
     running = { stop, ended };
   };
   const periodic = createPeriodicCheck(trigger);
-  /** Completes when the check has let go of all that it was at. */
+  /** Done once the running check has ended. */
   const interrupt = async () => {
     const stopped = running;
     running = undefined;

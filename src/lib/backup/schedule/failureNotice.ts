@@ -3,11 +3,6 @@ import { prefs, setPreferenceDurably } from '#lib/data/prefs/prefs.svelte.ts';
 import { readQuietHours } from '#lib/reminders/quietHours.ts';
 import { decideFailureNotice } from './backupSchedule.ts';
 
-/** The next backup went well before anybody was told. */
-export const takeBackHeldFailure = async () => {
-  if (prefs.heldExportFailureNotice) await setPreferenceDurably('heldExportFailureNotice', false);
-};
-
 /**
  * Every check calls it: a notice that was held goes out with the first one after the quiet hours.
  * False when it should be held, and the journal has not taken that.

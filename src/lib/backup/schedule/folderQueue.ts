@@ -9,8 +9,8 @@ let lastTask: Promise<unknown> = Promise.resolve();
 let stopping = new AbortController();
 
 /**
- * The task's own signal also ends with the journal's session. Where there is an answer for `givenUp`,
- * whoever stops before the folder is free gets it at once: the task before may take minutes.
+ * The signal that the task gets also ends with the journal's session. `givenUp` is the answer to somebody
+ * who stops while another task still runs, which may take minutes.
  */
 export const runOnFolderQueue = async <Result>(
   task: (signal: AbortSignal) => Promise<Result>,

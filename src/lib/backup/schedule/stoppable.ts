@@ -1,4 +1,4 @@
-/** Waiting that ends with its signal, even where what is waited for never comes. */
+/** Waits for work that may never end, until a signal stops the waiting. */
 
 export const unlessStopped = <Value>(work: Promise<Value>, signal: AbortSignal): Promise<Value> =>
   new Promise((resolve, reject) => {
@@ -23,7 +23,7 @@ export async function* piecesUnlessStopped<Piece>(
       yield value;
     }
   } finally {
-    // It may still be at work on a piece that nobody waits for.
+    // The source may still be at work on a piece that nobody waits for.
     source.return?.().catch(() => undefined);
   }
 }

@@ -85,11 +85,6 @@ export const makeArchiveArea = (db: DatabaseDriver, files: PhotoStore) => {
       restore('replace', archive, onProgress),
     merge: (archive: ArchiveInput, onProgress?: OnRestoreProgress): Promise<void> =>
       restore('merge', archive, onProgress),
-    /** Tells a caller that got no answer whether its backup came in. */
-    async hasReceipt(receipt: string): Promise<boolean> {
-      const restoring = await import('./restoreArchive.ts');
-      return restoring.hasReceipt(db, receipt);
-    },
 
     // What another diary has exported
 

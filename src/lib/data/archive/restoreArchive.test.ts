@@ -246,28 +246,26 @@ test('an import that breaks off takes no file from another that runs meanwhile',
   expect(files.names()).toEqual(['a-thumb.jpg', 'a.jpg']);
 });
 
-test('a merge tells how much stays deleted, and the journal what came in', async () => {
+test('a merge tells how much stays deleted', async () => {
   const device = await openFullDevice();
   const { areas } = device;
   const { photoIds } = await areas.entries.addPhotosToDay(today - 9, [
     { full: new Uint8Array(4), thumb: new Uint8Array(2) },
   ]);
   const backup = await backUp(device);
-  const merge = async (receipt: string) => {
+  const merge = async () => {
     let count: number | undefined;
     const onLeftDeleted = (left: number) => (count = left);
-    await areas.archive.merge({ ...(await open(backup)), receipt, onLeftDeleted });
+    await areas.archive.merge({ ...(await open(backup)), onLeftDeleted });
     return count;
   };
-  expect(await merge('first')).toBe(0);
+  expect(await merge()).toBe(0);
   await areas.entries.deleteEntry((await areas.entries.entriesForDay(today - 3))[0].id);
   await areas.procedures.deleteProcedure((await areas.procedures.getProcedures())[0].id);
   await areas.roadmap.setGoalStatus('pl', 'pl-legal-opinions', 'unchecked');
   await areas.eraMutes.setEraMuted((await areas.eras.getEras())[0].id, false);
   await areas.photos.remove(photoIds[0]);
-  expect(await merge('second')).toBe(3);
-  expect(await areas.archive.hasReceipt('second')).toBe(true);
-  expect(await areas.archive.hasReceipt('first')).toBe(false);
+  expect(await merge()).toBe(3);
 });
 
 test('the memory of a file is free once it is written', async () => {

@@ -11,7 +11,6 @@ import { upsertPreference, writePreferences } from '../prefs/preferenceStore.ts'
 import { freeBytes } from '../rules/freeBytes.ts';
 import { reconcileBuiltInsWithin } from '../schema/reconcileBuiltIns.ts';
 import { waitForWritesIdle } from '../sqlite/writeActivity.ts';
-import { readPrefRow, writePrefRow } from '../tables/prefRows.ts';
 import { nowMs } from '../tables/recordIdentity.ts';
 import {
   applyJournalSections,
@@ -41,18 +40,9 @@ export interface ArchiveInput {
   onPreferencesPrepared?(values: Preferences): void;
   /** Called by a merge with how many of the records stay deleted, if any. */
   onLeftDeleted?(count: number): void;
-  /**
-   * Kept in the journal: should the answer get lost, it tells whether the backup came in. An import
-   * stands in the history under it.
-   */
+  /** By which an import stands in the history: should the answer get lost, that tells whether it came in. */
   readonly receipt?: string;
 }
-
-/** No preference: the receipt of the last backup that came in. */
-const RECEIPT_KEY = 'lastReceipt';
-
-export const hasReceipt = async (db: Pick<SqlStatements, 'query'>, receipt: string) =>
-  (await readPrefRow(db, RECEIPT_KEY)) === receipt;
 
 export interface RestoreProgress {
   readonly stage: 'files' | 'rows';
@@ -75,7 +65,6 @@ export const restoreArchive = async (
 ) => {
   const check = () => validateArchiveJournal(archive.journal);
   await commit(target, { mode }, archive, check, onProgress, async (scope, journal, apply) => {
-    if (archive.receipt) await writePrefRow(scope, RECEIPT_KEY, archive.receipt);
     if (mode === 'merge') {
       const leftDeleted = await mergeJournal(scope, journal, apply);
       archive.onLeftDeleted?.(leftDeleted);

@@ -741,7 +741,6 @@ export const REPOSITORY_CONTRACT = {
       ...each(['snapshot', 'previewDaylioImport', 'previewDaylioBackupImport'], TABLE_GROUPS),
       importLog: ['importLog'],
       ...each(['hasBackupPassword', 'backupPasswordMatches', 'readBackupPassword'], []),
-      hasReceipt: [],
     },
   },
 } as const satisfies Record<string, AreaContract>;

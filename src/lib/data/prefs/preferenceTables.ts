@@ -53,7 +53,6 @@ export interface Preferences {
   /** The phone's backups wait for the person to pick a folder again. */
   backupFolderLost: boolean;
   lastBackupAt: number | null;
-  lastPhoneSnapshotAt: number | null;
   backupNoticeDismissed: boolean;
   storageNoticeDismissed: boolean;
   lastVerifiedAt: number | null;
@@ -119,7 +118,6 @@ export const PREFERENCE_DEFAULTS: Readonly<Preferences> = {
   autoExportSchedule: 'weekly',
   backupFolderLost: false,
   lastBackupAt: null,
-  lastPhoneSnapshotAt: null,
   backupNoticeDismissed: false,
   storageNoticeDismissed: false,
   lastVerifiedAt: null,

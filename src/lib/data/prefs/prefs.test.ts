@@ -30,7 +30,7 @@ const OF_THIS_DEVICE = `
   allowScreenCapture hideNotificationTitles guidedPromptsEnabled wearDurationCueEnabled
   safeSpaceNudgeDismissedEntryId exportFailureNoticeEnabled heldExportFailureNotice
   lastExportFailureNotifiedAt spanRailHintDismissed autoExportEnabled autoExportSchedule
-  backupFolderLost lastBackupAt lastPhoneSnapshotAt backupNoticeDismissed storageNoticeDismissed lastVerifiedAt
+  backupFolderLost lastBackupAt backupNoticeDismissed storageNoticeDismissed lastVerifiedAt
   roadmapMilestoneSyncEnabled comingBackSeenSince whatChangedSeenVersion
   whatChangedAnnouncedVersion adherenceRegimenPick layoutReserves`;
 

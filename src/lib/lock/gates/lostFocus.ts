@@ -4,7 +4,7 @@ export const focusIsLost = () => {
   return activeElement === body || !!activeElement?.closest('[inert]');
 };
 
-/** A refused secret is typed anew at once, over the old one: its field rested while it was tried. */
+/** Selects a refused secret, so that the next one is typed over it. Its field was disabled meanwhile. */
 export const typeAnew = (field: HTMLInputElement) => {
   if (!focusIsLost() && document.activeElement !== field) return;
   field.focus({ preventScroll: true });

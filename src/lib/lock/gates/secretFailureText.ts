@@ -3,7 +3,7 @@ import { DecryptionFailedError } from '#lib/data/rules/sealedBytes.ts';
 import { accessMessages } from '#lib/messages/accessMessages.ts';
 import { KeystoreUnreadableError } from '../keys/keystoreFormat.ts';
 
-/** In another tab the journal may have got another way in: only a new start asks for that. */
+/** Another tab may have changed the way in. Only a new start of the app asks for the new one. */
 const asksForOldWay = (failure: unknown) => failure instanceof KeystoreUnreadableError;
 
 /**

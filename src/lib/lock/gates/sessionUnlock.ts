@@ -19,13 +19,13 @@ export const reopenJournal = async (dataKey: DataKey, check: Check): Promise<boo
     console.error('the journal did not open again after the unlock', error);
     return false;
   }
-  // Behind the phone's lock screen it has stayed open, with a copy of its own.
+  // On a phone the journal has stayed open, with its own copy of the key.
   if (sessionLock.key.current !== dataKey) dataKey.fill(0);
   check();
   return true;
 };
 
-/** For whoever has forgotten the usual way in: next, they choose a new one. */
+/** For somebody who has forgotten the PIN or passphrase. The next screen lets them choose a new way in. */
 export const reopenWithRecoveryKey = async (typed: string) => {
   const { dataKey, check, identity } = await obtainKeyFromRecovery(typed);
   const stillOpen = sessionLock.key.current;

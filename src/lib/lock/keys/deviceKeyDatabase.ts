@@ -35,8 +35,8 @@ const tryToOpen = () =>
   });
 
 /**
- * For the start, before anything is written: a write that finds the device full can leave the browser
- * unable to find the journal's files, too.
+ * For the start, before anything is written. A write on a full device can leave the browser unable to find
+ * the journal's files (seen in Chromium, December 2026).
  */
 export const makeRoomOnFullDevice = async () => {
   try {
@@ -77,7 +77,7 @@ export interface DeviceKeyRecord<Value> {
 
 export const deviceKeyRecord = <Value = CryptoKey>(name: string): DeviceKeyRecord<Value> => ({
   load: async () => ((await inStore('readonly', (store) => store.get(name))) as Value) ?? null,
-  // The file that needs the key follows at once: should the power fail then, it must not be alone.
+  // The key must be on the disk before the file that needs it, also if the power fails in between.
   save: async (value) =>
     void (await inStore('readwrite', (store) => store.put(value, name), { durability: 'strict' })),
   remove: async () => void (await inStore('readwrite', (store) => store.delete(name))),

@@ -65,13 +65,10 @@ export const journalWasHere = async (): Promise<boolean> =>
     (await photoFileNames()).length > 0);
 
 /** Looks under the lock, so that of two tabs only one sets up. */
-export const setUpNewJournal = <Result>(
-  setUp: () => Promise<Result>,
-  exists: () => Promise<boolean> = journalExists,
-): Promise<Result> =>
+export const setUpNewJournal = <Result>(setUp: () => Promise<Result>): Promise<Result> =>
   queueCredentialOperation(async () => {
-    if (await exists()) throw new JournalAlreadyExistsError();
-    // An erase that was cut short may have left one, which would be taken for this journal's own.
+    if (await journalExists()) throw new JournalAlreadyExistsError();
+    // An erase that was cut short may have left recovery keys, which would seem to belong to this journal.
     await recoveryFiles.pending.remove();
     await recoveryFiles.active.remove();
     beginning = true;

@@ -142,13 +142,12 @@ export const rewrapKeystore = async (
   metadata: KeystoreMetadata,
   oldSecret: string,
   newSecret: string,
-  params?: Argon2idParams,
-  source: SecretSource = metadata.secretSource,
 ) => {
+  const { secretSource } = metadata;
   const dataKey = await openKeystoreKey(metadata, oldSecret);
   try {
-    const chosen = params ?? kdfParamsFor(consumerOf(source, 'change'));
-    return await buildKeystoreMetadata(dataKey, newSecret, chosen, source);
+    const params = kdfParamsFor(consumerOf(secretSource, 'change'));
+    return await buildKeystoreMetadata(dataKey, newSecret, params, secretSource);
   } finally {
     dataKey.fill(0);
   }

@@ -15,7 +15,6 @@ import {
   readRecoveryWrapOrNull,
   recoveryFiles,
   sameRecoveryWrap,
-  type RecoveryFiles,
   type RecoveryWrap,
 } from '../keys/recoveryFiles.ts';
 import { newRecoveryKeyText, normaliseRecoveryKey } from './recoveryKeyText.ts';
@@ -41,34 +40,26 @@ export class RecoveryKeyNotPendingError extends Error {
 }
 
 /** Runs inside a fresh authentication, which holds the credential lock. */
-export const makeRecoveryKey = async (
-  dataKey: Uint8Array,
-  check: Check,
-  files: RecoveryFiles = recoveryFiles,
-): Promise<string> => {
+export const makeRecoveryKey = async (dataKey: Uint8Array, check: Check): Promise<string> => {
   const shown = newRecoveryKeyText();
   const wrap = await makeRecoveryWrap(dataKey, normaliseRecoveryKey(shown));
   check();
-  await files.pending.write(wrap, check);
+  await recoveryFiles.pending.write(wrap, check);
   return shown;
 };
 
-export const promotePendingRecoveryKey = async (
-  wrap: RecoveryWrap,
-  files: RecoveryFiles = recoveryFiles,
-  check: Check = noCheck,
-) => {
-  if (!sameRecoveryWrap(wrap, await readRecoveryWrapOrNull(files.pending))) {
+export const promotePendingRecoveryKey = async (wrap: RecoveryWrap, check: Check = noCheck) => {
+  if (!sameRecoveryWrap(wrap, await readRecoveryWrapOrNull(recoveryFiles.pending))) {
     throw new RecoveryKeyNotPendingError();
   }
   check();
-  await files.active.write(wrap, check);
-  await files.pending.remove();
+  await recoveryFiles.active.write(wrap, check);
+  await recoveryFiles.pending.remove();
 };
 
-const readActiveWrap = async (files: RecoveryFiles, pending: RecoveryWrap | null) => {
+const readActiveWrap = async (pending: RecoveryWrap | null) => {
   try {
-    return await files.active.read();
+    return await recoveryFiles.active.read();
   } catch (error) {
     if (pending) return null;
     throw error;
@@ -100,26 +91,25 @@ const openEitherWrap = async (
 export const openWithRecoveryKey = async (
   typed: string,
   check: Check,
-  files: RecoveryFiles = recoveryFiles,
   confirm = false,
 ): Promise<DataKey> => {
   check();
   const key = normaliseRecoveryKey(typed);
-  const pending = await readRecoveryWrapOrNull(files.pending);
-  const active = await readActiveWrap(files, pending);
+  const pending = await readRecoveryWrapOrNull(recoveryFiles.pending);
+  const active = await readActiveWrap(pending);
   check();
 
   const { dataKey, from } = await openEitherWrap(active, pending, key);
   return handOverKey(dataKey, async () => {
     check();
-    if (confirm && from === 'pending') await confirmOpenedKey(pending!, files, check);
+    if (confirm && from === 'pending') await confirmOpenedKey(pending!, check);
     check();
   });
 };
 
-const confirmOpenedKey = async (pending: RecoveryWrap, files: RecoveryFiles, check: Check) => {
+const confirmOpenedKey = async (pending: RecoveryWrap, check: Check) => {
   try {
-    await promotePendingRecoveryKey(pending, files, check);
+    await promotePendingRecoveryKey(pending, check);
   } catch (error) {
     console.warn(
       'the pending recovery key opened the journal but could not be confirmed yet',
@@ -129,29 +119,26 @@ const confirmOpenedKey = async (pending: RecoveryWrap, files: RecoveryFiles, che
 };
 
 /** The caller holds the credential lock. */
-export const unlockWithRecoveryKey = (typed: string, check: Check, files?: RecoveryFiles) =>
-  openWithRecoveryKey(typed, check, files, true);
+export const unlockWithRecoveryKey = (typed: string, check: Check) =>
+  openWithRecoveryKey(typed, check, true);
 
-export const checkRecoveryKey = (typed: string, check: Check, files?: RecoveryFiles) =>
-  queueCredentialOperation(() => openWithRecoveryKey(typed, check, files));
+export const checkRecoveryKey = (typed: string, check: Check) =>
+  queueCredentialOperation(() => openWithRecoveryKey(typed, check));
 
 const verify = async (wrap: RecoveryWrap, key: string) => {
   (await openRecoveryWrap(wrap, key)).fill(0);
 };
 
-export const confirmPendingRecoveryKey = async (
-  typed: string,
-  files: RecoveryFiles = recoveryFiles,
-) => {
+export const confirmPendingRecoveryKey = async (typed: string) => {
   const key = normaliseRecoveryKey(typed);
   await claimCredentialChange(async () => {
-    const pending = await readRecoveryWrapOrNull(files.pending);
+    const pending = await readRecoveryWrapOrNull(recoveryFiles.pending);
     if (pending) {
       await verify(pending, key);
-      await promotePendingRecoveryKey(pending, files);
+      await promotePendingRecoveryKey(pending);
       return;
     }
-    const active = await readRecoveryWrapOrNull(files.active);
+    const active = await readRecoveryWrapOrNull(recoveryFiles.active);
     if (!active) throw new RecoveryKeyNotPendingError();
     try {
       await verify(active, key);
@@ -161,53 +148,52 @@ export const confirmPendingRecoveryKey = async (
   });
 };
 
-export const discardPendingRecoveryKey = (files: RecoveryFiles = recoveryFiles) =>
-  claimCredentialChange(() => files.pending.remove());
+export const discardPendingRecoveryKey = () =>
+  claimCredentialChange(() => recoveryFiles.pending.remove());
 
-export const removeRecoveryKey = (files: RecoveryFiles = recoveryFiles) =>
+export const removeRecoveryKey = () =>
   claimCredentialChange(async () => {
-    await files.pending.remove();
-    await files.active.remove();
+    await recoveryFiles.pending.remove();
+    await recoveryFiles.active.remove();
   });
 
 /**
- * Runs a change of credentials, after which a key that nobody confirmed no longer counts. It goes
- * last: until the new way in is complete, it may be the only one that the person knows.
+ * Changes the way in, and then removes a recovery key that nobody has confirmed. Until the change is
+ * complete, that key may be the only way in that the person knows.
  */
 export const withoutPendingRecoveryKey = async <Result>(
   change: () => Promise<Result>,
-  files: RecoveryFiles = recoveryFiles,
 ): Promise<Result> => {
   const result = await change();
-  await files.pending.remove().catch((error) => {
+  await recoveryFiles.pending.remove().catch((error) => {
     console.warn('could not remove the unconfirmed recovery key after a change', error);
   });
   return result;
 };
 
-export const recoveryKeyFileState = async (files: RecoveryFiles = recoveryFiles) => {
-  const active = await readRecoveryWrapOrNull(files.active);
-  const pending = await readRecoveryWrapOrNull(files.pending);
+export const recoveryKeyFileState = async () => {
+  const active = await readRecoveryWrapOrNull(recoveryFiles.active);
+  const pending = await readRecoveryWrapOrNull(recoveryFiles.pending);
   if (!sameRecoveryWrap(active, pending)) return { active: !!active, pending: !!pending };
-  await tidyConfirmedKey(files);
+  await tidyConfirmedKey();
   return { active: true, pending: false };
 };
 
 /** A confirmation that was cut short leaves the same key in both files. */
-const removeConfirmedPending = (files: RecoveryFiles) =>
+const removeConfirmedPending = () =>
   claimCredentialChange(async () => {
-    const active = await readRecoveryWrapOrNull(files.active);
-    const pending = await readRecoveryWrapOrNull(files.pending);
-    if (sameRecoveryWrap(active, pending)) await files.pending.remove();
+    const active = await readRecoveryWrapOrNull(recoveryFiles.active);
+    const pending = await readRecoveryWrapOrNull(recoveryFiles.pending);
+    if (sameRecoveryWrap(active, pending)) await recoveryFiles.pending.remove();
   });
 
-const tidyConfirmedKey = async (files: RecoveryFiles) => {
+const tidyConfirmedKey = async () => {
   try {
-    await removeConfirmedPending(files);
+    await removeConfirmedPending();
   } catch (error) {
     if (error instanceof CredentialsBusyError) {
       void queueCredentialOperation(async () => {})
-        .then(() => removeConfirmedPending(files))
+        .then(removeConfirmedPending)
         .catch(() => undefined);
     } else {
       console.warn('could not tidy a confirmed recovery key', error);

@@ -12,7 +12,7 @@ const sensitiveClipboard = registerNativePlugin<{
 interface Copied {
   /** Tells the key again without keeping it: the journal may be locked by then. */
   readonly digest: string;
-  /** By a clock that nobody can set. */
+  /** In the time of `performance.now()`, which nobody can set. */
   readonly deadline: number;
 }
 

@@ -40,7 +40,7 @@ export const newRecoveryKeyText = (): string => {
   }
 };
 
-/** Keyboards and word processors make dashes longer, and some programs copy marks that nobody sees. */
+/** What may stand between the groups: keyboards make longer dashes, and programs copy invisible marks. */
 const BETWEEN_GROUPS = /[\s\p{Dash_Punctuation}\p{Format}\u2212]/gu;
 
 /** Reads what a hand may write for another character; the result is the secret. */

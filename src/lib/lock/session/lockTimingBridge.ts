@@ -74,8 +74,8 @@ export const androidPinAttempts = {
 export type PinAttempts = typeof androidPinAttempts;
 
 /** `ground` is the colour that the phone paints in the app's place. */
-export const applyLeaveCover = (cover: boolean, ground: string, native = isNative()) => {
-  if (native) androidLockTiming.setLeaveCover({ cover, ground }).catch(() => undefined);
+export const applyLeaveCover = (cover: boolean, ground: string) => {
+  if (isNative()) androidLockTiming.setLeaveCover({ cover, ground }).catch(() => undefined);
 };
 
 /** Two frames later: by then the lock screen is painted, if one is due. */

@@ -89,7 +89,7 @@ export const releaseJournal = (keptForNavigation: boolean) => {
 const loadRegistry = () => import('#lib/data/journal/journalRegistry.ts');
 
 export const prewarmJournal = () => {
-  // A lock screen that is still to be drawn goes first. The open tries again.
+  // The lock screen is drawn first. If the load fails, opening the journal tries again.
   const mayLoad = readCachedAccessMode() ? waitForSplashGone() : Promise.resolve();
   void mayLoad.then(loadRegistry).catch(() => undefined);
   try {
@@ -211,7 +211,7 @@ export const openJournalEffect = async (dataKey: DataKey, sweepDeviceBound = fal
     recoveryUnlock.used = false;
     dispatchBootEvent({ type: 'journal-open-cancelled' });
   } finally {
-    // A journal that didn't open asks for its key again.
+    // The journal didn't open, and the person will be asked again: nothing needs this key.
     if (sessionLock.key.current !== dataKey) dataKey.fill(0);
   }
 };
@@ -291,7 +291,7 @@ const prepareAgain = async (driver: DatabaseDriver, fileOps: DatabaseFileOps) =>
     return needsTidying;
   } catch (error) {
     end(false);
-    // Otherwise it keeps the files from the next try.
+    // An open driver would keep the next try from the files.
     await driver.close().catch(() => undefined);
     throw new JournalPrepareError(error, fileOps);
   }

@@ -79,7 +79,7 @@ export const createSessionLock = (
     return { reached, stop: () => clearTimeout(timer) };
   };
 
-  /** A page that waits in the browser's cache comes back with the very same array. */
+  /** Leaves a key that is in use, or that a page in the browser's cache needs when it comes back. */
   const overwriteUnlessKept = (used: DataKey | undefined) => {
     if (used !== key.current && used !== retained?.key) used?.fill(0);
   };

@@ -1,6 +1,6 @@
 import { bootState, currentBoot } from '../start/boot.svelte.ts';
 import { needsUnlockNow } from './unlockState.svelte.ts';
 
-/** While a screen goes: a lock or a failed journal took it away, not the person. */
+/** For a screen that goes: whether a lock or a failure takes it away. Otherwise, the person leaves it. */
 export const isTakenAway = (): boolean =>
   needsUnlockNow(bootState.accessMode) || currentBoot().status !== 'ready';

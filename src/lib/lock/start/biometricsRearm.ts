@@ -29,7 +29,6 @@ const offer = () =>
   });
 
 export const offerBiometricsRearm = () => {
-  if (typeof window === 'undefined') return void offer();
   waitForCalmFrames(window, offer, {
     count: 3,
     capMs: 3000,

@@ -28,14 +28,14 @@ const KINDS_BY_TEXT: readonly [RegExp, BootFailureKind][] = [
     /older than this build's baseline|between two steps of this build's migrations/i,
     'below-baseline',
   ],
-  // The second is also what a wrong key finds where the last change was cut short.
+  // A wrong key also finds a malformed file where the last change was cut short.
   [/not a database|SQLITE_NOTADB|disk image is malformed|SQLITE_CORRUPT/i, 'unreadable'],
   [/database worker stopped|FTS5 is not available/i, 'engine'],
-  // All that Chromium says of its files where a device has no room left at all.
+  // Chromium's only word for its files on a device without any room (seen in December 2026).
   [/state cached in an interface object/, 'storage-full'],
-  // Once Firefox has found the device full it opens no file until its own next start.
+  // Firefox on a full device. It may open no file until its own next start (seen in Firefox 140).
   [/UnknownError: Unknown failure/, 'files-out-of-reach'],
-  // Safari calls a file in use by another name.
+  // Safari's word for a file that another tab uses (seen in December 2026).
   [/AccessHandle is active/, 'open-elsewhere'],
   // In the words of Chromium, Firefox and Safari.
   [

@@ -116,7 +116,7 @@ export const reduceBoot = (machine: BootMachine, event: BootEvent): Reduced => {
     machine: { ...machine, boot: next },
     effects,
   });
-  /** A survey counts again once no open is under way. */
+  /** The journal isn't opening any more: from now on, a survey decides again. */
   const endOpen = (next: BootState, ...effects: BootEffect[]): Reduced => ({
     machine: { ...machine, boot: next, journalOpening: false },
     effects,
@@ -158,7 +158,7 @@ export const reduceBoot = (machine: BootMachine, event: BootEvent): Reduced => {
         ? become(to.markPersistDenied(boot), { type: 'warn-persist-denied' })
         : { machine: { ...machine, persistDeniedPending: true }, effects: [] };
     case 'journal-open-failed':
-      // The open goes on with the copy.
+      // The journal still opens, from the copy.
       return event.error instanceof InterruptedRestoreError
         ? become(boot, { type: 'restore-previous-journal' })
         : journalOpenFailed(boot, endOpen, event);

@@ -49,7 +49,7 @@ const stateAt = (
   ...fields,
 });
 
-export const booting = (accessMode: AccessMode | null = null) => stateAt('booting', accessMode);
+export const booting = () => stateAt('booting', null);
 export const needsUnlock = (accessMode: AccessMode | null = null) =>
   stateAt('needs-unlock', accessMode);
 

@@ -1,6 +1,6 @@
 /**
- * Chromium's private windows throw away the files of a page that has looked for none in ten minutes,
- * the open journal among them. They last as long as the window where the page looks often enough.
+ * A private window of Chromium deletes the page's files, the open journal among them, once the page has
+ * not looked at its folder for ten minutes (seen in Chromium 150). So the page looks more often.
  */
 
 const LOOK_EVERY_MS = 4 * 60_000;

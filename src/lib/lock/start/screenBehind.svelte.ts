@@ -1,6 +1,6 @@
 /**
- * The screen that the app starts with. Where a lock screen stands before it, the router waits for none
- * of its code: that is loaded once the lock screen can be used.
+ * Lets the lock screen show before the code of the screen behind it is there. The router gets a stand-in
+ * for that screen, whose code is loaded once the lock screen can be used.
  */
 import type { Component } from 'svelte';
 import { readCachedAccessMode } from '#lib/data/prefs/bootCache.ts';
@@ -12,13 +12,13 @@ interface ScreenCode {
 }
 type Load = () => Promise<ScreenCode>;
 
-/** The part of the router's app that says where it finds the code of each address. */
+/** The router's own lists: how to load each screen, and which screen belongs to which address. */
 export interface ScreenList {
   readonly nodes: Load[];
   readonly dictionary: Readonly<Record<string, readonly [screen: number, ...unknown[]]>>;
 }
 
-/** Their own code tells the router whether they are shown at all. */
+/** These can't have a stand-in: their own code decides whether the address leads elsewhere. */
 export const DECIDING_SCREENS = [
   '/[...address]',
   '/settings/reminders/[...address]',
@@ -47,10 +47,10 @@ export const startBehindLock = ({ nodes, dictionary }: ScreenList) => {
       if (first !== screen || DECIDING_SCREENS.includes(address)) return loadScreen();
       if (!load) {
         load = loadScreen;
-        // Whoever opens the journal tries again.
+        // If the load fails, `ScreenBehind` tries again.
         void waitForSplashGone().then(() => screenBehind.load().catch(() => undefined));
       }
-      // Later visits wait for it as for any other screen.
+      // Once the app is open, the router waits for this screen as for any other.
       if (splashGone()) await screenBehind.load();
       return { component: ScreenBehind };
     };

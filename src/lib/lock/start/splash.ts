@@ -20,7 +20,7 @@ const FLAG_SUN = '[data-flag-sun]';
 export const splashMayLeave = (status: BootStatus, redirectsToOnboarding: boolean) =>
   status !== 'booting' && !redirectsToOnboarding;
 
-const isPending = (page: Document) => page.querySelector(PENDING) !== null;
+const isPending = () => document.querySelector(PENDING) !== null;
 
 const isFiniteMotion = (animation: Animation) => {
   const { effect, playState } = animation;
@@ -32,28 +32,26 @@ const isFiniteMotion = (animation: Animation) => {
   );
 };
 
-export const appStillSettling = (page: Document = document): boolean =>
-  isPending(page) ||
-  (page.querySelector('[data-app-root]')?.getAnimations({ subtree: true }) ?? []).some(
+export const appStillSettling = (): boolean =>
+  isPending() ||
+  (document.querySelector('[data-app-root]')?.getAnimations({ subtree: true }) ?? []).some(
     isFiniteMotion,
   );
 
-export const splashGone = (page: Document = document) => page.getElementById('splash') === null;
+export const splashGone = () => document.getElementById('splash') === null;
 
-export const answerSplash = (page: Document = document) => {
-  const splash = page.getElementById('splash');
+export const answerSplash = () => {
+  const splash = document.getElementById('splash');
   if (!splash) {
-    delete page.documentElement.dataset.splash;
+    delete document.documentElement.dataset.splash;
     return;
   }
   if (splash.classList.contains('is-answered')) return;
   splash.classList.add('is-answered');
-  const view = page.defaultView;
-  if (!view) return leave(page, splash);
-  waitForCalmFrames(view, () => leave(page, splash), {
+  waitForCalmFrames(window, () => leave(splash), {
     count: SPLASH_CALM_FRAMES,
     capMs: SPLASH_WAIT_CAP_MS,
-    busy: () => (isNative() ? appStillSettling(page) : isPending(page)),
+    busy: () => (isNative() ? appStillSettling() : isPending()),
   });
 };
 
@@ -62,13 +60,13 @@ export const whenScreenStands = (callback: () => void) => {
   waitForCalmFrames(window, callback, {
     count: SPLASH_CALM_FRAMES,
     capMs: SPLASH_WAIT_CAP_MS,
-    busy: () => isPending(document),
+    busy: isPending,
   });
 };
 
-const leave = (page: Document, splash: HTMLElement) => {
-  const root = page.documentElement;
-  const towardsGate = page.querySelector(GATE_FRAME) !== null;
+const leave = (splash: HTMLElement) => {
+  const root = document.documentElement;
+  const towardsGate = document.querySelector(GATE_FRAME) !== null;
   splash.classList.add(towardsGate ? 'is-leaving-mark' : 'is-leaving');
   root.dataset.splash = towardsGate ? 'gate' : 'leaving';
   setTimeout(
@@ -84,14 +82,11 @@ const leave = (page: Document, splash: HTMLElement) => {
 };
 
 /** Also completes when the splash never goes. */
-export const waitForSplashGone = (
-  page: Document = document,
-  longestMs = SPLASH_WAIT_CAP_MS + SPLASH_MARK_LEAVE_MS,
-) =>
+export const waitForSplashGone = () =>
   new Promise<void>((resolve) => {
-    const deadline = performance.now() + longestMs;
+    const deadline = performance.now() + SPLASH_WAIT_CAP_MS + SPLASH_MARK_LEAVE_MS;
     const test = () => {
-      if (splashGone(page) || performance.now() >= deadline) resolve();
+      if (splashGone() || performance.now() >= deadline) resolve();
       else setTimeout(test, GONE_TEST_MS);
     };
     test();

@@ -17,7 +17,7 @@ import { keystoreSecretSource, removeKeystore } from '../keys/keystoreFile.ts';
 import { sameBytes, type DataKey } from '../keys/keyWrapping.ts';
 import { sessionLock } from '../session/openJournal.ts';
 import { addPassphraseWrap, checkPassphrase } from './passphrase.ts';
-import { addPinWrap, checkPin, forgetWrongPins, removePinBindings } from './pin.ts';
+import { addPinWrap, checkPin, removePinBindings } from './pin.ts';
 import {
   freshAuthenticationGuard,
   verifyCurrentAccess,
@@ -319,8 +319,5 @@ const moveToKeystore = async (
     throw error;
   }
   modeIsInForce(mode, check);
-  if (mode !== 'pin') return removeBindingsQuietly('changing access mode');
-  void forgetWrongPins(beginUnlock()).catch((error) =>
-    console.warn('could not forget the wrong tries at an earlier PIN', error),
-  );
+  if (mode !== 'pin') await removeBindingsQuietly('changing access mode');
 };

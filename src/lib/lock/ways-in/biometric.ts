@@ -70,7 +70,7 @@ const secretFrom = (credential: PublicKeyCredential): string | undefined => {
 
 export const platformAuthenticator = {
   async enrol(prfSalt: Bytes): Promise<{ credentialId: Bytes; secret: string }> {
-    // The system shows them whenever it asks, also before the journal is open.
+    // The system shows these names whenever it asks, also on the lock screen.
     const appName = pickDisguised(prefs.disguise, 'tavelind', msgDecoyName);
     const account = pickDisguised(prefs.disguise, 'tavelind journal', msgDecoyName);
     const credential = (await askAuthenticator(() =>

@@ -10,7 +10,6 @@ import {
   addPinWrap,
   changePin,
   checkPin,
-  forgetWrongPins,
   pinEnvironment,
   removePinBindings,
   setUpPinJournal,
@@ -58,12 +57,6 @@ describe.each(['a browser', 'a phone'])('in %s', (place) => {
     await addPinWrap(dataKey, '9999', noCheck);
     expect(await checkPin('9999', noCheck)).toEqual(dataKey);
     await isWrong('1234');
-    await isWrong('1234');
-
-    await forgetWrongPins(noCheck);
-    await isWrong('1234');
-    // The first wrong one costs nothing again.
-    expect(await checkPin('9999', noCheck)).toEqual(dataKey);
   });
 });
 

@@ -21,7 +21,7 @@ import {
   nativePinBinding,
   type PinBindingStore,
 } from './pinBinding.ts';
-import { countWebTry, openPinThrottle } from './pinThrottle.ts';
+import { countWebTry } from './pinThrottle.ts';
 import { withoutPendingRecoveryKey } from '../recovery/recoveryKey.ts';
 import type { Check } from '../keys/unlockGuard.ts';
 
@@ -79,12 +79,12 @@ const requirePinKeystore = async (): Promise<KeystoreMetadata> => {
   return keystore;
 };
 
-export const setUpPinJournal = (pin: string, environment = pinEnvironment()): Promise<DataKey> =>
+export const setUpPinJournal = (pin: string): Promise<DataKey> =>
   setUpNewJournal(async () => {
     validatePin(pin);
-    const secret = pinSecret(pin, await environment.binding.create());
+    const { binding, bindingKind: pinBinding } = pinEnvironment();
+    const secret = pinSecret(pin, await binding.create());
     const { metadata, dataKey } = await createKeystore(secret, 'pin');
-    const { bindingKind: pinBinding } = environment;
     return handOverKey(dataKey, () => writeKeystore({ ...metadata, pinBinding }));
   });
 
@@ -99,8 +99,8 @@ const wrapUnderBinding = async (
 };
 
 /**
- * A PIN that takes the place of another keeps its binding key, as long as there is one: so the old PIN
- * opens the journal until the new one does.
+ * A new PIN uses the binding key of the old one, if there is any: so the old PIN opens the journal until
+ * the new one is stored.
  */
 const bindingSecretForNewPin = async ({ binding, bindingKind }: PinEnvironment) => {
   try {
@@ -109,7 +109,7 @@ const bindingSecretForNewPin = async ({ binding, bindingKind }: PinEnvironment) 
       return await binding.read();
     }
   } catch (error) {
-    // After a recovery both may be lost; that must not keep the person from a PIN.
+    // After a recovery, the keystore or the binding key may be lost. The person still gets a PIN.
     const isLost =
       error instanceof KeystoreUnreadableError || error instanceof DeviceBindingUnavailableError;
     if (!isLost) throw error;
@@ -117,15 +117,11 @@ const bindingSecretForNewPin = async ({ binding, bindingKind }: PinEnvironment) 
   return binding.create();
 };
 
-/** Also in place of a PIN that was forgotten: the caller has seen another proof. */
-export const addPinWrap = async (
-  dataKey: DataKey,
-  pin: string,
-  check: Check,
-  environment = pinEnvironment(),
-) => {
+/** The old PIN isn't needed, as it may be forgotten: the caller has seen another proof. */
+export const addPinWrap = async (dataKey: DataKey, pin: string, check: Check) => {
   check();
   validatePin(pin);
+  const environment = pinEnvironment();
   const bindingSecret = await bindingSecretForNewPin(environment);
   const metadata = await wrapUnderBinding(dataKey, pin, bindingSecret, environment);
   check();
@@ -141,12 +137,8 @@ const removeLegacyBinding = async ({ legacyBinding }: PinEnvironment) => {
 };
 
 /** An unlock at the gate also moves a PIN that an older build bound elsewhere; a check doesn't. */
-const openPinKeystore = async (
-  pin: string,
-  check: Check,
-  environment: PinEnvironment,
-  isUnlock: boolean,
-): Promise<DataKey> => {
+const openPinKeystore = async (pin: string, check: Check, isUnlock: boolean): Promise<DataKey> => {
+  const environment = pinEnvironment();
   const keystore = await requirePinKeystore();
   const { store, isLegacy } = chooseBinding(keystore, environment);
   const secret = pinSecret(validatePin(pin), await store.read());
@@ -179,21 +171,22 @@ const openPinKeystore = async (
   }
 };
 
-export const unlockWithPin = (pin: string, check: Check, environment = pinEnvironment()) =>
+export const unlockWithPin = (pin: string, check: Check) =>
   queueCredentialOperation(async () => {
     check();
-    return openPinKeystore(pin, check, environment, true);
+    return openPinKeystore(pin, check, true);
   });
 
-export const checkPin = (pin: string, check: Check, environment = pinEnvironment()) =>
+export const checkPin = (pin: string, check: Check) =>
   queueCredentialOperation(async () => {
     check();
-    return openPinKeystore(pin, check, environment, false);
+    return openPinKeystore(pin, check, false);
   });
 
-export const changePin = (oldPin: string, newPin: string, environment = pinEnvironment()) =>
+export const changePin = (oldPin: string, newPin: string) =>
   claimCredentialChange(async () => {
     validatePin(newPin);
+    const environment = pinEnvironment();
     const keystore = await requirePinKeystore();
     const { store, isLegacy } = chooseBinding(keystore, environment);
     const oldSecret = pinSecret(oldPin, await store.read());
@@ -205,19 +198,8 @@ export const changePin = (oldPin: string, newPin: string, environment = pinEnvir
     if (isLegacy) await removeLegacyBinding(environment);
   });
 
-/** Those at a PIN that is gone don't count against the new one. */
-export const forgetWrongPins = async (stillOpen: Check, { attempts } = pinEnvironment()) => {
-  const throttle = await openPinThrottle();
-  if (attempts) {
-    // A phone forgives them only with a try that ends well, and takes none while somebody has to wait.
-    await new Promise((over) => setTimeout(over, throttle.remainingMs()));
-    stillOpen();
-    await attempts.finish(await attempts.begin(), true);
-  }
-  await throttle.reset();
-};
-
-export const removePinBindings = async ({ binding, legacyBinding } = pinEnvironment()) => {
+export const removePinBindings = async () => {
+  const { binding, legacyBinding } = pinEnvironment();
   const failures: unknown[] = [];
   for (const store of [binding, legacyBinding]) {
     try {

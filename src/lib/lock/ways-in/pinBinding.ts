@@ -5,7 +5,7 @@
  */
 import { encodeBase64 } from '#lib/data/rules/base64.ts';
 import { nativePinBindingPlugin } from './pinBindingBridge.ts';
-import { deviceKeyRecord, type DeviceKeyRecord } from '../keys/deviceKeyDatabase.ts';
+import { deviceKeyRecord } from '../keys/deviceKeyDatabase.ts';
 
 /** Never changes: with another label no stored PIN would fit. */
 const BINDING_LABEL = 'journal-pin-binding:v01';
@@ -26,9 +26,9 @@ const secretOf = async (key: CryptoKey) => {
   return encodeBase64(new Uint8Array(tag));
 };
 
-export const browserPinBinding = (
-  record: DeviceKeyRecord<CryptoKey> = deviceKeyRecord('journal-pin-binding'),
-): PinBindingStore => ({
+const record = deviceKeyRecord('journal-pin-binding');
+
+export const browserPinBinding = (): PinBindingStore => ({
   async create() {
     const algorithm: HmacKeyGenParams = { name: 'HMAC', hash: 'SHA-256' };
     const key = await crypto.subtle.generateKey(algorithm, false, ['sign']);
@@ -45,7 +45,7 @@ export const browserPinBinding = (
   remove: () => record.remove(),
 });
 
-export const nativePinBinding = (plugin = nativePinBindingPlugin): PinBindingStore => {
+export const nativePinBinding = (): PinBindingStore => {
   const secretFrom = ({ secret }: { secret?: string }, refusal: string) => {
     if (secret) return secret;
     throw new DeviceBindingUnavailableError(refusal);
@@ -53,12 +53,15 @@ export const nativePinBinding = (plugin = nativePinBindingPlugin): PinBindingSto
   const label = BINDING_LABEL;
   return {
     create: async () =>
-      secretFrom(await plugin.create({ label }), 'the phone did not bind a key to this PIN'),
+      secretFrom(
+        await nativePinBindingPlugin.create({ label }),
+        'the phone did not bind a key to this PIN',
+      ),
     read: async () =>
       secretFrom(
-        await plugin.read({ label }),
+        await nativePinBindingPlugin.read({ label }),
         'this phone no longer holds the device key this PIN was bound to',
       ),
-    remove: () => plugin.erase(),
+    remove: () => nativePinBindingPlugin.erase(),
   };
 };

@@ -72,8 +72,8 @@ export class PinWaitError extends Error {
 
 /**
  * Runs under the credential lock: tabs that are given a PIN at the same moment have one try between
- * them. The wait is read only when the key is there, because a browser takes a few milliseconds to
- * show one tab what another has stored.
+ * them. The wait is read only when the key is there: what one tab has stored, another sees some
+ * milliseconds later (seen in Chromium 150).
  */
 export const countWebTry = async (open: () => Promise<DataKey>): Promise<DataKey> => {
   const throttle = openWebThrottle();

@@ -102,7 +102,7 @@ const verifyWithPhone = async ({ mode, check, proofs }: AccessToVerify) => {
     outcome = await proofs.androidScreenLock();
     check();
   }
-  // Neither the journal nor the phone asks for anything, so there is nothing to prove.
+  // Neither the journal nor the phone has a lock: there is nothing to prove.
   if (mode === 'unlocked' && outcome === 'noDeviceCredential') return;
   if (outcome === 'cancelled') throw new UnlockCancelledError();
   if (outcome !== 'authenticated') {

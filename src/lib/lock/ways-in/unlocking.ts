@@ -99,7 +99,7 @@ export const unlockJournalWithAndroidKey = async (prompt: Omit<KeystorePrompt, '
   }
 };
 
-/** With what lets the person choose a new way in without typing the key again. */
+/** `check` and `identity` let the person choose a new way in without typing the recovery key again. */
 export const obtainKeyFromRecovery = async (typed: string) => {
   const check = allChecks(beginUnlock(), credentialChangeCheck());
   const { dataKey, identity } = await queueCredentialOperation(async () => {

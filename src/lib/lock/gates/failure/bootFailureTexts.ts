@@ -27,17 +27,13 @@ export const WAYS_OUT: Readonly<Record<BootFailureKind, WaysOut>> = {
   unknown: usual,
 };
 
-export const bootFailureSentence = (
-  kind: BootFailureKind,
-  appName: string,
-  native = isNative(),
-): string => {
+export const bootFailureSentence = (kind: BootFailureKind, appName: string): string => {
   const { startFailures } = accessMessages;
   if (kind === 'below-baseline') return startFailures['below-baseline'](appName);
   if (kind === 'engine-too-old') {
-    return startFailures[native ? 'engine-too-old-android' : 'engine-too-old-web'];
+    return startFailures[isNative() ? 'engine-too-old-android' : 'engine-too-old-web'];
   }
-  // A private window refuses only files; who blocks a site's data loses all kinds of storage.
+  // A private window refuses only files. A browser that blocks the site's data refuses all storage.
   if (kind === 'private-window' && !reachableStorage()) return startFailures['site-data-blocked'];
   return startFailures[kind];
 };
