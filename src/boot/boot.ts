@@ -70,7 +70,7 @@ if (isFirstVisit && !inPhoneShell) checkBrowser();
 try {
   if (DATABASE_WORKER && opensJournal) startEngine(page, DATABASE_WORKER);
 } catch {
-  // The app starts it.
+  // The app starts the engine later.
 }
 
 try {

@@ -1,6 +1,6 @@
 /**
- * Sends a browser that can't keep a journal to a page that says so, before anybody chooses a PIN for
- * one. That page names the oldest browsers that serve, and the README does, too: change all together.
+ * Sends a browser that can't keep a journal to a page that says so, before anybody chooses a PIN. That page
+ * and the README name the oldest browsers that can: change both together with these checks.
  */
 const PAGE = '/browser-too-old.html';
 
@@ -14,14 +14,14 @@ const pageServes = () => {
   try {
     return (
       'getDirectory' in navigator.storage &&
-      // Without the first, files are moved into place (`data/files/replaceFile.ts`).
+      // One of the two is needed to write a file (`data/files/replaceFile.ts`).
       ('createWritable' in FileSystemFileHandle.prototype ||
         'move' in FileSystemFileHandle.prototype) &&
       'request' in navigator.locks &&
       'encrypt' in crypto.subtle &&
       'open' in indexedDB &&
       WebAssembly.validate(new Uint8Array(SIMD)) &&
-      // They stand for all that came to the language by then.
+      // A browser with these two methods also has every older part of JavaScript that the app uses.
       'groupBy' in Map &&
       'union' in Set.prototype
     );
@@ -30,7 +30,7 @@ const pageServes = () => {
   }
 };
 
-/** The database opens its files in a worker, and only there it can be seen whether it will. */
+/** Only a worker can tell whether it may open files as the database needs. */
 const WORKER = `postMessage('createSyncAccessHandle' in FileSystemFileHandle.prototype)`;
 
 export const checkBrowser = () => {

@@ -10,7 +10,7 @@ export interface EnginePage {
 
 export const startEngine = (page: EnginePage, address: string) => {
   const worker = startWorker(address);
-  // The app starts its own instead, and can tell what is wrong.
+  // The app then starts a worker of its own, and can tell what is wrong.
   worker.onerror = (event) => {
     event.preventDefault();
     delete page.earlyDatabaseWorker;

@@ -4,8 +4,8 @@
  */
 
 /**
- * A plain import would pass by the offline cache in Firefox. What is said to the worker meanwhile
- * waits until its file can listen.
+ * The code that a worker begins with. Messages to the worker wait until its file has loaded and listens.
+ * An `import` statement would load that file past the offline cache (seen in Firefox, December 2026).
  */
 const importing = (file: string) => `
 const waiting = [];
@@ -26,7 +26,7 @@ import(${file}).then(
 
 const starters = new Map<string, string>();
 
-/** Kept: some browsers read it only after the worker was made. */
+/** Addresses stay valid: some browsers read them only after the worker was made (December 2026). */
 const starterOf = (address: string, type: WorkerType) => {
   const known = starters.get(address);
   if (known) return known;

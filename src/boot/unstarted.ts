@@ -5,7 +5,7 @@
 import type { Locale } from '#lib/messages/locale.ts';
 
 const PATIENCE_MS = 30_000;
-/** Something else can fail while the app goes on loading. */
+/** The failure may have been a small one, and the app appears after all. */
 const AFTER_FAILURE_MS = 1000;
 
 const TEXTS: Record<Locale, { readonly body: string; readonly retry: string }> = {
@@ -19,7 +19,7 @@ const TEXTS: Record<Locale, { readonly body: string; readonly retry: string }> =
   },
 };
 
-/** It goes by itself when the app comes after all. */
+/** The notice disappears by itself when the app appears after all. */
 const STYLE = `
 #unstarted {
   position: fixed; inset: 0; z-index: 2147483647; display: grid; place-content: center;
@@ -48,7 +48,7 @@ export const watchStart = (page: Document, locale: Locale) => {
     retry.textContent = TEXTS[locale].retry;
     retry.onclick = () => location.reload();
     notice.append(style, body, retry);
-    // Without the splash, what stands there is the router's own word for a failure, for nobody to read.
+    // Where the splash is gone, the router has written its own error page, which would tell nobody anything.
     if (!page.getElementById('splash')) page.body.textContent = '';
     page.body.append(notice);
     page.title = title;

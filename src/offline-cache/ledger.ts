@@ -57,7 +57,7 @@ export const createShellLedger = (shell: Shell, windows: WindowList) => {
 
     for (const [index, name] of names.entries()) {
       const { clients, predecessors } = receipts[index] ?? NO_RECEIPT;
-      // Whoever hasn't said yet runs an older release, if there is one.
+      // A window that hasn't named its release yet runs an older one, if there is any.
       const takesUnrecorded = name !== current || names.length === 1;
       await writeReceipt(name, {
         clients: takesUnrecorded ? [...clients, ...unrecorded] : clients,

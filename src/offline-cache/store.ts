@@ -39,7 +39,6 @@ export const storeFiles = async (cache: Cache, requests: readonly Request[]) => 
   await put(cache, loaded);
 };
 
-/** The start page is stored last, so with it all the rest is there. */
 export const isReleaseStored = async ({ store, current, base }: Shell) =>
   (await store.match(`${base}/`, { cacheName: current, ignoreVary: true })) !== undefined;
 
@@ -50,10 +49,10 @@ export const storeRelease = async (
   startPageMark: string,
 ) => {
   const { store, current, base } = shell;
-  // Also half of it, left by a browser that was ended, is no release: it only takes up room.
+  // A browser that was ended may have left half a release: that counts as none, and may be deleted.
   const isNew = !(await isReleaseStored(shell));
   try {
-    // What is loaded takes room on the device, too, before it is stored.
+    // The files take up room on the device as soon as they are loaded.
     await assertRoomFor(ROOM_FOR_JOURNAL);
     const startPage = await load(new Request(`${base}/`, { cache: 'reload' }));
     // In the middle of a release being published, the host can still give another one's page.
@@ -63,10 +62,10 @@ export const storeRelease = async (
     const loaded = await Promise.all(files.map((file) => reuseOrLoad(file, shell)));
     await assertRoomFor(sizeOf(loaded) + ROOM_FOR_JOURNAL);
     const cache = await store.open(current);
-    // A release can come back: its old receipt would have it let go with its last old window.
+    // A release may be installed a second time: with its old receipt, it would be deleted too early.
     await cache.delete(receiptKey(shell));
     await put(cache, loaded);
-    // Last, as it leads to all the others.
+    // The start page comes last: where it is stored, all the other files are, too.
     await put(cache, [startPage]);
   } catch (error) {
     if (isNew) await store.delete(current);

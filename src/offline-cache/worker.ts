@@ -52,7 +52,7 @@ const storePdfWorker = async () => {
 const storeShell = () => storeRelease(shell, SHELL_FILES.map(toRequest), START_PAGE_MARK);
 
 let refilling: Promise<void> | undefined;
-/** Programs that tidy up a computer delete what a worker has stored, and leave the worker. */
+/** Programs that tidy up a computer may delete the stored files, but leave this worker. */
 const refill = async () => {
   if (await isReleaseStored(shell)) return;
   await storeShell();

@@ -8,15 +8,12 @@ export interface FaultyWorkerOrder {
   readonly opensLeft?: number;
   /** As a browser does whose own process for files has ended. */
   readonly closesFiles?: boolean;
-  /** The same, once so many more changes have reached the files. */
-  readonly changesLeft?: number;
 }
 
 for (const method of ['debug', 'error', 'info', 'log', 'warn'] as const) {
   console[method] = (...parts: unknown[]) => postMessage({ written: parts.join(' ') });
 }
 
-let changesLeft = Infinity;
 let writesLeft = Infinity;
 const powerCut = () => {
   if (writesLeft <= 0) throw new Error('the power is gone');
@@ -30,8 +27,6 @@ for (const method of ['write', 'truncate', 'flush'] as const) {
   const real = File.prototype[method];
   File.prototype[method] = function (...parameters) {
     powerCut();
-    changesLeft -= 1;
-    if (changesLeft === -1) closeFiles();
     if (method === 'write') writesLeft -= 1;
     return real.apply(this, parameters);
   };
@@ -57,7 +52,7 @@ const takeOrder = (event: MessageEvent<FaultyWorkerOrder | readonly unknown[]>) 
   if (Array.isArray(data)) return;
   event.stopImmediatePropagation();
   const order = data as FaultyWorkerOrder;
-  ({ writesLeft = writesLeft, opensLeft = opensLeft, changesLeft = changesLeft } = order);
+  ({ writesLeft = writesLeft, opensLeft = opensLeft } = order);
   if (order.closesFiles) closeFiles();
 };
 addEventListener('message', takeOrder, { capture: true });

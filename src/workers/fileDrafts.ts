@@ -1,8 +1,8 @@
 /**
- * Writes files of the private file area for pages that leave it to a worker: each in a folder of its
- * own, from where it is moved to its place in one step, also onto the file that stood there.
+ * Writes files of the private file area for the page. Each begins in a folder for unfinished files, and is
+ * moved to its place in one step once it is whole, also onto an older file.
  */
-import { DRAFTS_FOLDER, DRAFTS_LOCK } from '#lib/data/files/replaceFile.ts';
+import { DRAFTS_FOLDER, DRAFTS_LOCK, locateFile } from '#lib/data/files/replaceFile.ts';
 import type { DraftReply, DraftRequest } from '#lib/data/files/workerDraft.ts';
 
 interface OpenFile {
@@ -17,31 +17,42 @@ type WorkerFile = FileSystemFileHandle & {
   move(folder: FileSystemDirectoryHandle, name: string): Promise<void>;
 };
 
-/** Keeps the sweep away until it is let go of. */
+/** Keeps `sweepDrafts` away until the function that this gives is called. */
 const holdDrafts = () =>
   new Promise<() => void>((held, refused) => {
     const hold = () => new Promise<void>((release) => held(release));
     navigator.locks.request(DRAFTS_LOCK, { mode: 'shared' }, hold).catch(refused);
   });
 
-const openDraft = async (name: string) => {
+const takeFolder = async () => {
   const letGo = await holdDrafts();
   try {
     const root = await navigator.storage.getDirectory();
     const folder = await root.getDirectoryHandle(DRAFTS_FOLDER, { create: true });
-    const file = (await folder.getFileHandle(name, { create: true })) as WorkerFile;
-    const open = await file.createSyncAccessHandle();
-    return { folder, file, open, letGo, end: 0 };
+    return { folder, letGo };
   } catch (error) {
     letGo();
     throw error;
   }
 };
 
-const findFolder = async (path: readonly string[]) => {
-  let folder = await navigator.storage.getDirectory();
-  for (const part of path) folder = await folder.getDirectoryHandle(part);
-  return folder;
+/** Taken once for all files that are written at the same time: a restore writes thousands. */
+let taken: ReturnType<typeof takeFolder> | undefined;
+
+const openDraft = async (name: string) => {
+  const { folder } = await (taken ??= takeFolder());
+  const file = (await folder.getFileHandle(name, { create: true })) as WorkerFile;
+  const open = await file.createSyncAccessHandle();
+  return { folder, file, open, end: 0 };
+};
+
+const drafts = new Map<string, ReturnType<typeof openDraft>>();
+
+const endDraft = (name: string) => {
+  drafts.delete(name);
+  if (drafts.size > 0) return;
+  taken?.then(({ letGo }) => letGo()).catch(() => undefined);
+  taken = undefined;
 };
 
 const empty = async (folder: FileSystemDirectoryHandle, name: string) => {
@@ -55,13 +66,16 @@ const empty = async (folder: FileSystemDirectoryHandle, name: string) => {
   }
 };
 
-const drafts = new Map<string, ReturnType<typeof openDraft>>();
-
 const run = async (request: DraftRequest) => {
-  if (request.step === 'empty') return empty(await findFolder(request.path), request.name);
+  if (request.step === 'empty') {
+    const { folder, name } = await locateFile(request.path);
+    return empty(folder, name);
+  }
   const { draft: name } = request;
   const opening = drafts.get(name) ?? openDraft(name);
   drafts.set(name, opening);
+  // Also a draft that never opened.
+  if (request.step === 'discard') endDraft(name);
   const draft = await opening;
 
   switch (request.step) {
@@ -76,14 +90,12 @@ const run = async (request: DraftRequest) => {
     case 'place': {
       draft.open.flush();
       draft.open.close();
-      await draft.file.move(await findFolder(request.path), request.name);
-      drafts.delete(name);
-      return draft.letGo();
+      const place = await locateFile(request.path);
+      await draft.file.move(place.folder, place.name);
+      return endDraft(name);
     }
     case 'discard':
-      drafts.delete(name);
       draft.open.close();
-      draft.letGo();
       await empty(draft.folder, name).catch(() => undefined);
       await draft.folder.removeEntry(name);
   }

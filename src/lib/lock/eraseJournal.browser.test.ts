@@ -54,8 +54,7 @@ test('what goes by itself during an erase does not stop it', async () => {
 test('what an erase deletes is counted again, or a small device has no room for the next journal', async () => {
   await emptyDevice();
   const root = await navigator.storage.getDirectory();
-  const photos = await root.getDirectoryHandle('photos', { create: true });
-  await replaceFile(photos, 'photo', (draft) => draft.write(new Uint8Array(5e6)));
+  await replaceFile('photos/photo', (draft) => draft.write(new Uint8Array(5e6)));
   const counting = vi.spyOn(FileSystemWritableFileStream.prototype, 'truncate');
   onTestFinished(() => counting.mockRestore());
   await resetDeviceStorage({

@@ -11,7 +11,7 @@ const swallowNextClick = () => {
   const options = { capture: true, signal: listeners.signal };
   const swallow = (event: MouseEvent) => {
     listeners.abort();
-    // Keys and screen readers click without a finger: theirs is a new wish.
+    // Keys and screen readers click without a finger: such a click doesn't belong to the hold.
     if (event.detail === 0) return;
     event.preventDefault();
     event.stopImmediatePropagation();

@@ -30,20 +30,20 @@ export async function* readMediaFiles({ files, readFile, readFiles }: MediaFiles
     }
     const next = batches[index + 1];
     ahead = mayReadAhead(batch) && mayReadAhead(next) ? read(next) : undefined;
-    // Its failure is told when its turn comes.
+    // If this read fails, the next round of the loop throws the error.
     ahead?.catch(() => {});
     for (const [place, file] of batch.entries()) yield asListed(file, contents[place]);
   }
 }
 
-/** The lengths are written already: a file that has changed since would shift all that follow. */
+/** The backup has named all lengths already: a file of another length would shift all files after it. */
 const asListed = ({ name, length }: ArchivedFileEntry, bytes: Uint8Array | null | undefined) => {
   if (!bytes) throw new Error(`photo file missing while exporting: ${name}`);
   if (bytes.length === length) return bytes;
   throw new Error(`${name} changed length while exporting: ${length} to ${bytes.length}`);
 };
 
-/** A file that is larger than a batch may be is one by itself. */
+/** A file that is too large for a batch gets a batch of its own. */
 const cutIntoBatches = (files: readonly ArchivedFileEntry[]): Batch[] => {
   const batches: ArchivedFileEntry[][] = [];
   let bytes = 0;

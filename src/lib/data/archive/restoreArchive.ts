@@ -38,9 +38,9 @@ export interface ArchiveInput {
   readonly preferences?: Readonly<Record<string, unknown>>;
   /** Called with what was stored, before it is committed. */
   onPreferencesPrepared?(values: Preferences): void;
-  /** Called by a merge with how many of the records stay deleted, if any. */
+  /** Called by a merge: that many records of the backup stay deleted, since they were deleted here. */
   onLeftDeleted?(count: number): void;
-  /** By which an import stands in the history: should the answer get lost, that tells whether it came in. */
+  /** The name of an import in the history. */
   readonly receipt?: string;
 }
 
@@ -63,8 +63,8 @@ export const restoreArchive = async (
   archive: ArchiveInput,
   onProgress?: OnRestoreProgress,
 ) => {
-  const check = () => validateArchiveJournal(archive.journal);
-  await commit(target, { mode }, archive, check, onProgress, async (scope, journal, apply) => {
+  const journal = validateArchiveJournal(archive.journal);
+  await commit(target, { mode }, archive, journal, onProgress, async (scope, apply) => {
     if (mode === 'merge') {
       const leftDeleted = await mergeJournal(scope, journal, apply);
       archive.onLeftDeleted?.(leftDeleted);
@@ -76,7 +76,7 @@ export const restoreArchive = async (
     await markRestored();
     await adoptDoseZones(scope, journal.doseEvents);
     await adoptWords(scope, wordsOf(journal.regimenEpisodes));
-    // Should the app end right here, a first setup would begin anew, and hide what the backup shows.
+    // Without this, an app that ends right here would start with the first setup, which hides areas.
     await upsertPreference(scope, 'onboarded', true);
     if (!archive.preferences) return;
     const stored = await writePreferences(scope, archive.preferences);
@@ -99,10 +99,10 @@ export const commitImport = async <Counted extends string>(
   { source, counting }: ImportDescription<Counted>,
   onProgress?: OnRestoreProgress,
 ): Promise<Readonly<Record<Counted, number>>> => {
-  const check = () => validateArchiveJournal(archive.journal, { isImport: true });
-  // Another device may have imported the same before: what the person has made of it there is later.
+  const journal = validateArchiveJournal(archive.journal, { isImport: true });
+  // Another device may have imported the same records and changed them since: its changes count as newer.
   const how = { mode: 'merge', undatedAt: 0 } as const;
-  return commit(target, how, archive, check, onProgress, async (scope, _journal, apply) => {
+  return commit(target, how, archive, journal, onProgress, async (scope, apply) => {
     const before = await countRows(scope, counting);
     await apply();
     const after = await countRows(scope, counting);
@@ -131,25 +131,22 @@ const commit = async <Result>(
   target: Target,
   how: Pick<ApplyContext, 'mode' | 'undatedAt'>,
   { files, fileCount = 0 }: ArchiveInput,
-  check: () => ArchiveJournal,
+  journal: ArchiveJournal,
   onProgress: OnRestoreProgress | undefined,
   write: (
     scope: TransactionScope,
-    journal: ArchiveJournal,
     apply: (changed?: Partial<ArchiveJournal>) => Promise<void>,
   ) => Promise<Result>,
 ): Promise<Result> => {
   const { db, files: store } = target;
-  const filesHere = await lookUpFiles(target);
-  const journal = check();
-  const { stored, isHere } = await placeFiles(filesHere, how.mode, journal);
+  const { stored, isHere } = await placeFiles(target, how.mode, journal);
   const report = (stage: RestoreProgress['stage']) => (done: number, total: number) =>
     onProgress?.({ stage, done, total });
 
   const written: string[] = [];
   let superfluous: readonly string[] = written;
   let filesDone = 0;
-  // If the app stops before the rows are there, the next start looks for files without one.
+  // If the app stops before the rows are written, the next start removes the files.
   requestOrphanSweepRetry();
   try {
     await writeArchiveFiles(files, {
@@ -159,13 +156,13 @@ const commit = async <Result>(
       onWrite: (name) => written.push(name),
       onDone: () => report('files')((filesDone += 1), fileCount),
     });
-    // Should the commit itself fail, nobody knows whether the rows are there: the sweep will.
+    // If the commit itself fails, the rows may be there all the same: the sweep looks again.
     superfluous = [];
     return await db.transaction(async (scope) => {
       superfluous = written;
       await reconcileBuiltInsWithin(scope);
       const renamed = withStoredNames(journal, stored);
-      const result = await write(scope, journal, (changed) =>
+      const result = await write(scope, (changed) =>
         applyJournalSections(
           { ...how, db: scope, journal: { ...renamed, ...changed }, now: nowMs() },
           report('rows'),
@@ -180,26 +177,17 @@ const commit = async <Result>(
   }
 };
 
-type FilesHere = Awaited<ReturnType<typeof lookUpFiles>>;
-
-/** The browser takes its time to list thousands of files: the backup is checked meanwhile. */
-const lookUpFiles = async ({ db, files }: Target) => {
-  const listing = files.list();
-  // A backup that is refused needs none.
-  listing.catch(() => undefined);
-  return { listing, held: await readMediaRows(db) };
-};
-
 /**
- * A merge leaves the files alone that this device has already: most of them, each time. A backup
- * that takes the journal's place brings all of its own, since those here may be damaged.
+ * A merge writes only files that this device lacks, which are few. A backup that takes the journal's place
+ * brings all of its files, since those here may be damaged.
  */
 const placeFiles = async (
-  { held, listing }: FilesHere,
+  { db, files }: Target,
   mode: ApplyContext['mode'],
   journal: ArchiveJournal,
 ) => {
-  const inStore = new Set(await listing);
+  const [names, held] = await Promise.all([files.list(), readMediaRows(db)]);
+  const inStore = new Set(names);
   const heldBy = Map.groupBy(mode === 'merge' ? held : [], ({ id }) => id);
   const stored = chooseStoredNames(journal, {
     inUse: new Set([...held.flatMap(claimedBy), ...inStore]),
@@ -208,7 +196,7 @@ const placeFiles = async (
   return { stored, isHere: (name: string) => inStore.has(name) };
 };
 
-/** Removes what the journal held before. The restore itself counts as a write that is going on. */
+/** Removes the files of the earlier journal. The restore itself counts as a running write until its end. */
 const sweepWhenIdle = async (db: DatabaseDriver, store: PhotoStore) => {
   try {
     await waitForWritesIdle();

@@ -12,15 +12,15 @@ import type { ArchivedFile } from './archiveBody.ts';
 export type StoredNames = ReadonlyMap<string, string>;
 
 interface NamesHere {
-  /** Those that the journal or the store knows. */
+  /** Names that the journal or the store knows. */
   readonly inUse: ReadonlySet<string>;
   /** What this device calls the files that a record has already. */
   heldBy(recordId: string): readonly string[];
 }
 
 /**
- * A record never changes its files: one that is here keeps their names. Of all others, a name that is
- * taken gets a fresh one. What was stored beside a file follows it.
+ * A record never changes its files. So a record that is here already keeps the names of its files. All other
+ * files keep the backup's names where these are free, and get new ones where not. Thumbnails follow.
  */
 export const chooseStoredNames = (
   journal: ArchivedAttachments,
@@ -71,7 +71,7 @@ const MAX_WRITES_AT_ONCE = 8;
 interface FileTarget {
   readonly store: PhotoStore;
   readonly stored: StoredNames;
-  /** Those that needn't be written. */
+  /** Whether the file is stored already. */
   readonly isHere: (name: string) => boolean;
   /** Called before a file is written: a write that fails may leave something, too. */
   onWrite(name: string): void;

@@ -1,17 +1,13 @@
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { emptyDevice } from '../../../../test/device.ts';
 import { countInAdvance } from './countedRoom.ts';
 
 beforeEach(emptyDevice);
 
-test('names outweigh the replaced keys that Chromium takes off its count, and are made once', async () => {
+test('what is counted in advance outweighs thousands of replaced keys, however often it is', async () => {
   await countInAdvance();
-  const root = await navigator.storage.getDirectory();
-  const names = await Array.fromAsync((await root.getDirectoryHandle('counted')).keys());
-  expect(names.join('').length * 2).toBeGreaterThan(100 * 300);
-
-  const making = vi.spyOn(FileSystemDirectoryHandle.prototype, 'getFileHandle');
-  onTestFinished(() => making.mockRestore());
   await countInAdvance();
-  expect(making).toHaveBeenCalledOnce();
+  const { usage } = await navigator.storage.estimate();
+  expect(usage).toBeGreaterThan(1000 * 1000);
+  expect(usage).toBeLessThan(2 * 2 ** 20);
 });

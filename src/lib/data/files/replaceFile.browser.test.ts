@@ -18,8 +18,7 @@ const letPageWrite = () => {
 const root = () => navigator.storage.getDirectory();
 const text = async (folder: FileSystemDirectoryHandle, name: string) =>
   (await (await folder.getFileHandle(name)).getFile()).text();
-const write = async (contents: string) =>
-  replaceFile(await root(), 'key.json', (draft) => draft.write(contents));
+const write = (contents: string) => replaceFile('key.json', (draft) => draft.write(contents));
 const leftovers = async () => {
   const names: string[] = [];
   const folder = await (await root()).getDirectoryHandle(DRAFTS_FOLDER, { create: true });
@@ -34,13 +33,13 @@ test.each(['page', 'worker'])(
   async (writer) => {
     const byPage = vi.spyOn(FileSystemFileHandle.prototype, 'createWritable');
     if (writer === 'page') letPageWrite();
-    const folder = await (await root()).getDirectoryHandle('photos', { create: true });
-    await replaceFile(folder, 'a', (draft) => draft.write('the old one, which is longer'));
+    await replaceFile('photos/a', (draft) => draft.write('the old one, which is longer'));
+    const folder = await (await root()).getDirectoryHandle('photos');
 
     // What stands there is what a start would find, had the page ended in that moment.
     const seen: string[] = [];
     const look = async () => seen.push(await text(folder, 'a'));
-    await replaceFile(folder, 'a', async (draft) => {
+    await replaceFile('photos/a', async (draft) => {
       await look();
       await draft.write('the new');
       await look();
@@ -51,7 +50,7 @@ test.each(['page', 'worker'])(
     expect(new Set(seen)).toEqual(new Set(['the old one, which is longer']));
     expect(await text(folder, 'a')).toBe('the new one');
 
-    const failing = replaceFile(folder, 'a', async (draft: FileDraft) => {
+    const failing = replaceFile('photos/a', async (draft: FileDraft) => {
       await draft.write('never');
       throw new Error('locked meanwhile');
     });
@@ -69,7 +68,7 @@ test('what a write left that was cut short goes, and what is being written stays
   const folder = await (await root()).getDirectoryHandle(DRAFTS_FOLDER);
   await folder.getFileHandle('from before', { create: true });
 
-  await replaceFile(await root(), 'key.json', async (draft) => {
+  await replaceFile('key.json', async (draft) => {
     await draft.write('new');
     await sweepDrafts();
   });
@@ -92,6 +91,6 @@ test('a file is emptied before it goes, as Chromium takes its size off what it n
     await removeEntry.call(this, name);
   });
   onTestFinished(() => void vi.restoreAllMocks());
-  await removeFile(await root(), 'key.json');
+  await removeFile('key.json');
   expect(sizes).toEqual([0]);
 });

@@ -12,39 +12,45 @@ export interface FileDraft {
   abort(): Promise<void>;
 }
 
-/** Holds what a worker is writing. */
+/** The folder of files that a worker is still writing. */
 export const DRAFTS_FOLDER = 'unfinished';
-/** Shared by those who write there: the sweep needs it alone. */
+/** Writers share this lock; `sweepDrafts` needs it alone. */
 export const DRAFTS_LOCK = 'tavelind-unfinished-files';
 
 /**
- * Once a page's own stream finds the device full, Chromium may delete all that the app has stored, the
- * open journal among it. What a worker writes it only refuses. Safari before 26 has no such stream.
+ * When a page's stream finds the device full, Chromium may delete all that the app has stored, also the
+ * open journal (seen in December 2026). A worker's write just fails there. Safari before 26 has no stream.
  */
 const pageMayWrite = () => pageCanWrite() && !isChromium();
 const pageCanWrite = () => 'createWritable' in FileSystemFileHandle.prototype;
 export const isChromium = () => 'storageBuckets' in navigator;
 
-type OpenDraft = (folder: FileSystemDirectoryHandle, name: string) => Promise<FileDraft>;
+type OpenDraft = (path: string) => Promise<FileDraft>;
 
-export const openInPage: OpenDraft = async (folder, name) => {
+/** Finds the folder of a file, and makes it where there is none. */
+export const locateFile = async (path: string) => {
+  const folders = path.split('/');
+  const name = folders.pop()!;
+  let folder = await navigator.storage.getDirectory();
+  for (const part of folders) folder = await folder.getDirectoryHandle(part, { create: true });
+  return { folder, name };
+};
+
+export const openInPage: OpenDraft = async (path) => {
+  const { folder, name } = await locateFile(path);
   const file = await folder.getFileHandle(name, { create: true });
   return (await file.createWritable()) as FileDraft;
 };
 
-const openInWorker: OpenDraft = async (folder, name) => {
+const openInWorker: OpenDraft = async (path) => {
   const { openDraftInWorker } = await import('./workerDraft.ts');
-  return openDraftInWorker(folder, name);
+  return openDraftInWorker(path);
 };
 
 /** The file takes its place once `fill` is done, and doesn't if that fails. */
-export const replaceFile = async (
-  folder: FileSystemDirectoryHandle,
-  name: string,
-  fill: (draft: FileDraft) => Promise<unknown>,
-) => {
+export const replaceFile = async (path: string, fill: (draft: FileDraft) => Promise<unknown>) => {
   const replace = async (open: OpenDraft) => {
-    const draft = await open(folder, name);
+    const draft = await open(path);
     try {
       await fill(draft);
       await draft.close();
@@ -64,20 +70,22 @@ export const replaceFile = async (
 };
 
 /**
- * Chromium takes what is deleted off the room that the app is said to use, but never adds what a worker
- * has written. Below nothing it says 4 GB from its next start on: a small device then lets nothing be
- * written any more, and on others the app looks like the one to delete. An emptied file takes nothing off.
+ * Chromium counts how much room the app uses. It subtracts each deleted file, but never adds what a worker
+ * has written. Once the count is below zero, the app seems to use 4 GB from the browser's next start on:
+ * small devices then refuse every write, and others may delete the app's data first. So a file is emptied
+ * before it goes: then there is nothing to subtract (seen in Chromium 150).
  */
-export const removeFile = async (folder: FileSystemDirectoryHandle, name: string) => {
+export const removeFile = async (path: string) => {
   if (!pageMayWrite()) {
     await import('./workerDraft.ts')
-      .then(({ emptyInWorker }) => emptyInWorker(folder, name))
+      .then(({ emptyInWorker }) => emptyInWorker(path))
       .catch(() => undefined);
   }
+  const { folder, name } = await locateFile(path);
   await folder.removeEntry(name);
 };
 
-/** Removes what a write has left that was cut short, also one from before the browser's update. */
+/** Removes the drafts of writes that were cut short. */
 export const sweepDrafts = () =>
   navigator.locks.request(DRAFTS_LOCK, { ifAvailable: true }, async (alone) => {
     if (!alone) return;
@@ -86,7 +94,7 @@ export const sweepDrafts = () =>
       const names: string[] = [];
       const folder = await root.getDirectoryHandle(DRAFTS_FOLDER);
       for await (const name of folder.keys()) names.push(name);
-      for (const name of names) await removeFile(folder, name);
+      for (const name of names) await removeFile(`${DRAFTS_FOLDER}/${name}`);
       await root.removeEntry(DRAFTS_FOLDER, { recursive: true });
     } catch (error) {
       if ((error as Error).name !== 'NotFoundError') throw error;

@@ -1,4 +1,4 @@
-/** The page's end of a draft that a worker writes, for browsers whose pages can't, or had better not. */
+/** Has a worker write a file, for browsers whose pages can't, or where it is dangerous (`replaceFile.ts`). */
 import { startWorker } from '../../../boot/startWorker.ts';
 import draftsWorker from '../../../workers/fileDrafts.ts?worker&url';
 import type { FileDraft } from './replaceFile.ts';
@@ -6,10 +6,9 @@ import type { FileDraft } from './replaceFile.ts';
 type DraftStep =
   | { readonly step: 'write'; readonly bytes: Uint8Array }
   | { readonly step: 'truncate'; readonly size: number }
-  /** The folders from the root to the file's own, and its name. */
-  | { readonly step: 'place'; readonly path: readonly string[]; readonly name: string }
+  | { readonly step: 'place'; readonly path: string }
   | { readonly step: 'discard' }
-  | { readonly step: 'empty'; readonly path: readonly string[]; readonly name: string };
+  | { readonly step: 'empty'; readonly path: string };
 
 export type DraftRequest = DraftStep & { readonly id: number; readonly draft: string };
 
@@ -42,7 +41,7 @@ const startDrafts = () => {
     for (const id of [...waiting.keys()]) settle({ id, error });
   };
   started.onmessage = ({ data }: MessageEvent<DraftReply>) => {
-    // The browser has closed the files under it: only a new worker can open any.
+    // The browser has closed the worker's files: only a new worker can open any.
     if (data.error?.name === 'InvalidStateError') stop(data.error);
     else settle(data);
   };
@@ -62,21 +61,9 @@ const ask = (draft: string, step: DraftStep) =>
     worker.postMessage({ id, draft, ...step } satisfies DraftRequest);
   });
 
-/** Safari can't send a folder to a worker. */
-const pathTo = async (folder: FileSystemDirectoryHandle) => {
-  const path = await (await navigator.storage.getDirectory()).resolve(folder);
-  if (!path) throw new DOMException('no folder of the private file area', 'NotFoundError');
-  return path;
-};
+export const emptyInWorker = (path: string) => ask(crypto.randomUUID(), { step: 'empty', path });
 
-export const emptyInWorker = async (folder: FileSystemDirectoryHandle, name: string) =>
-  ask(crypto.randomUUID(), { step: 'empty', path: await pathTo(folder), name });
-
-export const openDraftInWorker = async (
-  folder: FileSystemDirectoryHandle,
-  name: string,
-): Promise<FileDraft> => {
-  const path = await pathTo(folder);
+export const openDraftInWorker = (path: string): FileDraft => {
   const draft = crypto.randomUUID();
   return {
     write(data) {
@@ -84,7 +71,7 @@ export const openDraftInWorker = async (
       return ask(draft, { step: 'write', bytes });
     },
     truncate: (size) => ask(draft, { step: 'truncate', size }),
-    close: () => ask(draft, { step: 'place', path, name }),
+    close: () => ask(draft, { step: 'place', path }),
     abort: () => ask(draft, { step: 'discard' }),
   };
 };

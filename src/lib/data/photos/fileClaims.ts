@@ -22,7 +22,7 @@ interface MediaRow {
   readonly file_name: string;
 }
 
-/** As one text: thousands of rows take the engine several times as long. */
+/** Asks for one long text: thousands of rows would take the engine several times as long. */
 export const readMediaRows = async (
   db: Pick<SqlStatements, 'query'>,
 ): Promise<readonly MediaRow[]> => {
@@ -53,7 +53,7 @@ export const unclaimedFileNames = async (
 
 const heldBack = new Map<symbol, readonly string[]>();
 
-/** Keeps files from the sweep while their delete can still be taken back. */
+/** Keeps the files of a deletion from the sweep while the deletion can still be undone. */
 export const holdBackFiles = (names: readonly string[]) => {
   const hold = Symbol('held back');
   heldBack.set(hold, names);
@@ -61,7 +61,7 @@ export const holdBackFiles = (names: readonly string[]) => {
 };
 
 export const heldBackFileNames = () => [...heldBack.values()].flat();
-/** Also a delete that freed no file. */
+/** Whether any deletion can still be undone, also one that freed no file. */
 export const canAnythingComeBack = () => heldBack.size > 0;
 
 /**
@@ -101,7 +101,7 @@ export const withNewFiles = async <Result>(
   try {
     return await write(noting);
   } catch (error) {
-    // Not awaited: after a lock, the journal answers only once it is open again.
+    // Not waited for: while the app is locked, the journal gives no answer.
     if (isTransactionScope(db)) requestOrphanSweepRetry();
     else void removeUnclaimedFiles(db, store, stored);
     throw error;

@@ -11,7 +11,7 @@ import type { PhotoStore } from './photoStore.ts';
 export interface NormalizedPhoto {
   readonly full: Uint8Array;
   readonly thumb: Uint8Array;
-  /** As the picture said itself. What is stored takes its day from the record around it. */
+  /** The day that the camera noted. Not stored with the photo, which has the day of its record. */
   readonly takenOn?: EpochDay;
 }
 
@@ -72,7 +72,7 @@ export const insertPhotoRow = async (
   return id;
 };
 
-/** Photos that were given their record's own day follow when that day is corrected. */
+/** When a record's day is corrected, photos that had that same day move along. */
 export const letPhotosFollow = (
   db: JournalDatabase,
   owner: 'entry' | 'milestone',
@@ -154,7 +154,7 @@ export const firstPhotoByMilestone = async (
      ORDER BY updated_at, uuid DESC`,
     milestoneIds ? [JSON.stringify(milestoneIds)] : [],
   );
-  // A merge by an older release may have left two: the one that was set last counts.
+  // A merge by an older release may have left two photos: the newer one counts.
   return new Map(rows.map((row) => [row.owner, toEntryPhoto(row)]));
 };
 

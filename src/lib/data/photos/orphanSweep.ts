@@ -13,7 +13,7 @@ export const sweepOrphanPhotos = async (db: DatabaseDriver, store: PhotoStore) =
   const markDone = beginSweepRecord();
   try {
     if (writes.sawWrite()) return;
-    // First the names: a file that another page stores meanwhile isn't among them.
+    // Listed before the rows are read: a file that another page stores meanwhile must not count as unclaimed.
     const names = await store.list();
     const claimed = new Set(await referencedMediaFileNames(db));
     for (const name of names) {

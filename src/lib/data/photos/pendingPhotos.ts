@@ -8,13 +8,13 @@ interface PendingPhotos {
   readonly shared: boolean;
 }
 
-/** By who will ask for them: what comes for one screen takes nothing from another. */
+/** Each screen has its own: photos for one screen don't replace those for another. */
 const held = new Map<string, PendingPhotos>();
 const listeners = new Set<() => void>();
 
 const keyOf = (claimBy: string, path: string) => `${claimBy} ${path}`;
 
-/** Not for a lock: what was picked or shared then waits for the unlock. */
+/** Not called by a lock: photos that were picked or shared wait for the unlock. */
 export const clearPendingPhotos = () => held.clear();
 
 export const holdPendingPhotos = (
@@ -24,13 +24,13 @@ export const holdPendingPhotos = (
   at = Date.now(),
   shared = false,
 ) => {
-  // Whoever shares one photo after another means them all.
+  // Somebody who shares several photos one after another wants all of them.
   const earlier = shared ? takePendingPhotos(claimBy, path, at)?.tokens : undefined;
   const hold = { tokens: [...(earlier ?? []), ...tokens], at, shared };
   const key = keyOf(claimBy, path);
   held.set(key, hold);
   listeners.forEach((listener) => listener());
-  // Those that were shared stay: their originals may be gone, and the person may still be writing.
+  // Shared photos stay: their originals may be gone, and the person may still be writing.
   if (shared) return;
   setTimeout(() => {
     if (held.get(key) === hold) held.delete(key);
@@ -39,7 +39,7 @@ export const holdPendingPhotos = (
 
 export const hasPendingPhotos = (claimBy: string, path: string) => held.has(keyOf(claimBy, path));
 
-/** Gives them once, and only to the screen that they are for. */
+/** Gives the photos once, and only to their own screen. */
 export const takePendingPhotos = (claimBy: string, path: string, now = Date.now()) => {
   const key = keyOf(claimBy, path);
   const found = held.get(key);

@@ -23,12 +23,12 @@ export interface PhotoStore {
   list(): Promise<string[]>;
 }
 
-/** What the backups that are being written still have to read. */
+/** The names of the files that running backups still have to read. */
 const listed = new Set<ReadonlySet<string>>();
 
 /**
- * A backup fails without one of the files that it has listed: what is removed meanwhile waits for the
- * next sweep. Ends with the function that it gives.
+ * Keeps these files until the function that this gives is called: a backup fails when a file that it has
+ * listed is gone. Files that are removed meanwhile wait for the next sweep.
  */
 export const keepFilesForBackup = (names: readonly string[]) => {
   const wanted = new Set(names);
@@ -46,7 +46,7 @@ export const photoFileNames = () => sealedFiles().list();
 
 /** The file's name is sealed in with it, so that one file cannot be passed off as another. */
 export const encryptingPhotoStore = (raw: PhotoStore, dataKey: Uint8Array) => {
-  // What waits through a lock goes on with this store.
+  // Imported once: a write that waits through a lock still has this key.
   const key = importSealingKey(dataKey);
   const nameBytes = (name: string) => new TextEncoder().encode(name);
   const open = async (name: string, sealed: Uint8Array | undefined) => {

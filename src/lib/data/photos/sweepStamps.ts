@@ -8,7 +8,7 @@ const ORPHAN_SWEEP_INTERVAL_MS = 7 * 24 * 60 * 60 * 1000;
 
 let retryRequests = 0;
 
-/** A file that should be gone may still be there: the next open looks again. */
+/** For files that could not be removed: the next opened journal looks for them again. */
 export const requestOrphanSweepRetry = (storage = reachableStorage()) => {
   retryRequests += 1;
   try {
@@ -30,7 +30,10 @@ export const shouldSweepOrphans = (now = Date.now(), storage = reachableStorage(
   }
 };
 
-/** Notes the requests that a sweep answers; marking it done fails to do so if one came meanwhile. */
+/**
+ * Called when a sweep begins. The function that this gives marks the sweep as done, unless another sweep
+ * was asked for meanwhile.
+ */
 export const beginSweepRecord = (storage = reachableStorage()) => {
   const requestsBefore = retryRequests;
   const read = () => {

@@ -25,23 +25,23 @@ export const webPhotoFiles = (directory = PHOTOS_DIRECTORY): PhotoStore => {
     return file && new Uint8Array(await file.arrayBuffer());
   };
 
-  /** After a failure a file holds what it held before. A new one must not stay behind, empty. */
-  const removeIfEmpty = async (name: string, from: FileSystemDirectoryHandle) => {
+  /** After a failure an older file is still whole, but a new one may stay behind, empty. */
+  const removeIfEmpty = async (name: string) => {
+    const from = await folder();
     if ((await readFile(name, from))?.size === 0) await from.removeEntry(name);
   };
 
   const write = async (name: string, bytes: Uint8Array) => {
-    const target = await folder();
     try {
-      await replaceFile(target, name, (draft) => draft.write(bytes));
+      await replaceFile(`${directory}/${name}`, (draft) => draft.write(bytes));
     } catch (error) {
-      await removeIfEmpty(name, target).catch(() => undefined);
+      await removeIfEmpty(name).catch(() => undefined);
       throw error;
     }
   };
 
   return {
-    /** Some browsers close files while they are written, when their own process for them ends. */
+    /** A second try: some browsers close a file in the middle of a write (December 2026). */
     write: (name, bytes) =>
       write(name, bytes).catch((error: Error) => {
         if (error.name !== 'InvalidStateError') throw error;
@@ -64,7 +64,7 @@ export const webPhotoFiles = (directory = PHOTOS_DIRECTORY): PhotoStore => {
       return Promise.all(names.map(async (name) => (await readFile(name, from))?.size));
     },
 
-    remove: async (name) => void (await noneIfMissing(removeFile(await folder(), name))),
+    remove: async (name) => void (await noneIfMissing(removeFile(`${directory}/${name}`))),
 
     async list() {
       const names: string[] = [];

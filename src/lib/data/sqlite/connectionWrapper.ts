@@ -1,7 +1,7 @@
 /**
- * Turns a platform's bare connection into the driver that the journal uses: reads are cached,
- * transactions and snapshots have the connection to themselves, and a disposed connection fails
- * every call that still waits, but for what the database may have stored by then.
+ * Turns a platform's bare connection into the driver that the journal uses. Reads are cached, and
+ * transactions and snapshots have the connection to themselves. Once the connection is disposed of, every
+ * call that still waits fails, except for changes that the database may have stored already.
  */
 import { ConnectionDisposedError, OutcomeUnknownError } from '../rules/connectionErrors.ts';
 import { makeReadCache } from './readCache.ts';
@@ -17,7 +17,7 @@ import type {
   TransactionScope,
 } from './driver.ts';
 
-/** How long a connection that is to go still waits for the answer to what was stored last. */
+/** How long a disposed connection still waits to hear whether the last changes were stored. */
 const LAST_ANSWER_MS = 20_000;
 
 const refuse = (message: string) => async (): Promise<never> => {
@@ -29,7 +29,7 @@ export const wrapDatabaseConnection = (connection: DatabaseConnection): Database
   const disposal = makeDisposal();
   const turns = makeTurns(disposal.check);
 
-  /** An operation that may overlap others, but no exclusive section. */
+  /** Runs an operation that may overlap others, but no exclusive section. */
   const shared = <Result>(
     operation: () => Promise<Result>,
     { writes = true, saves = false } = {},
@@ -68,7 +68,7 @@ export const wrapDatabaseConnection = (connection: DatabaseConnection): Database
     const result = await disposal.guard((isStoring) =>
       exclusive(() =>
         connection.transaction(async () => {
-          // It may be the second try.
+          // A worker that lost its files has made another one start the transaction again.
           deferred.length = 0;
           const { scope, expire } = makeTransactionScope(connection, deferred, disposal.check);
           try {
@@ -126,11 +126,11 @@ export const wrapDatabaseConnection = (connection: DatabaseConnection): Database
   };
 };
 
-/** Fails every waiting call, and each later one, once the connection is to go. */
+/** Fails all waiting and all later calls once the connection is disposed of. */
 const makeDisposal = () => {
   let failure: Error | undefined;
   const waiting = new Set<(reason: Error) => void>();
-  /** What is stored, or not: only the answer tells. */
+  /** Calls whose change may be stored already: only the database's answer tells. */
   const storing = new Set<(reason: Error) => void>();
   let allIsStored = () => {};
 
@@ -172,7 +172,7 @@ const makeDisposal = () => {
       });
     },
 
-    /** Nobody will answer any more. */
+    /** For when the connection is gone, and no answer can come any more. */
     giveUp() {
       for (const reject of storing) reject(new OutcomeUnknownError());
       storing.clear();
@@ -181,11 +181,11 @@ const makeDisposal = () => {
 };
 
 /**
- * Lets shared operations overlap, and exclusive sections run alone. Each waits for those of the other
- * kind that were called before it: of two changes the later one counts.
+ * Lets shared operations overlap, and exclusive sections run alone. Both keep the order of their calls, so
+ * that of two changes the later one counts.
  */
 const makeTurns = (check: () => void) => {
-  /** Shared operations, also those whose turn is still to come. */
+  /** Shared operations that run, or still wait for their turn. */
   const unsettled = new Set<Promise<unknown>>();
   let newestSection: Promise<void> | undefined;
   let lastSection: Promise<unknown> = Promise.resolve();

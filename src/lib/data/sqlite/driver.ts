@@ -44,7 +44,7 @@ export interface DatabaseDriver extends SqlStatements {
   /** Reads that belong together: nothing else reaches the database while the reader runs. */
   readSnapshot<Result>(reader: (scope: SnapshotScope) => Promise<Result>): Promise<Result>;
   close(): Promise<void>;
-  /** Ends it, whatever still runs. What is being stored may still answer first, for a while. */
+  /** Ends the connection, whatever still runs, but first waits a while for changes that are being stored. */
   dispose?(): Promise<void>;
 }
 

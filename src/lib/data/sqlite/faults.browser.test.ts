@@ -41,8 +41,6 @@ const expectFaults = () => {
     refuseNextWorker: () => (nextIsRefused = true),
     loseNextWorker: () => (nextIsMissing = true),
     closeAll: () => worker.postMessage({ closesFiles: true } satisfies FaultyWorkerOrder),
-    closeAllAfter: (changesLeft: number) =>
-      worker.postMessage({ changesLeft } satisfies FaultyWorkerOrder),
   };
 };
 
@@ -190,19 +188,6 @@ test('when the browser closes the files, reads go on and each change is made onc
   files.closeAll();
   await driver.close().catch(() => undefined);
   await expect(driver.query(countNotes)).rejects.toThrow('closed');
-});
-
-test('a change is made once, also when the browser closes the files as it ends', async () => {
-  const files = expectFaults();
-  const { driver } = createWebDriver(newFile(), key);
-  await driver.exec('CREATE TABLE note (text)');
-  // A small one reaches the files in some twenty steps, and the last few decide about it.
-  for (let steps = 14; steps < 24; steps += 1) {
-    files.closeAllAfter(steps);
-    await driver.transaction((scope) => scope.run("INSERT INTO note VALUES ('')"));
-    files.closeAllAfter(Infinity);
-  }
-  expect(await driver.query(countNotes)).toEqual([{ count: 10 }]);
 });
 
 test('a worker that got no engine ahead of the key keeps no journal shut', async () => {

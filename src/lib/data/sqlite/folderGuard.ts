@@ -41,7 +41,7 @@ export const openWithoutLoss = async <Result>(open: () => Promise<Result>): Prom
     return write.apply(this, parameters);
   };
 
-  // After a failure all this stays: other files may still be opening.
+  // After a failure the guards stay: other files may still be opening.
   const opened = await open();
   folders.removeEntry = removeEntry;
   files.write = write;

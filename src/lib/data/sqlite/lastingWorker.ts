@@ -1,15 +1,15 @@
 /**
- * The journal's worker, and the next one once the browser has closed its files: no other way leads back
- * to them. Nothing of what failed then has been stored, so it is done again, once.
+ * Keeps a worker for the journal. When the browser has closed the journal's files, only a new worker can
+ * open them again. The call that failed has stored nothing, so the new worker does it once more.
  */
 import { openWorkerConnection, type DatabaseWorkerConnection } from './workerConnection.ts';
 
 export interface LastingWorker {
-  /** The one that has the files now. */
+  /** The worker that has the files now. */
   current(): DatabaseWorkerConnection;
-  /** Does the work again if the files were closed under it. */
+  /** Does the work a second time if the browser closed the files during the first. */
   run<Result>(work: () => Promise<Result>): Promise<Result>;
-  /** Until it is let go of, no other worker takes this one's place. */
+  /** Keeps this worker, even without its files, until the function that it gives is called. */
   hold(): () => void;
 }
 

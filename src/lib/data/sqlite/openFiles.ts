@@ -1,6 +1,6 @@
 /**
- * Some browsers close every file under the app when the process behind them ends, mostly while the app
- * is in the background. Nothing says so but the files themselves: one of them stands for all.
+ * Some browsers end their own process for files, mostly while the app is in the background, and all open
+ * files are closed with it (December 2026). No event tells of that. So one file is kept to be tried.
  */
 
 export interface OpenFile {
@@ -9,7 +9,7 @@ export interface OpenFile {
 
 type Opening = (this: FileSystemFileHandle) => Promise<OpenFile>;
 
-/** Gives one of the files that `open` has opened, too. */
+/** Runs `open`, and also gives one of the files that it opened. */
 export const noteOpenFile = async <Result>(open: () => Promise<Result>) => {
   const { prototype } = FileSystemFileHandle as unknown as {
     prototype: { createSyncAccessHandle: Opening };

@@ -6,8 +6,8 @@
 /** A page that is just closing mostly lets go within this time. */
 const CLOSING_MS = 2000;
 /**
- * Browsers end a worker in the middle of its work within a few seconds. Not longer than this: the
- * person may already begin to write in a journal that then doesn't open.
+ * When a page closes, its worker may go on for a few seconds (December 2026). Nobody waits longer than this:
+ * the person may already begin to write in a journal that then doesn't open.
  */
 const LONGEST_WAIT_MS = 10_000;
 

@@ -10,7 +10,7 @@ import {
 /** Half a frame: what a screen asks for at once, it can draw at once. */
 const LONGEST_WAIT_MS = 8;
 
-/** Named as the browser's own refusal of a closed file. */
+/** Begins with the name of the browser's own error for a closed file. */
 const FILES_CLOSED = 'InvalidStateError: the browser has closed the files of the journal';
 
 const describe = (error: unknown) => {
@@ -25,20 +25,15 @@ export const makeRequestHandler = (
   let last: Promise<void> = Promise.resolve();
   /** A failed "attach" or "open" answers every request until "close". */
   let latched: unknown;
-  /** A failed BEGIN answers every request until ROLLBACK: nothing may be written outside its transaction. */
-  let refusedBegin: unknown;
 
   const run = async ({ op, args }: DatabaseWorkerRequest) => {
     if (latched && op !== 'close') throw latched;
-    if (op === 'close' || args.sql === 'ROLLBACK') refusedBegin = undefined;
-    if (refusedBegin) throw refusedBegin;
     if (!Object.hasOwn(file, op)) throw new Error(`unknown database operation: ${op}`);
     const operation = file[op] as (args: Record<string, unknown>) => Promise<unknown>;
     try {
       return await operation(args);
     } catch (error) {
       if (op === 'attach' || op === 'open') latched = error;
-      if (args.sql === 'BEGIN') refusedBegin = error;
       throw error;
     } finally {
       if (op === 'close') latched = undefined;
@@ -54,7 +49,7 @@ export const makeRequestHandler = (
         : { id, ok: true, result };
     } catch (error) {
       const hasLostFiles = await file.hasLostFiles();
-      // To the engine this looks like a full device, or like no database at all.
+      // The engine's own error would speak of a full device, or of a file that is no database.
       const reason = hasLostFiles ? FILES_CLOSED : withoutKeys(describe(error));
       return { id, ok: false, error: reason, hasLostFiles };
     }

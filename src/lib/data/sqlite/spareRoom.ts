@@ -1,6 +1,6 @@
 /**
- * Some room that the journal holds on this device, to give it up once the device is full. Without any,
- * a browser opens no store of keys, and a journal with a PIN stays shut. Deleting takes room, too.
+ * A file that only takes up room, to be given up once the device is full. A full device can't even delete,
+ * and the browser opens no store of keys there, so that a journal with a PIN stays shut (December 2026).
  */
 import { countInAdvance } from '../files/countedRoom.ts';
 import { removeFile, replaceFile } from '../files/replaceFile.ts';
@@ -18,16 +18,15 @@ const look = async () => {
   return { root, file: await found?.getFile() };
 };
 
-/** Takes it only where as much again is left: never the last that a device has. */
+/** Takes the room only where as much again is left: never the last that a device has. */
 export const keepSpareRoom = async () => {
   const { root, file } = await look();
   const age = file ? Date.now() - file.lastModified : Infinity;
   const isRecent = age >= 0 && age < RETRY_AFTER_MS;
-  if (file?.size) return countInAdvance();
-  if (isRecent) return;
-  // If there is none, the empty file tells since when.
+  if (file?.size || isRecent) return;
+  // Where there is no room, this file stays empty, and its date tells when the device was last asked.
   await root.getFileHandle(FILE, { create: true });
-  await replaceFile(root, FILE, async (draft) => {
+  await replaceFile(FILE, async (draft) => {
     const megabyte = new Uint8Array(MEGABYTE);
     for (let count = 0; count < 2 * MEGABYTES; count += 1) await draft.write(megabyte);
     await draft.truncate(MEGABYTES * MEGABYTE);
@@ -37,16 +36,16 @@ export const keepSpareRoom = async () => {
 
 let givingUp: Promise<boolean> | undefined;
 
-/** Answers whether there was any, also to all who ask at the same time. */
+/** Answers whether there was any room to give up, also to several callers at once. */
 export const giveUpSpareRoom = (): Promise<boolean> =>
   (givingUp ??= giveUp().finally(() => (givingUp = undefined)));
 
-/** An empty file stays, and tells since when. */
+/** Leaves an empty file, whose date tells since when there is no spare room. */
 const giveUp = async () => {
   try {
     const { root, file } = await look();
     if (!file?.size) return false;
-    await removeFile(root, FILE);
+    await removeFile(FILE);
     await root.getFileHandle(FILE, { create: true });
     return true;
   } catch {
@@ -54,7 +53,7 @@ const giveUp = async () => {
   }
 };
 
-/** For what nobody would try again: once the room is given up, perhaps for something else, there may be some. */
+/** Where the device is full, gives up the spare room, and does the work once more. */
 export const withSpareRoom = async <Result>(work: () => Promise<Result>): Promise<Result> => {
   try {
     return await work();

@@ -30,8 +30,8 @@ export const legacyJournalFilesPresent = async (
 };
 
 /**
- * On a full or failing device a browser may say that there are no files at all. It fails to make one
- * then, too, and can be believed if it does.
+ * On a full or failing device a browser may say that there are no files at all (December 2026). It can't
+ * make a new file then, either: where this works, there really are none.
  */
 export const assertFilesCanBeMade = async () => {
   const root = await navigator.storage.getDirectory();

@@ -16,7 +16,7 @@ import {
   type SqlStatements,
 } from './driver.ts';
 
-/** A new connection has them on: until a migration is through, none takes this one's place. */
+/** A migration turns foreign keys off. A new worker would have them on, so this one stays until the end. */
 const FOREIGN_KEYS = /^PRAGMA foreign_keys = (ON|OFF)$/;
 
 const connect = (worker: LastingWorker): DatabaseConnection => {
@@ -26,8 +26,7 @@ const connect = (worker: LastingWorker): DatabaseConnection => {
   const query = (sql: string, params: SqlParameters = []) =>
     post<never[]>('query', { sql, params });
   const transaction = makeSerialTransaction({
-    // Not waited for: should it fail, the worker refuses what follows, too.
-    begin: async () => void exec('BEGIN').catch(() => undefined),
+    begin: () => exec('BEGIN'),
     commit: () => exec('COMMIT'),
     rollback: () => exec('ROLLBACK'),
   });
@@ -79,7 +78,7 @@ export const createWebDriver = (path: string, key: Uint8Array): DriverBundle => 
   // A failed open answers the first statement: the worker remembers it.
   open(first).catch(() => undefined);
 
-  /** A copy can be looked at and put back after its worker has gone, too. */
+  /** The copy from before a migration can also be checked and restored after the worker has ended. */
   const evenWhenGone = <Result>(op: 'preMigrationCopyIsUsable' | 'restorePreMigrationCopy') =>
     worker.current().gone()
       ? runTakeOver(async (temporary) => {

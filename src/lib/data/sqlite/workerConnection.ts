@@ -32,7 +32,7 @@ let closeAll: Promise<unknown> | undefined;
 
 const settled = (work: Promise<unknown> | undefined) => work?.catch(() => undefined);
 
-/** The start page has one ready for the first who asks (`src/boot/earlyEngine.ts`). */
+/** The start page has started the first worker already (`src/boot/earlyEngine.ts`). */
 const takeWorker = () => {
   const page = globalThis as { earlyDatabaseWorker?: Worker };
   const early = page.earlyDatabaseWorker;
@@ -77,7 +77,7 @@ export const openWorkerConnection = (): DatabaseWorkerConnection => {
     try {
       worker.postMessage(requests);
     } catch (error) {
-      // One of them can't be sent: the others still can.
+      // Only one of the requests may be impossible to send.
       if (requests.length > 1) return requests.forEach((request) => send([request]));
       pending.get(requests[0].id)?.reject(error as Error);
       pending.delete(requests[0].id);

@@ -25,8 +25,8 @@ export const privateFileExists = async (name: string) => (await readPrivateFile(
 
 /** The new text takes the file's place only when it is complete and the check still holds. */
 export const writePrivateFile = (name: string, text: string, check: Check = noCheck) =>
-  withSpareRoom(async () =>
-    replaceFile(await root(), name, async (draft) => {
+  withSpareRoom(() =>
+    replaceFile(name, async (draft) => {
       await draft.write(text);
       check();
     }),

@@ -24,7 +24,7 @@ const TIMELAPSE_HOLD_MS = 800;
 /** A light photo shines through its caption's ground a little. */
 const CAPTION_GROUND_ALPHA = 0.75;
 const STOP_WAIT_MS = 5000;
-/** The best first. Older versions of Safari write nothing but MP4. */
+/** The best first. Older versions of Safari can only record MP4 (December 2026). */
 const TIMELAPSE_TYPES = [
   `${EXPORT_TYPES.timelapse};codecs=vp8`,
   EXPORT_TYPES.timelapse,
@@ -61,7 +61,7 @@ export const recordTimelapse = async (
   let repaint: ReturnType<typeof setInterval> | undefined;
   let recording: Recording | undefined;
   let recorded: { video: Blob; durationMs: number };
-  // A phone that falls asleep stops the page: one photo would then stand in the video all that time.
+  // While a phone sleeps, the page stands still: one photo would fill the video for all that time.
   const letGoDark = keepScreenOn();
   try {
     recording = startRecording(stream);
