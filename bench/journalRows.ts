@@ -1,6 +1,5 @@
 /** Measures the journal from the page's side, each call beside what the engine took for it. */
 import { flushSync, mount, unmount } from 'svelte';
-import { ROUTE_OPTIONS } from '#lib/data/care/doses/doseRoutes.ts';
 import { startOfDayTimestamp, todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { measure, orderWorker, type Sample } from './measuredWorker.ts';
 import {
@@ -98,15 +97,11 @@ const measureAreas = async (): Promise<Measurement[]> => [
   ),
   aRead(
     'automatic doses, none due',
-    await measure(15, () => journal.doses.autoLogDueDoses(today, ROUTE_OPTIONS), forgetAnswers),
+    await measure(15, () => journal.doses.autoLogDueDoses(today), forgetAnswers),
   ),
   anArea(
     'automatic doses of a new day',
-    await measure(
-      15,
-      (run) => journal.doses.autoLogDueDoses(today + 1 + run, ROUTE_OPTIONS),
-      forgetAnswers,
-    ),
+    await measure(15, (run) => journal.doses.autoLogDueDoses(today + 1 + run), forgetAnswers),
   ),
   anArea('an entry with everything on it', await measureSave()),
 ];

@@ -3,7 +3,6 @@
  * so whenever the person comes back to it, also by way of the lock screen, and while it stays in sight
  * as the days go by. Gives what ends that.
  */
-import { ROUTE_OPTIONS } from '#lib/data/care/doses/doseRoutes.ts';
 import { journal } from '#lib/data/journal.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { whenScreenStands } from '#lib/lock/start/splash.ts';
@@ -21,7 +20,7 @@ export const logDosesOnReturn = () => {
       // A dose that was answered on its notification keeps the time of the answer.
       if (isNative()) await (await import('#lib/phone/phone.ts')).applyDoseAnswers();
       if (isOver) return;
-      await journal.doses.autoLogDueDoses(todayEpochDay(), ROUTE_OPTIONS);
+      await journal.doses.autoLogDueDoses(todayEpochDay());
     },
     // The next time tries again.
     (error) => console.warn('could not log the doses of schedules', error),

@@ -21,7 +21,7 @@ export const composeStockNotice = (
 ) => {
   const { drug, leadTimeDays } = entry;
   const { remaining, runOutEpochDay } = projection;
-  // Whoever has stopped logging still takes it.
+  // Whoever has stopped logging probably still takes the drug.
   if (remaining <= 0 || (runOutEpochDay ?? today) < today) {
     return { title: careMessages.stockLow, body: careMessages.stockGone(drug) };
   }

@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ScheduleRecurrence } from '#lib/data/care/doses/doseSchedule.ts';
-import { ROUTE_OPTIONS } from '#lib/data/care/doses/doseRoutes.ts';
 import { journal } from '#lib/data/journal.ts';
 import {
   epochDayFromIsoDate,
@@ -230,7 +229,7 @@ test('"Skip" marks the dose that the schedule logged for its reminder, and no ot
   await startSchedule();
   const skip = await tap('skipped', '20:00');
   vi.setSystemTime(at('09:00', 1));
-  await journal.doses.autoLogDueDoses(DAY + 1, ROUTE_OPTIONS);
+  await journal.doses.autoLogDueDoses(DAY + 1);
   const first = await applyPendingDoseAction(journal, skip);
   expect(first.result).toBe('logged');
   expect(await apply(skip)).toBe('already');
@@ -244,13 +243,13 @@ test('a late "Skip" finds the missing dose of equal ones', async () => {
   const morning = await tap('skipped', '08:00', at('09:00', 1));
   expect(await apply(evening)).toBe('logged');
   vi.setSystemTime(at('09:00', 1));
-  await journal.doses.autoLogDueDoses(DAY + 1, ROUTE_OPTIONS);
+  await journal.doses.autoLogDueDoses(DAY + 1);
   expect([await apply(morning), await apply(morning)]).toEqual(['logged', 'already']);
   expect((await listDoses()).sort()).toEqual(['12:00 2 skipped by schedule', '20:01 2 taken']);
 });
 
 test('an answer and the automatic log never both write a dose, also after a journey', async () => {
-  const logDue = () => journal.doses.autoLogDueDoses(todayEpochDay(), ROUTE_OPTIONS);
+  const logDue = () => journal.doses.autoLogDueDoses(todayEpochDay());
   vi.stubEnv('TZ', 'Europe/Warsaw');
   await startSchedule({ amounts: [2], times: ['08:00'] });
   await logDue();
@@ -278,8 +277,7 @@ test.each([
   ['Europe/Warsaw', 'America/New_York'],
   ['America/Los_Angeles', 'Pacific/Auckland'],
   ['Pacific/Auckland', 'Europe/Warsaw'],
-  ['Europe/Warsaw', 'Asia/Tokyo', 'Europe/Warsaw'],
-])('answers wait from %s to %s, and keep their moments and days', async (from, to, opened = to) => {
+])('answers wait from %s to %s, and keep their moments and days', async (from, to) => {
   vi.stubEnv('TZ', from);
   vi.setSystemTime(at('07:00'));
   await startSchedule();
@@ -290,11 +288,10 @@ test.each([
   ];
   vi.stubEnv('TZ', to);
   answers.push(await tapOnDay(2, '20:00'), await tapOnDay(3, '08:00'));
-  vi.stubEnv('TZ', opened);
   vi.setSystemTime(at('21:00', 4));
   for (const answer of answers) expect(await apply(answer)).toBe('logged');
   for (let start = 0; start < 2; start += 1) {
-    await journal.doses.autoLogDueDoses(todayEpochDay(), ROUTE_OPTIONS);
+    await journal.doses.autoLogDueDoses(todayEpochDay());
   }
   for (const answer of answers) expect(await apply(answer)).toBe('already');
 
@@ -338,40 +335,6 @@ test('a reminder of an earlier rhythm still stands for the dose of its day', asy
     ['08:20 2 taken'],
     ['12:00 2 skipped by schedule'],
   ]);
-});
-
-test('a reminder that the person has changed still answers for its own way of taking a drug', async () => {
-  const weekdays = [0, 3].map((days) => weekdayOfEpochDay(DAY + days));
-  const recurrence = { kind: 'weekdays', weekdays } as const;
-  await startSchedule({ route: 'gel', amounts: [1], times: ['08:00'] });
-  const patches = await startSchedule({
-    route: 'patch',
-    amounts: [50],
-    times: ['08:00'],
-    recurrence,
-  });
-  const [, first] = await journal.reminders.getReminders();
-  const own = { ...first, time: '10:00', autoSource: null };
-  await journal.reminders.upsertReminder(own);
-  const patch = { ...(await tap('taken', '10:00')), rule: own };
-  expect(await apply(patch)).toBe('logged');
-  expect(await listDoses()).toEqual(['10:01 50 taken']);
-  const route = `/care/doses?add=1&reminder=${own.id}`;
-  expect(await resolveDoseReminderRoute(route, journal, at('10:00'))).toContain(patches);
-
-  // It keeps its regimen when only that one gets another name.
-  const episodes = await journal.regimen.getEpisodes();
-  const named = { ...episodes.find(({ id }) => id === patches)!, drug: 'Estradiol patches' };
-  await journal.regimen.upsertEpisode(named);
-  const [, { drug }] = await journal.reminders.getReminders();
-  const later = { ...patch, drug: drug!, slotEpochDay: DAY + 7, at: at('10:05', 7) };
-  expect(await apply(later)).toBe('logged');
-  expect(await listDoses(7)).toEqual(['10:05 50 taken']);
-  await journal.regimen.upsertEpisode({ ...named, drug: 'Estradiol' });
-
-  // On other days, it may stand for either.
-  await journal.reminders.upsertReminder({ ...own, ...dailyReminderRule('21:00') });
-  expect(await apply(await tap('taken', '21:00'))).toBe('multipleRegimens');
 });
 
 test('a reminder knows its place when there are fewer reminders than doses, or a changed one', async () => {
@@ -502,7 +465,7 @@ test('the first answer of a new regimen says nothing of the last dose before it'
   await startSchedule({ ...weekly, route: 'im', amounts: [5], start: DAY + 9 });
   const skip = { ...(await tap('skipped', '08:00')), slotEpochDay: DAY + 9, at: at('08:05', 9) };
   vi.setSystemTime(at('07:00', 12));
-  await journal.doses.autoLogDueDoses(DAY + 12, ROUTE_OPTIONS);
+  await journal.doses.autoLogDueDoses(DAY + 12);
   expect(await apply(skip)).toBe('logged');
   expect(await listDoses(7)).toEqual(['12:00 4 taken by schedule']);
   expect(await listDoses(9)).toEqual(['08:05 5 skipped']);

@@ -3,7 +3,6 @@
  * The phone keeps the tap until the journal is open again, and hands it over once more when it
  * can't be sure that it arrived. So a tap always means the same dose, whenever it is applied.
  */
-import { findChangedOwner } from '#lib/data/care/doses/doseTimes.ts';
 import { episodesOnDay, type RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
 import {
@@ -53,19 +52,14 @@ export const applyPendingDoseAction = async (
 ): Promise<DoseActionOutcome> => {
   const reminders = await journal.reminders.getReminders();
   const due = dueDose(tap, reminders);
-  const reminder = reminders.find(({ id }) => id === storedReminderId(tap.reminderId));
-  const source = reminder?.autoSource;
-  // The notification may still have the name that was corrected since.
+  const source = reminders.find(({ id }) => id === storedReminderId(tap.reminderId))?.autoSource;
+  // The notification may still show a name that was corrected since.
   const ofDrug = (await journal.regimen.getEpisodes()).filter(
     ({ id, drug }) => sameDrug(drug, tap.drug) || source === doseReminderSource(id),
   );
   const ofDay = episodesOnDay(ofDrug, due.day);
   // Somebody may take one drug in two ways, each with its own reminders.
-  const own =
-    ofDay.find(({ id }) => source === doseReminderSource(id)) ??
-    (reminder && ofDay.length > 1
-      ? findChangedOwner(reminder, reminders, ofDay, await journal.doses.getSchedules())
-      : undefined);
+  const own = ofDay.find(({ id }) => source === doseReminderSource(id));
   const running = own ? [own] : ofDay;
   const answer = async (): Promise<Answer> => {
     if (running.length === 0) return { result: 'noRegimen' };
@@ -134,21 +128,20 @@ const dueDose = (tap: PendingDoseAction, reminders: readonly Reminder[]): DueDos
 /** Where a tap on a dose's notification itself leads: to a new dose of the reminder's regimen. */
 export const resolveDoseReminderRoute = async (
   route: string,
-  journal: Pick<Journal, 'reminders' | 'regimen' | 'doses'>,
+  journal: Pick<Journal, 'reminders' | 'regimen'>,
   now: number,
 ): Promise<string> => {
   const [, id] = /^\/care\/doses\?add=1&reminder=([a-z0-9-]+)$/.exec(route) ?? [];
   if (!id) return route;
-  const reminders = await journal.reminders.getReminders();
-  const reminder = reminders.find((one) => one.id === storedReminderId(id));
+  const reminder = (await journal.reminders.getReminders()).find(
+    (one) => one.id === storedReminderId(id),
+  );
   const drug = reminder?.drug;
   if (!drug) return '/care/doses?add=1';
   const running = episodesOnDay(await journal.regimen.getEpisodes(), epochDayOfTimestamp(now));
-  const ofDrug = running.filter((one) => sameDrug(one.drug, drug));
   const episode =
     running.find((one) => reminder.autoSource === doseReminderSource(one.id)) ??
-    findChangedOwner(reminder, reminders, ofDrug, await journal.doses.getSchedules()) ??
-    ofDrug[0];
+    running.find((one) => sameDrug(one.drug, drug));
   return episode ? `/care/doses?add=1&episode=${episode.id}` : '/care/doses?add=1';
 };
 
@@ -163,7 +156,7 @@ const TOAST_KINDS = {
 
 const MOST_TOLD_SINGLY = 4;
 
-/** The answers of a week would cover the whole screen: then what reads the same is told once. */
+/** The answers of a week would cover the whole screen. So of many, those that read the same are told once. */
 export const outcomesToTell = (outcomes: readonly DoseActionOutcome[]) =>
   outcomes.length <= MOST_TOLD_SINGLY
     ? outcomes

@@ -13,7 +13,7 @@ export interface ReminderStatus {
 
 const ALL_IS_WELL: ReminderStatus = { notifications: 'not-required', exactAlarms: 'not-required' };
 
-/** Until the app starts again, on every screen: the phone won't ask any more. */
+/** The phone has refused, and won't ask the person again until the app restarts. Holds on every screen. */
 let notificationsRefused = $state(false);
 
 class WatchedStatus {

@@ -55,22 +55,22 @@ export const schedulableReminders = ({
 /** A phone sets an alarm for each reminder, and an app can have no more than 500: some are kept free. */
 const MOST_REMINDERS = 450;
 
-/** A change that is farther away is told when the app is next open. */
+/** The phone learns of a change that is farther away when the app is next open. */
 const NEAR_DAYS = 90;
 
 /** A reminder as the phone gets it. */
 interface Told {
   readonly reminder: Reminder;
-  /** Whose dose it names; null where it may ring for several. */
+  /** The day whose dose the notification names; null where the reminder may ring for different doses. */
   readonly day: EpochDay | null;
 }
 
 interface Plan {
-  /** Day by day, until nothing changes any more. */
+  /** One reminder for each day, until the last known change of the regimen. */
   readonly single: readonly Told[];
-  /** From then on. */
+  /** Those that repeat from that change on. */
   readonly repeating: readonly Told[];
-  /** In their place, where there is no room for so many. */
+  /** In place of both, where there is no room for so many. */
   readonly short: readonly Told[];
 }
 
@@ -78,7 +78,7 @@ interface Plan {
 const toRegimen = (episodes: readonly RegimenEpisode[], { autoSource }: Reminder) =>
   episodes.find(({ id }) => doseReminderSource(id) === autoSource);
 
-/** For good, from a day on. A daily one has no first day of its own. */
+/** A reminder that repeats from a day on. A daily reminder has no first day, so it gets an interval. */
 const repeatFrom = (reminder: Reminder, from: EpochDay, today: EpochDay): Told => {
   const interval = reminder.interval ?? 1;
   const [first = reminder.anchorEpochDay] = reminderDays(reminder, from, from + interval - 1);
@@ -96,8 +96,8 @@ const tellSingly = (reminder: Reminder, days: readonly EpochDay[]): readonly Tol
   });
 
 /**
- * A phone may stay closed for weeks, so it is told beforehand when a regimen begins and ends, and when
- * another dose is planned. Its own reminders know no last day, and always say the same.
+ * The app may stay closed for weeks, so the phone learns beforehand when a regimen begins and ends, and when another
+ * dose is planned. A repeating reminder on the phone has no last day, and its text never changes.
  */
 const planReminder = (
   reminder: Reminder,
@@ -135,7 +135,7 @@ const planReminder = (
   };
 };
 
-/** Those that need the fewest alarms go first. */
+/** Reminders that need few alarms get them first. */
 const planReminders = (reminders: readonly Reminder[], context: ReminderWordingContext) => {
   const plans = reminders.map((reminder) => planReminder(reminder, context));
   let room = MOST_REMINDERS - plans.length;

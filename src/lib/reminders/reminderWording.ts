@@ -1,6 +1,6 @@
 /** How a reminder reads, in the list of reminders and as a notification. */
 import type { DoseAmount, DoseSchedule } from '#lib/data/care/doses/doseSchedule.ts';
-import { ROUTE_OPTIONS, matchRoute, routeLabel } from '#lib/data/care/doses/doseRoutes.ts';
+import { matchRoute, routeLabel } from '#lib/data/care/doses/doseRoutes.ts';
 import { episodesOnDay, type RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
@@ -115,7 +115,7 @@ const namedAmount = (
 
 /** Estradiol 2 mg, oral */
 const doseLine = ({ drug, route }: RegimenEpisode, amount: DoseAmount | undefined): string => {
-  const known = matchRoute(route, ROUTE_OPTIONS);
+  const known = matchRoute(route);
   const way = known ? routeLabel(known).toLowerCase() : route.trim();
   const named = amount?.dose
     ? `${drug} ${formatNumber(amount.dose)} ${amount.doseUnit}`.trim()

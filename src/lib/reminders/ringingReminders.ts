@@ -8,7 +8,10 @@ import {
 import { isQuietTime, type QuietHours } from './quietHours.ts';
 import type { Journal } from '#lib/data/journal.ts';
 
-/** Those of a regimen that is over are kept, in case its last day was wrong, but no phone rings for them. */
+/**
+ * Without the reminders of regimens that are over. These are kept in case the last day was wrong, but no phone
+ * rings for them.
+ */
 export const readRingingReminders = async ({
   reminders,
   regimen,
@@ -21,7 +24,7 @@ export const readRingingReminders = async ({
   return all.filter(({ autoSource }) => !silent.some((source) => source === autoSource));
 };
 
-/** Would ring again, but for the quiet hours. */
+/** Whether a reminder would ring again if it weren't for the quiet hours. */
 export const isSilenced = (reminder: Reminder, quietHours: QuietHours): boolean =>
   reminder.enabled &&
   isQuietTime(reminder.time, quietHours) &&

@@ -16,7 +16,7 @@ export const laneMarks = ({ lastDose, nextDoseDay, runOut }: CareLane): CareMark
     marks.push({ kind: 'lastDose', epochDay: lastDose.epochDay, recordId: lastDose.id });
   }
   if (nextDoseDay !== null) marks.push({ kind: 'nextDose', epochDay: nextDoseDay });
-  // Once nothing is left, its day would move on with each new one.
+  // Once nothing is left, the day to order is always today, and needs no mark.
   if (runOut && runOut.projection.remaining > 0) {
     const kind = runOut.entry.leadTimeDays === null ? 'runOut' : 'reorder';
     marks.push({ kind, epochDay: runOut.actionableEpochDay });

@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { ROUTE_OPTIONS } from '#lib/data/care/doses/doseRoutes.ts';
 import { journal } from '#lib/data/journal.ts';
 import { timestampOfDayAndTime } from '#lib/data/rules/epochDay.ts';
 import { openJournal } from '../../../test/openJournal.ts';
@@ -164,7 +163,7 @@ test('nobody has taken what the schedule of a mistaken regimen logged', async ()
   const mistaken = await prescribe('Estradiol', -3);
   await schedule(mistaken, 1, 1, TODAY - 3);
   goTo(0);
-  await journal.doses.autoLogDueDoses(TODAY, ROUTE_OPTIONS);
+  await journal.doses.autoLogDueDoses(TODAY);
   await prescribe('Estradiol', -1);
   expect((await lanes()).map(([, , lastDose]) => lastDose)).toEqual([-1, -1]);
   await journal.regimen.setEpisodeHidden(mistaken, true);

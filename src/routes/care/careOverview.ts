@@ -44,8 +44,8 @@ export interface CareLane {
   readonly runOut: RunOut | null;
   readonly totals: readonly DoseTotal[];
   /**
-   * A later one of the same drug and route runs, and nobody has said when this one ends: a clinician would add
-   * them up, and their schedules log both.
+   * A later regimen of the same drug and route runs, and this one has no last day. Maybe the person forgot to end
+   * it: then both would count on the clinician summary and be logged.
    */
   readonly hasSuccessor: boolean;
 }

@@ -93,9 +93,9 @@ export const findNextDoseDay = (
 const WEEK = 7;
 
 /**
- * Whoever logs the doses of several regimens on most days takes them all, such as one in the morning and
- * another in the evening. What a schedule logs by itself tells nothing, and nor does a time without logging:
- * it goes by the last week in which they did.
+ * Whether the person really takes several regimens of a drug, such as one in the morning and another in the evening.
+ * They do if they logged the doses of all on most days. Only the last week with doses that they logged themselves
+ * counts.
  */
 export const areAllLogged = (
   { episodes, schedules, doses }: DoseRecords,

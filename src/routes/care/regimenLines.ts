@@ -1,5 +1,5 @@
 /** What is said of a regimen that runs today. */
-import { matchRoute, ROUTE_OPTIONS, routeLabel } from '#lib/data/care/doses/doseRoutes.ts';
+import { matchRoute, routeLabel } from '#lib/data/care/doses/doseRoutes.ts';
 import type { DoseTotal } from '#lib/data/care/doses/exposure.ts';
 import type { RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import { formatPlainNumber } from '#lib/kit/format/numbers.ts';
@@ -22,7 +22,7 @@ const amount = (value: number, unit: string) => `${formatPlainNumber(value)} ${u
 
 /** 2 mg, oral */
 export const describeRegimen = ({ dose, doseUnit, route }: RegimenEpisode): string => {
-  const known = matchRoute(route, ROUTE_OPTIONS);
+  const known = matchRoute(route);
   return known ? `${amount(dose, doseUnit)}, ${routeInLine(known)}` : amount(dose, doseUnit);
 };
 

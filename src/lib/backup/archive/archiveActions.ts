@@ -2,6 +2,7 @@
 import { journal } from '#lib/data/journal.ts';
 import { activateLanguagePreference } from '#lib/data/prefs/language.ts';
 import { preparePreferencePublication } from '#lib/data/prefs/prefs.svelte.ts';
+import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { archiveErrorKind, type ArchiveActionResult } from './archiveFailures.ts';
 import { decryptArchive } from './archivePassword.ts';
 import type { ArchiveInput, OnRestoreProgress } from '#lib/data/archive/restoreArchive.ts';
@@ -47,7 +48,14 @@ const replaceJournal = async (archive: ArchiveInput, onProgress?: OnRestoreProgr
   const publication = preparePreferencePublication();
   const onPreferencesPrepared = publication.capture;
   await journal.archive.replace({ ...archive, onPreferencesPrepared }, onProgress);
-  return publication.publish();
+  const isInForce = await publication.publish();
+  // The days since the backup would show as missed until the next return to the app.
+  if (isInForce) {
+    await journal.doses.autoLogDueDoses(todayEpochDay()).catch((error) => {
+      console.warn('the doses since the backup are logged when the person comes back', error);
+    });
+  }
+  return isInForce;
 };
 
 const attempt = async (

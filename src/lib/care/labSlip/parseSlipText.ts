@@ -10,14 +10,14 @@ import { foldText } from '#lib/data/rules/foldText.ts';
 
 export interface ParsedSlipRow {
   readonly analyte: string;
-  /** Null where the analyte is known, but what stands beside it is no level. */
+  /** Null where the analyte is known, but the text beside it isn't a number. */
   readonly value: number | null;
   /** As it stands on the slip: a level too low to be measured is "<0,05". */
   readonly printedValue: string;
   readonly unit: string;
   /** "YYYY-MM-DD", or empty. */
   readonly date: string;
-  /** The name or the unit is none that is known, or the number may be another. */
+  /** The name or the unit isn't known, or the number may be misread. */
   readonly isDoubtful: boolean;
   /** Nothing on the slip tells whether it writes the day or the month first. */
   readonly isDateUnclear: boolean;
@@ -44,8 +44,8 @@ const findKnownAnalyte = (name: string) => {
 };
 
 /**
- * A name, a number and its unit, with maybe a mark between them that the level is low or high; what
- * follows is the range that the laboratory calls usual. The rest of "05/2024" is no unit.
+ * A name, a number and its unit. Between number and unit there may be a mark for a low or high level; behind the
+ * unit stands the laboratory's usual range. The second half of "05/2024" isn't a unit.
  */
 const RESULT_LINE = new RegExp(
   [
@@ -57,20 +57,20 @@ const RESULT_LINE = new RegExp(
     .join(''),
 );
 
-/** Other things are written as a name and a number, too, and some of them are nobody's business. */
+/** Personal numbers are written as a name and a number, too, and must not end up among the results. */
 const PERSONAL_NAME =
   /\b(?:pesel|nip|regon|dow[oó]d|paszport|passport|nhs|ssn|mrn|id|tel|telefon|phone|mobile|fax|faks|ul|nr|numer|no|number|kod|code|wiek|age)\b/i;
 const isPersonal = (name: string, value: string) =>
   PERSONAL_NAME.test(name) || !/\p{L}/u.test(name) || /\d{7}/.test(`${name} ${value}`);
 
 /**
- * A slip also tells when the test was ordered, and when it was printed itself. "Pobrano z portalu" says when
- * it was downloaded, and "last dose taken" is no draw either.
+ * Words beside the date of the draw. A slip also has dates of the order and of its print. "Pobrano z portalu" says
+ * when the slip was downloaded, and "last dose taken" isn't about the draw either.
  */
 const DRAW_WORDS = /pobran(?!\w* ze? )|collect|drawn|(?<!dose )taken|sample date/;
 /**
- * A second colon belongs to another date: "Miejsce pobrania: Lipowa Data wydania: 09.03.2024". Of one that
- * can't be read, "5-Mar-24", the first number is enough to know of it.
+ * A second colon belongs to another date: "Miejsce pobrania: Lipowa Data wydania: 09.03.2024". A date that can't be
+ * read, such as "5-Mar-24", matches by its first number, so that no other date is taken for the draw's.
  */
 const DATE_BESIDE = /[^\d:]*:?[^\d:]*(?:\d+(?::\d+)+(?!\d)\D*)?\d+(?![\d:])(?:[-/.]\d+[-/.]\d+)?/;
 const DRAW_DATES = new RegExp(`(?:${DRAW_WORDS.source})${DATE_BESIDE.source}`, 'gi');
@@ -108,10 +108,10 @@ const readDate = (line: string, pattern: RegExp): string | undefined => {
   return isPossibleDay(date) ? date : undefined;
 };
 
-/** A slip also says when the person was born, and reading a picture may tear a date from the words beside it. */
+/** A slip may also show the date of birth, and reading a picture may separate that date from its words. */
 const isLongAgo = (date: string) => epochDayFromIsoDate(date)! < monthsBefore(todayEpochDay(), 120);
 
-/** A date that can be read in one way only, be it that of birth, tells how the slip writes them all. */
+/** A date with only one reading, even the date of birth, tells in which order the slip writes all dates. */
 const makeDateFinder = (words: readonly string[]) => {
   const has = (pattern: RegExp, other: RegExp) =>
     words.some((word) => readDate(word, pattern) && !readDate(word, other));
@@ -133,7 +133,7 @@ const makeDateFinder = (words: readonly string[]) => {
 /** 1,070 is a little more than one, or a thousand: only the person can tell. */
 const MAYBE_THOUSANDS = /^[1-9]\d{0,2}[.,]\d{3}$/;
 
-/** How many digits a level has without decimals. In most of these units it is so small that it has some. */
+/** The most digits that a level has without decimals. In units with 0, levels are so small that they have decimals. */
 const WHOLE_DIGITS: Readonly<Record<string, number>> = {
   'nmol/l': 0,
   'ng/ml': 0,
@@ -141,15 +141,15 @@ const WHOLE_DIGITS: Readonly<Record<string, number>> = {
   'pg/ml': 3,
 };
 
-/** Pictures lose commas: "7,1 nmol/l (8,6 - 29,0)" becomes 71, and the range often loses its own, too. */
+/** Reading a picture may lose commas: "7,1 nmol/l (8,6 - 29,0)" becomes 71, often with 86 - 290. */
 const mayLackComma = (number: string, unit: string, line: string) =>
   !/[.,]/.test(number) &&
   (number.length > (WHOLE_DIGITS[unit.toLowerCase()] ?? Infinity) || /\d[.,]\d/.test(line));
 
-/** Of the hormones that are known. "µIU/ml" is read as "HIU/ml", and each misreading would get its own trend. */
+/** The units of the known hormones. "µIU/ml" may be read as "HIU/ml", and would get a trend of its own. */
 const USUAL_UNIT = /^(?:pg\/ml|[nu]g\/[dm]?l|[pn]mol\/l|[mu]?i?u\/m?l)$/i;
 
-/** The lines of a table are read as bars, and so is the edge of the paper, or as a quotation mark. */
+/** The lines of a table and the edge of the paper are read as bars or quotation marks. */
 const NO_WRITING = /^[^\p{L}\p{N}]+|\|/gu;
 
 /** Undefined for what is no result: levels have no sign. */
@@ -166,9 +166,9 @@ export const parseSlipText = (text: string): ParsedSlipRow[] => {
   const words = lines.join(' ').split(' ');
   const findDate = makeDateFinder(words);
   const ofDraw = lines.flatMap((line) => line.match(DRAW_DATES) ?? []);
-  // Where the day of the draw can't be read, any other of the slip would be wrong.
+  // Where the date of the draw can't be read, no other date of the slip takes its place.
   const dates = (ofDraw.length > 0 ? ofDraw : words).flatMap((part) => findDate(part) ?? []);
-  // Which of several it was, only the person can tell.
+  // If there are several dates, only the person can tell which one is right.
   const isSure = new Set(dates.map(({ date }) => date)).size === 1;
   const slipDate = isSure ? dates[0] : { date: '', isUnclear: false };
 
@@ -181,7 +181,7 @@ export const parseSlipText = (text: string): ParsedSlipRow[] => {
     const number = value.replace(/^[<>≤≥]=? */, '');
     const level = parseSlipNumber(number) ?? null;
     if (level === null && !known) return [];
-    // Beside the day of the draw, a date in the line is that of an earlier result.
+    // If the slip has a date of the draw, a date in the result's line belongs to an earlier result.
     const { date, isUnclear } = (ofDraw.length === 0 && findDate(line)) || slipDate;
     return [
       {

@@ -18,7 +18,7 @@ export interface SlipRow {
   note: string;
   readonly isDoubtful: boolean;
   readonly isDateUnclear: boolean;
-  /** The person chose the date for another row. */
+  /** The date came from another row, for which the person chose it. */
   readonly isDateShared?: boolean;
   /** The journal has it already. */
   readonly isDuplicate: boolean;
@@ -55,8 +55,8 @@ export const toSlipRows = (
 };
 
 /**
- * Most slips are of one draw. So the date that the person chooses for a row is also that of the others that
- * had none, or the same unclear one, and these go along when it is corrected.
+ * Most slips are of one draw. So the date that the person chooses for a row also counts for the rows that had no
+ * date, or the same unclear one. If the person corrects the date, these rows follow.
  */
 export const chooseSlipDate = (
   rows: readonly SlipRow[],
@@ -96,7 +96,7 @@ export const findSlipProblem = (rows: readonly SlipRow[]): SlipProblem | undefin
   return included.length > 0 ? included.map(problemOf).find(Boolean) : 'noneIncluded';
 };
 
-/** The journal may have got some of them while they were put aside. */
+/** Leaves out the rows that were saved while the form was away. */
 export const leaveOutSaved = (rows: readonly SlipRow[], stored: readonly Level[]): SlipRow[] => {
   const known = new Set(stored.map(levelKey));
   return rows.map((row) => {

@@ -8,7 +8,7 @@ const WEEK = /\b(weekly|(every|a|per|each) week|(co|na|w) tydzien|tygodniowo|w t
 const OTHER = /\b(every other|(every|co) (second|drug[ia])) /;
 const COUNTED = /\b(?:every|co) (\w+) ?(day|week|dni|tygodni)/;
 const NUMBERS: Readonly<Record<string, number>> = { twice: 2, two: 2, dwa: 2, three: 3, trzy: 3 };
-/** More than once a week tells no day. */
+/** "Twice a week" doesn't tell on which days. */
 const SEVERAL = /\b(twice|two times|dwa razy|[2-9] ?(x|times|razy))/;
 
 const DAY_HOURS = 24;
@@ -16,8 +16,8 @@ const DAY_HOURS = 24;
 const readHours = (folded: string) => Number(HOURS.exec(folded)?.[1] ?? Number.NaN);
 
 /**
- * The days from one dose to the next: one where nothing is written; undefined where it can't be read, since a
- * guess would come on wrong days.
+ * The days from one dose to the next: 1 for an empty text; undefined for a text that can't be read, since a guess
+ * would remind on wrong days.
  */
 export const readDaysBetween = (text: string): number | undefined => {
   const folded = foldText(text).trim();
@@ -35,7 +35,7 @@ export const readDaysBetween = (text: string): number | undefined => {
 
 const TIMES = /\b(?:(twice)|(\w+) ?(?:x|times|razy))\b/;
 
-/** The doses of a day on which there are any. */
+/** How many doses a dose day has. */
 export const readDosesPerDay = (text: string): number => {
   const folded = foldText(text);
   const perDay = DAY_HOURS / readHours(folded);

@@ -6,7 +6,6 @@ import { matchRoute, ROUTE_OPTIONS } from '#lib/data/care/doses/doseRoutes.ts';
 import { journal } from '#lib/data/journal.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
 import { isoDateOfEpochDay, todayEpochDay } from '#lib/data/rules/epochDay.ts';
-import { doseReminderSource } from '#lib/data/rules/reminderRules.ts';
 import { structurallyEqual } from '#lib/data/rules/structurallyEqual.ts';
 import { parseDecimal } from '#lib/kit/format/numbers.ts';
 import { attemptReported, describeFailure } from '#lib/kit/record/saveRunners.svelte.ts';
@@ -16,13 +15,13 @@ import type { EpisodeEndReason } from '#lib/messages/vocabularyNames.ts';
 import { episodeDraftOf, type EpisodeDraft } from './episodeDraft.ts';
 import {
   describeNextDay,
+  isDueToday,
   nextDoseDay,
-  noteDoseOfToday,
   scheduleDraftOf,
   type ScheduleDraft,
 } from './scheduleDraft.ts';
 import { findSilentSuccessor } from './silentSuccessor.ts';
-import { otherReminderTimes, readStoredCare, remindersToAdopt } from './storedCare.ts';
+import { readStoredCare } from './storedCare.ts';
 import { regimenTexts as texts } from './texts.ts';
 import type { RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import type { PauseDraft } from './pauseDraft.ts';
@@ -67,8 +66,8 @@ export class RegimenEditor {
   }
 
   /**
-   * Another device may have ended the regimen meanwhile: saving a detail must not go on with it. Gives
-   * the other regimens.
+   * Takes over what another device has changed meanwhile, such as the regimen's end: saving a detail must not undo
+   * that. Gives the other regimens.
    */
   async takeNewerDetails(): Promise<readonly RegimenEpisode[]> {
     const episodes = await journal.regimen.getEpisodes();
@@ -98,7 +97,7 @@ export class RegimenEditor {
     const logFromBefore = this.schedule.saved?.autoLogFromEpochDay;
     const isOtherDose =
       part === 'episode' && (value.dose !== saved.dose || value.doseUnit !== saved.doseUnit);
-    const isUnknownRoute = (route: string) => matchRoute(route, ROUTE_OPTIONS) === null;
+    const isUnknownRoute = (route: string) => matchRoute(route) === null;
     const losesRoute = isUnknownRoute(value.route) && !isUnknownRoute(saved.route);
     const isResumed = isNative() && isOver(saved) && !isOver(value);
     const today = isoDateOfEpochDay(todayEpochDay());
@@ -108,11 +107,9 @@ export class RegimenEditor {
     let isTodayLeft = false;
     let hasStock = false;
     let silent: RegimenEpisode | undefined;
-    let ownTimes: readonly string[] = [];
-    let ownStaysBehind = false;
     const write = async () => {
-      const logsDoses = saved.id && logFromBefore != null;
-      const isLeft = logsDoses ? await noteDoseOfToday(saved.id) : undefined;
+      const wasDue =
+        saved.id !== undefined && logFromBefore != null && (await isDueToday(saved.id));
       await action();
       if (!saved.id) return;
       const schedule = await this.#followSchedule(saved.id);
@@ -125,35 +122,15 @@ export class RegimenEditor {
         const isMoved = isRunning && now !== undefined && before !== now;
         if (isMoved) {
           nextDay = await describeNextDay(saved.id, now);
-          isTodayLeft = (await isLeft?.()) ?? false;
-        }
-        const endsLater = value.endDate !== saved.endDate && value.endDate > today;
-        if (isNative() && (isMoved || endsLater)) {
-          const adopted = remindersToAdopt(
-            { id: saved.id, drug: value.drug },
-            await readStoredCare(journal),
-          );
-          ownStaysBehind = adopted.some(({ enabled }) => enabled);
+          isTodayLeft = wasDue && !(await isDueToday(saved.id));
         }
       }
       const stock = await journal.stock.getEntries();
       hasStock = stock.some(({ drug }) => sameDrug(drug, value.drug));
       const ends = part === 'end' || (!isOver(saved) && isOver(value));
-      if (ends && logsDoses && (part === 'end' || value.endDate >= today)) {
-        isTodayLeft = await journal.doses.leavesToPerson(saved.id, todayEpochDay());
-      }
-      if (!ends || !isNative()) return;
+      if (!ends) return;
+      if (part === 'end' || value.endDate === today) isTodayLeft = wasDue;
       silent = await findSilentSuccessor(saved.drug);
-      const care = await readStoredCare(journal);
-      const goingOn = care.episodes.filter(
-        ({ drug, endEpochDay }) => endEpochDay === null && sameDrug(drug, value.drug),
-      );
-      // The next regimen may need it. But beside reminders of its own, it would ask for each dose twice.
-      const areReminded = goingOn.every(({ id }) =>
-        care.reminders.some(({ autoSource }) => autoSource === doseReminderSource(id)),
-      );
-      const needed = goingOn.flatMap((episode) => remindersToAdopt(episode, care));
-      if (areReminded) ownTimes = otherReminderTimes(value, care.reminders, needed);
     };
     if (!(await this.write(part, write, failureText))) return undefined;
 
@@ -164,21 +141,19 @@ export class RegimenEditor {
         texts.amountsStay(listAmounts(amounts)),
       isOtherDose && hasStock && texts.countStock,
       ...nextDay,
-      ownStaysBehind && texts.ownStaysBehind,
       losesRoute &&
         this.schedule.saved?.autoLogFromEpochDay != null &&
         texts.logsNoSuchRoute(ROUTE_OPTIONS.map(({ label }) => label).join(', ')),
       isTodayLeft && texts.todayIsLeft,
-      // They went with its end.
+      // The reminders were deleted when the regimen ended.
       isResumed && !hasReminders && texts.remindersAreOff,
       silent && texts.otherIsSilent,
-      ownTimes.length > 0 && texts.ownGoesOn(ownTimes.join(', ')),
     ].filter((line) => typeof line === 'string');
   }
 
   /**
-   * Gives the schedule as it is stored now, if it isn't only proposed. What the person is changing of it
-   * here stays.
+   * Brings the schedule's form in line with the stored schedule, but for what the person is changing. Gives the
+   * stored schedule, if there is one.
    */
   async #followSchedule(id: string) {
     const { value, saved } = this.schedule;

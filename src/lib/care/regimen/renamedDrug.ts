@@ -17,12 +17,12 @@ export const keepLeftOut = (
     Object.entries(decisions).filter(([name]) => sameDrug(name, drug));
   const answers = decided(before.drug);
   if (answers.length > 0) {
-    // One that was let in isn't carried along: the new name may be another drug.
+    // Only the choice to leave a drug out follows the new name, which may be another drug.
     const wasLeftOut = answers.some(([, isLeftOut]) => isLeftOut);
     const carries = wasLeftOut && decided(now.drug).length === 0;
     return carries ? { ...decisions, [now.drug.trim()]: true } : decisions;
   }
-  // Its class goes on to keep out the regimen. Doses that are logged have the old name, and no class.
+  // The regimen stays out by its class. But logged doses have no class, and those with the old name would show.
   const isLeftByClass = [before, now].every(({ drugClass }) => drugClass === 'other');
   const isGone = ![now, ...others].some(({ drug }) => sameDrug(drug, before.drug));
   return isLeftByClass && isGone ? { ...decisions, [before.drug.trim()]: true } : decisions;

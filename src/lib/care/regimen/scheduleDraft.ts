@@ -55,11 +55,11 @@ export const scheduleDraftOf = (episode: Episode, stored: StoredCare): ScheduleD
   const interval = stored.episodes.find(({ id }) => id === episode.id)?.interval ?? '';
   const { recurrence, dosesPerDay: count = readDosesPerDay(interval), doseAmounts } = known ?? {};
   const usualTimes = known?.times ?? defaultDoseReminderTimes(count);
-  // Undefined where the person must say it: an injection of every ten days must not be asked for each day.
+  // Undefined where it isn't known: an injection of every ten days must not be asked for each day.
   const everyNDays = known
     ? recurrence && (recurrence.kind === 'everyNDays' ? recurrence.everyNDays : 1)
     : readDaysBetween(interval);
-  // None of the person's own reminders may get lost by the proposal of a first schedule.
+  // A first schedule takes over the person's own reminders, so it must have a dose for each.
   const dosesPerDay = schedule ? count : Math.max(count, times.length);
   return {
     recurrenceKind: recurrence?.kind ?? 'everyNDays',
@@ -91,12 +91,12 @@ export const proposedReminderTimes = (draft: ScheduleDraft): string[] => {
     : times;
 };
 
-/** Each stays where it is typed: only the saved ones stand in their order. */
+/** Times are put in order only when the schedule is saved, so that none moves while it is typed. */
 export const chooseReminderTime = (draft: ScheduleDraft, index: number, time: string) => {
   draft.reminderTimes = proposedReminderTimes(draft).with(index, time);
 };
 
-/** The day's doses are told by the order of their times, and the amounts go with them. */
+/** The first time belongs to the day's first dose, and so on. If times are put in order, the amounts follow. */
 const inOrderOfTimes = (draft: ScheduleDraft) => {
   const times = proposedReminderTimes(draft);
   const order = [...times.keys()].sort((a, b) => times[a].localeCompare(times[b]) || a - b);
@@ -104,7 +104,7 @@ const inOrderOfTimes = (draft: ScheduleDraft) => {
   const isOfTime = draft.remind && amounts.length % times.length === 0;
   return {
     reminderTimes: order.map((place) => times[place]),
-    // Where other amounts come on other days, none belongs to a time.
+    // Where amounts change from day to day, none belongs to a time.
     doseAmounts: isOfTime
       ? amounts.map((_, place) => {
           const inDay = place % times.length;
@@ -137,7 +137,7 @@ export const scheduleFromDraft = (episodeId: string, draft: ScheduleDraft): Dose
 
 const WEEK = 7;
 
-/** Today or later, whether that day's dose is logged or not. The regimen's first day is "YYYY-MM-DD". */
+/** The next day with a dose, from today on, even if that dose is logged. `startDate` is "YYYY-MM-DD". */
 export const nextDoseDay = (draft: ScheduleDraft, startDate: string): EpochDay | undefined => {
   const schedule = { ...scheduleFromDraft('', draft), id: '' };
   const { recurrence } = schedule;
@@ -147,7 +147,7 @@ export const nextDoseDay = (draft: ScheduleDraft, startDate: string): EpochDay |
   return expectedSlots(schedule, start, from, from + period)[0]?.epochDay;
 };
 
-/** The doses that a day has by the schedule as it is stored, each with the one that was logged for it. */
+/** The doses that the stored schedule expects on a day, each with its logged dose. */
 const readDosesOn = async (episodeId: string, day: EpochDay): Promise<readonly SlotRow[]> => {
   const [{ schedules, episodes }, doses, pauses] = await Promise.all([
     readStoredCare(journal),
@@ -161,34 +161,25 @@ const readDosesOn = async (episodeId: string, day: EpochDay): Promise<readonly S
 };
 
 /**
- * To be asked before a change of the days. What it gives answers afterwards whether a dose that was due today
- * is none of the schedule's any more: then only the person can log it.
+ * Whether a dose of today isn't logged yet. If a change of the days leaves none for today, only the person can
+ * log it.
  */
-export const noteDoseOfToday = async (episodeId: string): Promise<() => Promise<boolean>> => {
-  const readToday = () => readDosesOn(episodeId, todayEpochDay());
-  const wasDue = (await readToday()).some(({ dose }) => dose === null);
-  return async () => wasDue && (await readToday()).length === 0;
-};
+export const isDueToday = async (episodeId: string): Promise<boolean> =>
+  (await readDosesOn(episodeId, todayEpochDay())).some(({ dose }) => dose === null);
 
-/** What to know of the next dose day, once a change has moved it. */
+/** What the person should know of the next dose day, once a change has moved it. */
 export const describeNextDay = async (episodeId: string, day: EpochDay): Promise<string[]> => {
   const doses = await readDosesOn(episodeId, day);
   // During a pause, that day has none.
   if (doses.length === 0) return [];
   const nextDay = texts.nextDoseDay(formatDayLong(day, todayEpochDay()));
-  // Everywhere else, the one after that is the next.
-  const isLogged = doses.every(({ dose }) => dose !== null);
+  // If the dose of that day is logged already, other screens name the dose day after it. So the reason is told.
+  if (doses.some(({ dose }) => dose === null)) return [nextDay];
   const isSkipped = doses.some(({ dose }) => dose?.status === 'skipped');
-  if (isLogged) return [nextDay, isSkipped ? texts.skippedDoseCounts : texts.lastDoseCounts];
-  const schedules = await journal.doses.getSchedules();
-  const isLogging = schedules.some(
-    (one) => one.episodeId === episodeId && one.autoLogFromEpochDay !== null,
-  );
-  const isLeft = isLogging && (await journal.doses.leavesToPerson(episodeId, day));
-  return isLeft ? [nextDay, texts.onlyOneIsLogged] : [nextDay];
+  return [nextDay, isSkipped ? texts.skippedDoseCounts : texts.lastDoseCounts];
 };
 
-/** What each part of the form asks for, and its fields, which belong together. */
+/** The parts of the form: the fields that belong together, and what they say of the schedule. */
 const partsOf = (draft: ScheduleDraft) => {
   const schedule = scheduleFromDraft('', draft);
   const { recurrenceKind, everyNDays, weekdays, dosesPerDay, doseAmounts } = draft;
@@ -205,8 +196,8 @@ const partsOf = (draft: ScheduleDraft) => {
 };
 
 /**
- * Another device may have changed the schedule while its form was open. Gives that, but for the parts that
- * the person is changing here.
+ * Another device may have changed the schedule while its form was open. Gives the fields of the parts that changed
+ * there, except for those that the person is changing here.
  */
 export const newerSchedule = (
   mine: ScheduleDraft,

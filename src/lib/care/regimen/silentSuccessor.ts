@@ -5,8 +5,6 @@
 import { journal } from '#lib/data/journal.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
 import {
-  defaultDoseReminderTimes,
-  doseReminderRules,
   doseReminderSource,
   isLinkedReminder,
   isOwnReminderForDrug,
@@ -24,37 +22,31 @@ export const findSilentSuccessor = async (drug: string): Promise<RegimenEpisode 
     journal.reminders.getReminders(),
   ]);
   const ofDrug = episodes.filter((episode) => sameDrug(episode.drug, drug));
-  const scheduleOf = ({ id }: RegimenEpisode) =>
-    schedules.find(({ episodeId }) => episodeId === id);
-  const ended = ofDrug.findLast((one) => one.endEpochDay !== null && scheduleOf(one));
-  if (!ended) return undefined;
-  const own = reminders.filter(
+  const hadSchedule = ofDrug.some(
+    ({ id, endEpochDay }) =>
+      endEpochDay !== null && schedules.some(({ episodeId }) => episodeId === id),
+  );
+  const isOwnRinging = reminders.some(
     (one) =>
       one.enabled &&
       one.recurrence !== null &&
       (isLinkedReminder(one, drug) || isOwnReminderForDrug(one, drug)),
   );
-  /** Of two doses a day, the person may have moved one reminder: then only that one is left. */
-  const hasReminders = (episode: RegimenEpisode) => {
-    const { recurrence, dosesPerDay } = (scheduleOf(episode) ?? scheduleOf(ended))!;
-    const needed = doseReminderRules(recurrence, 0, defaultDoseReminderTimes(dosesPerDay));
-    return (
-      own.length >= needed.length ||
-      reminders.some(({ autoSource }) => autoSource === doseReminderSource(episode.id))
-    );
-  };
+  if (!hadSchedule || isOwnRinging) return undefined;
+  const hasReminders = ({ id }: RegimenEpisode) =>
+    reminders.some(({ autoSource }) => autoSource === doseReminderSource(id));
   return ofDrug.findLast((episode) => episode.endEpochDay === null && !hasReminders(episode));
 };
 
 export interface Successor {
   readonly episode: RegimenEpisode;
-  /** What the person must know of it. */
+  /** What the person must know of the new regimen. */
   readonly lines: readonly string[];
 }
 
 /**
- * A dose is raised with a new regimen. Without a schedule, nothing tells or logs its doses as those of the
- * one before, and a stock that was counted in those may last half as long.
+ * A dose is raised with a new regimen. Until that has a schedule, its doses are neither expected nor logged by
+ * themselves. And a stock that was counted in the old doses may last only half as long.
  */
 export const describeSuccessor = async (id: string): Promise<Successor | undefined> => {
   const [episodes, schedules, stock] = await Promise.all([
@@ -66,7 +58,7 @@ export const describeSuccessor = async (id: string): Promise<Successor | undefin
   if (!episode || episode.endEpochDay !== null) return undefined;
   const { drug, dose, doseUnit } = episode;
   const others = episodes.filter((one) => one !== episode && sameDrug(one.drug, drug));
-  // The one before may be ended only after this.
+  // The regimen before may not have been ended yet.
   const hadSchedule = others.some(({ id: other }) =>
     schedules.some(({ episodeId }) => episodeId === other),
   );

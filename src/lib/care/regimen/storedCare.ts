@@ -48,8 +48,8 @@ export const readStoredCare = async ({
 };
 
 /**
- * The phone may ring for the drug already: a second reminder would ask for a dose too many. Where another
- * regimen of the drug runs, the first may be that one's.
+ * The phone may ring for the drug already, and a second reminder would ask for a dose too many. But where another
+ * regimen of the drug runs, the reminder may belong to that one.
  */
 const remindersSoFar = (episode: Episode, { reminders, episodes }: StoredCare) => {
   const isOther = ({ id, drug, endEpochDay }: RegimenEpisode) =>
@@ -67,8 +67,8 @@ const remindersSoFar = (episode: Episode, { reminders, episodes }: StoredCare) =
 };
 
 /**
- * The person's own reminders that the schedule takes over: those of its doses that they have changed,
- * and before it has any, those that they made for the drug.
+ * The person's own reminders that the schedule takes over: its former reminders that the person has changed. As long
+ * as the schedule has had none, those that the person made for the drug.
  */
 export const remindersToAdopt = (episode: Episode, stored: StoredCare): readonly Reminder[] => {
   const { schedules, reminders } = stored;
@@ -80,7 +80,7 @@ export const remindersToAdopt = (episode: Episode, stored: StoredCare): readonly
   return own.length > 0 || schedule ? own : remindersSoFar(episode, stored);
 };
 
-/** When the phone also rings for the drug: reminders that stay the person's own. */
+/** The times of reminders for the drug that stay the person's own. */
 export const otherReminderTimes = (
   { drug }: Pick<Episode, 'drug'>,
   reminders: readonly Reminder[],
@@ -96,7 +96,7 @@ export const otherReminderTimes = (
     ),
   );
 
-/** A schedule's form shows these times, too, and saving it leaves their reminders off. */
+/** The times of reminders that are switched off. The schedule's form shows them, too, and saving leaves them off. */
 export const switchedOffTimes = (
   { id }: Episode,
   reminders: readonly Reminder[],
@@ -108,7 +108,7 @@ export const switchedOffTimes = (
     ),
   );
 
-/** Whoever had the drug's doses logged for them may think that this goes on with the next regimen. */
+/** If another regimen's schedule logs the drug's doses, the person may think that this goes on with the new one. */
 export const isLoggedElsewhere = (episode: Episode, { schedules, episodes }: StoredCare) =>
   episodes.some(
     ({ id, drug }) =>
@@ -118,9 +118,9 @@ export const isLoggedElsewhere = (episode: Episode, { schedules, episodes }: Sto
   );
 
 /**
- * A raised dose is taken as often as the one before, and at its times: whoever just saves what is proposed
- * would otherwise lose the evening's reminder, or be asked for a weekly injection each day. Another route has
- * a rhythm of its own.
+ * A raised dose is proposed with the rhythm and the times of the regimen before. Otherwise, people who just save the
+ * proposal would lose the evening's reminder, or be asked for a weekly injection each day. Nothing is proposed for
+ * another route, which has a rhythm of its own.
  */
 export const proposeSchedule = ({ id }: Episode, { schedules, episodes }: StoredCare) => {
   const own = episodes.find((one) => one.id === id);
@@ -131,8 +131,8 @@ export const proposeSchedule = ({ id }: Episode, { schedules, episodes }: Stored
   const { recurrence, dosesPerDay, doseAmounts, times } = schedule;
   const areOwn = doseAmounts?.every(({ dose }) => dose === before.dose);
   /**
-   * A regimen may name what is taken in a day: then each dose would be logged as all of it, unless the person
-   * says how much it is now.
+   * The regimen's dose may be the amount of a whole day, with smaller doses in the schedule. After a raise, only the
+   * person can say how much each dose is now.
    */
   const raise = (amount: DoseAmount) => {
     if (areOwn) return { dose: own.dose, doseUnit: own.doseUnit || amount.doseUnit };
@@ -146,7 +146,7 @@ export const proposeSchedule = ({ id }: Episode, { schedules, episodes }: Stored
   };
 };
 
-/** Undefined where it can't be told: counted from another day, the next dose could come late. */
+/** Undefined where the old dose days can't be kept: counted from another day, the next dose could come late. */
 const onSameDays = (
   recurrence: ScheduleRecurrence,
   before: EpochDay,

@@ -37,9 +37,6 @@ const en = {
     'Nothing reminds you of its doses yet: save its schedule below if you want to be reminded.',
   otherIsSilent:
     'This drug goes on in another regimen that has no reminders. Turn them on in its schedule if you want them.',
-  ownGoesOn: (times: string) =>
-    `A reminder of your own for this drug goes on, at ${times}. You can delete it in Reminders.`,
-  ownStaysBehind: 'Your own reminder for this drug follows only when you save the schedule below.',
   scheduleStillUnsaved: 'Regimen saved. Schedule changes are still unsaved.',
   othersStillUnsaved: 'Regimen saved. Other draft changes are still unsaved.',
 
@@ -76,8 +73,6 @@ const en = {
   nextDoseDay: (day: string) => `Counted from the start date, the next dose day is ${day}.`,
   lastDoseCounts: 'The last dose you logged already counts for that day.',
   skippedDoseCounts: 'The dose you skipped counts for that day. If you take one then, log it.',
-  onlyOneIsLogged:
-    'The dose before it is so close that only one of the two is logged for you. If you take both, log both.',
   logsForYou: 'Schedule saved. Automatic logging is on.',
   logsNoMore: 'Schedule saved. Automatic logging is off.',
   couldNotSaveSchedule:
@@ -157,10 +152,6 @@ const pl: typeof en = {
     'O dawkach nic jeszcze nie przypomina: jeśli chcesz przypomnień, zapisz poniżej harmonogram.',
   otherIsSilent:
     'Ten lek należy też do innej kuracji, która nie ma przypomnień. Jeśli ich chcesz, włącz je w jej harmonogramie.',
-  ownGoesOn: (times) =>
-    `Twoje własne przypomnienie o tym leku wciąż przychodzi: ${times}. Możesz je usunąć w Przypomnieniach.`,
-  ownStaysBehind:
-    'Twoje własne przypomnienie o tym leku dostosuje się dopiero, gdy zapiszesz poniżej harmonogram.',
   scheduleStillUnsaved: 'Zapisano kurację. Zmiany w harmonogramie nadal nie są zapisane.',
   othersStillUnsaved: 'Zapisano kurację. Pozostałe zmiany nadal nie są zapisane.',
 
@@ -199,8 +190,6 @@ const pl: typeof en = {
   lastDoseCounts: 'Ostatnia zapisana dawka liczy się już na ten dzień.',
   skippedDoseCounts:
     'Na ten dzień liczy się pominięta dawka. Jeśli przyjmiesz wtedy dawkę, zapisz ją.',
-  onlyOneIsLogged:
-    'Poprzednia dawka przypada tuż przed nią, więc sama zapisze się tylko jedna z nich. Jeśli przyjmujesz obie, zapisz obie.',
   logsForYou: 'Zapisano harmonogram. Dawki będą się zapisywać same.',
   logsNoMore: 'Zapisano harmonogram. Dawki nie będą się już zapisywać same.',
   couldNotSaveSchedule:

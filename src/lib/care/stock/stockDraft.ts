@@ -36,7 +36,7 @@ export interface StockDraft {
   expiryDate: string;
   pharmacyNote: string;
   cost: CostDraft;
-  /** Which of its dates the person hasn't chosen. */
+  /** The date of the count as the form proposed it. */
   givenDate: string;
   /** When the quantity was typed. */
   countedAt?: number;
@@ -83,8 +83,8 @@ export const stockDraftOf = (entry: MedicationStockEntry): StockDraft => ({
 });
 
 /**
- * Who enters a quantity has counted today, and a refill may come to the same number: with the old date,
- * all doses since then would be taken off the new count. A date that the person has chosen stays.
+ * Whoever enters a quantity has counted today, even if the number is the same. With the old date, all doses since
+ * then would be taken off the new count. A date that the person has chosen stays.
  */
 export const enterQuantity = (draft: StockDraft, quantity: string) => {
   draft.quantity = quantity;
@@ -94,7 +94,7 @@ export const enterQuantity = (draft: StockDraft, quantity: string) => {
   draft.recordedDate = draft.givenDate;
 };
 
-/** Doses are taken off by the name of their drug, and the pack may have another: a brand, or the ester. */
+/** The stock follows the doses of the same name, but the pack may show another one: a brand, or the ester. */
 export const drugHint = ({ drug }: StockDraft, taken: readonly string[]) => {
   const typed = drugKey(drug);
   // "Estradiol" is a whole name, though a regimen may have "Estradiol valerate".
@@ -108,7 +108,7 @@ export const drugHint = ({ drug }: StockDraft, taken: readonly string[]) => {
 
 export const isMistyped = (text: string) => text.trim() !== '' && Number.isNaN(parseDecimal(text));
 
-/** "4 weeks" are no 4 days. */
+/** Anything but digits, such as "4 weeks". */
 export const isNoDayCount = (text: string) => !/^\d*$/.test(text.trim());
 
 const hasWindowDays = ({ openedDate, windowMode }: StockDraft) =>
@@ -128,7 +128,7 @@ export const missingFromStock = (draft: StockDraft) => {
   ].filter((line) => line !== false);
 };
 
-/** A calendar ends somewhere. */
+/** No more days than the calendar can show. */
 const daysFrom = (text: string): number | null =>
   text.trim() === '' ? null : Math.min(Number(text), EPOCH_DAY_HORIZON);
 

@@ -185,8 +185,6 @@ export const discardJournalRows = (db: Pick<SqlStatements, 'exec'>) =>
     [
       // What was typed into a form and not saved is about these records.
       "DELETE FROM pref WHERE key GLOB 'unsavedForm:*'",
-      // A backup may come from a release that knew fewer drugs by name.
-      "DELETE FROM pref WHERE key = 'brandsLearnt'",
       endAllDraftsSql(),
       ...applyOrder(ARCHIVE_SECTIONS)
         .reverse()

@@ -12,7 +12,7 @@ import { makeMemoryPhotoStore } from '../photos/memoryPhotoStore.ts';
 import { NOTHING_WRITTEN } from '../tables/areaTable.ts';
 import { openTestJournal } from '../schema/openTestJournal.ts';
 import { autoLogTimestamp } from './doses/doseAutoLog.ts';
-import { matchRoute, ROUTE_OPTIONS } from './doses/doseRoutes.ts';
+import { matchRoute } from './doses/doseRoutes.ts';
 import {
   expectedSlots,
   scheduleTolerance,
@@ -165,7 +165,7 @@ test('a dose belongs to the episode of its time and drug', () => {
 
 test('typed routes are understood, unless they name two', () => {
   const texts = ['IM', 'Intramuscular (IM)', 'Pellet', 'Plaster', 'gel or patch', '...'];
-  expect(texts.map((text) => matchRoute(text, ROUTE_OPTIONS))).toEqual([
+  expect(texts.map((text) => matchRoute(text))).toEqual([
     'im',
     'im',
     'implant',
@@ -181,7 +181,7 @@ test('typed routes are understood, unless they name two', () => {
     oral: ['Tablets'],
   };
   for (const [route, names] of Object.entries(usual)) {
-    for (const name of names) expect(matchRoute(name, ROUTE_OPTIONS), name).toBe(route);
+    for (const name of names) expect(matchRoute(name), name).toBe(route);
   }
 });
 
@@ -233,8 +233,8 @@ test('auto-log fills past days that nobody logged, once, and never today', async
     doseUnit: 'mg',
     status: 'skipped',
   });
-  expect(await areas.doses.autoLogDueDoses(today, ROUTE_OPTIONS)).toBe(1);
-  expect(await areas.doses.autoLogDueDoses(today, ROUTE_OPTIONS)).toBe(0);
+  expect(await areas.doses.autoLogDueDoses(today)).toBe(1);
+  expect(await areas.doses.autoLogDueDoses(today)).toBe(0);
   const doses = await areas.doses.getDoses(today - 5, today);
   expect(doses.map(({ source, autoLogSlot }) => [source, autoLogSlot?.epochDay])).toEqual([
     ['schedule', today - 2],
@@ -256,8 +256,8 @@ test('a dose taken two days late covers a weekly slot', async () => {
     doseUnit: 'mg',
   });
   // Slots lie 9 and 2 days back, and the second dose may still come.
-  expect(await areas.doses.autoLogDueDoses(today + 1, ROUTE_OPTIONS)).toBe(0);
-  expect(await areas.doses.autoLogDueDoses(today + 2, ROUTE_OPTIONS)).toBe(1);
+  expect(await areas.doses.autoLogDueDoses(today + 1)).toBe(0);
+  expect(await areas.doses.autoLogDueDoses(today + 2)).toBe(1);
 });
 
 test.each<[string, (episodeId: string) => Promise<unknown>]>([
@@ -298,8 +298,8 @@ test.each<[string, (episodeId: string) => Promise<unknown>]>([
     );
   await change(episodeId);
   expect(await loggedDays()).toEqual([9, 6, 3]);
-  expect(await areas.doses.autoLogDueDoses(today, ROUTE_OPTIONS)).toBe(0);
-  expect(await areas.doses.autoLogDueDoses(today + 7, ROUTE_OPTIONS)).toBeGreaterThan(0);
+  expect(await areas.doses.autoLogDueDoses(today)).toBe(0);
+  expect(await areas.doses.autoLogDueDoses(today + 7)).toBeGreaterThan(0);
 });
 
 test('dose reminders follow the schedule, and go when the episode ends', async () => {

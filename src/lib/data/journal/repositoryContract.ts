@@ -373,8 +373,7 @@ export const REPOSITORY_CONTRACT = {
   videos: { writes: {}, reads: { inJournal: ['videoNote', 'entry'] } },
   labs: {
     writes: {
-      ...each(['upsertResult', 'deleteResult'], ['lab']),
-      settleOpenTimings: ['lab', 'regimen'],
+      ...each(['upsertResult', 'deleteResult', 'settleOpenTimings'], ['lab']),
     },
     reads: {
       ...each(
@@ -658,7 +657,6 @@ export const REPOSITORY_CONTRACT = {
         ['dose', 'regimen', 'reminder'],
       ),
       getPauses: ['dose', 'regimen'],
-      leavesToPerson: ['dose', 'regimen'],
     },
   },
   stock: {

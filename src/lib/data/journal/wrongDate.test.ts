@@ -2,7 +2,6 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { inAnyOrder, openDevice, type Device } from '../../../../test/devices.ts';
 import { fillJournal } from '../../../../test/fillJournal.ts';
 import { makeMemoryStorage } from '../../../../test/memoryStorage.ts';
-import { ROUTE_OPTIONS } from '../care/doses/doseRoutes.ts';
 import { purgeExpiredTrash } from '../entries/trash.ts';
 import { timestampOfDayAndTime, todayEpochDay } from '../rules/epochDay.ts';
 
@@ -26,7 +25,7 @@ const start = async ({ areas, db, files, commands }: Device, clock: number) => {
   const day = todayEpochDay();
   await commands.reconcileBuiltIns({ unlessCurrent: true });
   await purgeExpiredTrash(db, files);
-  await areas.doses.autoLogDueDoses(day, ROUTE_OPTIONS);
+  await areas.doses.autoLogDueDoses(day);
   await areas.stock.reconcileRunOutReminders(day);
   await areas.doses.reconcileDoseReminders(day);
 };

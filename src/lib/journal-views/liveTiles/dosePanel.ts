@@ -2,7 +2,7 @@
 import { lateDoseText } from '#lib/areas/areaTexts.ts';
 import { DOSE_LOOKAHEAD_DAYS } from '#lib/areas/forwardLines.ts';
 import { findLateDose, missedDoseHref, type DoseRecords } from '#lib/areas/lateDoses.ts';
-import { matchRoute, ROUTE_OPTIONS, routeLabel } from '#lib/data/care/doses/doseRoutes.ts';
+import { matchRoute, routeLabel } from '#lib/data/care/doses/doseRoutes.ts';
 import { isDailySchedule, type DoseSlot } from '#lib/data/care/doses/doseSchedule.ts';
 import { matchDosesToSlots } from '#lib/data/care/doses/doseSlots.ts';
 import { episodesOnDay, type RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
@@ -149,7 +149,7 @@ const describeStatus = (lane: Lane, facts: DoseFacts) => {
     return texts.nextDose(formatEpochDay(next.epochDay, weekdayAndDay));
   }
   const { dose, doseUnit } = next.amount ?? episode;
-  const route = matchRoute(episode.route, ROUTE_OPTIONS) ?? episode.route;
+  const route = matchRoute(episode.route) ?? episode.route;
   // Some regimens leave the amount open.
   const amount = dose > 0 ? [`${formatNumber(dose)} ${doseUnit}`.trim()] : [];
   return texts.doseToday([...amount, routeLabel(route)].join(' · '));

@@ -1,6 +1,5 @@
 /** Opens the journal with a key in hand, and opens it again after a lock. */
 import { announceTablesWritten } from '#lib/data/live/announcements.svelte.ts';
-import { ROUTE_OPTIONS } from '#lib/data/care/doses/doseRoutes.ts';
 import { sweepDrafts } from '#lib/data/files/replaceFile.ts';
 import { classifyJournal } from '#lib/data/journal/classifiedJournal.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
@@ -168,9 +167,7 @@ export const openJournal = async (dataKey: DataKey, check: Check) => {
     shouldSweepOrphans,
     sweepDrafts: isNative() ? undefined : sweepDrafts,
     // On the phone, answers to reminders come first, and they wait until the journal shows.
-    autoLogDueDoses: isNative()
-      ? undefined
-      : () => working.doses.autoLogDueDoses(todayEpochDay(), ROUTE_OPTIONS),
+    autoLogDueDoses: isNative() ? undefined : () => working.doses.autoLogDueDoses(todayEpochDay()),
     // The phone's own store of keys opens without any room.
     keepSpareRoom: isNative() ? undefined : keepSpareRoom,
     giveUpSpareRoom: isNative() ? undefined : giveUpSpareRoom,

@@ -190,21 +190,6 @@ test('what is hidden goes from the screen and comes back with its day', async ()
   await expect.poll(() => find('[data-effect-group="other::sensory"]')).not.toBeNull();
 });
 
-test('one that was added just before the app ended isn’t offered once more', async () => {
-  history.replaceState({ 'sveltekit:metadata': { historyIndex: 3 } }, '');
-  await openJournal({
-    watch: ({ unsavedForms }) => void vi.spyOn(unsavedForms, 'forget').mockResolvedValue(),
-  });
-  const screen = await render(ChangesScreen);
-  await press('[data-manage-effects]');
-  await page.getByLabelText('Name').fill('Freckles');
-  await expect.poll(async () => (await journal.unsavedForms.getForms()).size).toBe(1);
-  await press('[data-add-effect-type]');
-  await expect.poll(() => rows('effect-type')).toContain('Freckles · custom');
-  await screen.unmount();
-  expect((await journal.unsavedForms.getForms()).size).toBe(0);
-});
-
 test('the name of a change that isn’t added yet comes back after a lock', async () => {
   history.replaceState({ 'sveltekit:metadata': { historyIndex: 3 } }, '');
   const keptForms = async () => (await journal.unsavedForms.getForms()).size;

@@ -6,12 +6,7 @@ import {
   type DoseSource,
   type DoseStatus,
 } from '#lib/data/care/doses/doseEvent.ts';
-import {
-  isInjectionRoute,
-  isTopicalRoute,
-  matchRoute,
-  ROUTE_OPTIONS,
-} from '#lib/data/care/doses/doseRoutes.ts';
+import { isInjectionRoute, isTopicalRoute, matchRoute } from '#lib/data/care/doses/doseRoutes.ts';
 import {
   DAY_ENDS_AT_HOUR,
   scheduleTolerance,
@@ -50,14 +45,14 @@ export interface DoseDraft {
   readonly source?: DoseSource;
   /** Exact to the millisecond, which day and time are not, and how the clocks showed it. */
   readonly stored?: { readonly timestamp: number; readonly day: string; readonly time: string };
-  /** It was opened for the dose of a day that lies behind. */
+  /** The form was opened for the missed dose of an earlier day. */
   readonly isOfDay?: boolean;
   day: string;
   time: string;
   drug: string;
   dose: string;
   doseUnit: string;
-  /** Empty where the regimen names none that is known. */
+  /** Empty where the regimen's route isn't a known one. */
   route: string;
   /** Where it went: a change of route keeps the choices made for the route before. */
   injectionSite: string;
@@ -106,7 +101,7 @@ const NOTHING_PROPOSED = {
   scheduledRoute: '',
 };
 
-/** With the amount that is due then, where doses take several in turn. */
+/** The amount is the one that is due at that moment, if the schedule has several in turn. */
 const fillFromEpisode = (
   log: DoseLog,
   episode: RegimenEpisode,
@@ -114,7 +109,7 @@ const fillFromEpisode = (
 ): typeof NOTHING_PROPOSED => {
   const { dose, doseUnit } = findAmountDue(log, episode, now) ?? episode;
   const amount = formatPlainNumber(dose);
-  const route = matchRoute(episode.route, ROUTE_OPTIONS) ?? (episode.route.trim() ? '' : 'oral');
+  const route = matchRoute(episode.route) ?? (episode.route.trim() ? '' : 'oral');
   return {
     drug: episode.drug,
     dose: amount,
@@ -140,7 +135,7 @@ export const newDoseDraft = (
   ...(episode ? fillFromEpisode(log, episode, now) : NOTHING_PROPOSED),
 });
 
-/** For the first dose of a day that nobody has logged, at its time where a reminder tells it. */
+/** For the first missing dose of a day. Its time is that of the reminder, or noon where there is none. */
 export const missedDoseDraft = (
   log: DoseLog,
   day: EpochDay,
@@ -187,8 +182,8 @@ export const momentOfDraft = ({ day, time, stored }: DoseDraft): number =>
     : timestampOfDayAndTime(epochDayFromIsoDateOrToday(day), time);
 
 /**
- * That of its drug at its moment. If there was none, the day's own one takes the place of what is taken now,
- * unless that is several drugs: which of them it is, only the person can say.
+ * The regimen of the draft's drug at its moment. If there was none, the only regimen of that time. Where several
+ * drugs are taken, only the person can say which one it was.
  */
 const regimenOfDraft = (draft: DoseDraft, log: DoseLog): RegimenEpisode | undefined => {
   const timestamp = momentOfDraft(draft);
@@ -199,7 +194,7 @@ const regimenOfDraft = (draft: DoseDraft, log: DoseLog): RegimenEpisode | undefi
   return find(draft.drug) ?? find() ?? current;
 };
 
-/** Before a raise it was another dose: as long as nobody has changed it, it follows the day and time. */
+/** The proposed dose follows the day and time until the person changes it: before a raise it was another one. */
 export const moveDraft = (
   draft: DoseDraft,
   log: DoseLog,
@@ -207,7 +202,7 @@ export const moveDraft = (
 ): Partial<DoseDraft> => {
   if (draft.id) return moment;
   const moved = { ...draft, ...moment };
-  // Only the dose of a day that lies behind begins with the time that was planned.
+  // The planned time follows the time of the dose, except in the form for a missed dose.
   const isPlanLeft = !draft.isOfDay && draft.scheduledTime === draft.time;
   const times = { ...moment, ...(isPlanLeft && { scheduledTime: moved.time }) };
 
@@ -217,12 +212,12 @@ export const moveDraft = (
   if (!structurallyEqual({ ...draft, ...begun }, draft)) return times;
 
   const timestamp = momentOfDraft(moved);
-  // A regimen may name what is taken in a day: one more where all is logged isn't as much as that.
+  // If all doses of the day are logged, no amount is known for one more: the regimen's may be that of a whole day.
   if (after === before && !findAmountDue(log, after, timestamp)) return times;
   return { ...times, ...fillFromEpisode(log, after, timestamp) };
 };
 
-/** A moment that the person left as it was is the present one, also when the form comes back later. */
+/** As long as the person hasn't changed the moment, it is the present one, also when the form comes back later. */
 export const renewMoment = (
   draft: DoseDraft,
   log: DoseLog,
@@ -231,7 +226,7 @@ export const renewMoment = (
 ): Partial<DoseDraft> => {
   if (draft.isOfDay || draft.day !== begun.day || draft.time !== begun.time) return {};
   const renewed = moveDraft(draft, log, { day: dayTextOf(now), time: timeTextOf(now) });
-  // The rest may be what the person had chosen: it counts as unsaved after the next lock, too.
+  // Only the fields that differ: all others may be the person's choice, and must count as unsaved.
   return newerFields(draft, draft, { ...draft, ...renewed });
 };
 
@@ -328,7 +323,7 @@ export const drugOfDraft = (draft: DoseDraft, { episodes }: DoseLog): string | n
 
 const eveningOf = ({ day, hour }: WallTime) => (hour < DAY_ENDS_AT_HOUR ? day - 1 : day);
 
-/** The day that the dose is for: shortly after midnight, that of the evening before. */
+/** The day that the dose is for. Until four in the morning, that is the day before. */
 export const dayOfDraft = (draft: DoseDraft) =>
   eveningOf(wallTimeOfDate(new Date(momentOfDraft(draft))));
 

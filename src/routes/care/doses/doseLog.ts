@@ -73,11 +73,11 @@ const oneForEachDrug = (episodes: readonly RegimenEpisode[]) =>
     (episode, place) => episodes.findIndex(({ drug }) => sameDrug(drug, episode.drug)) === place,
   );
 
-/** Of that day and of now: a dose may be logged long after its regimen has ended. */
+/** The drugs of that day and of today: a dose may be logged long after its regimen has ended. */
 export const drugChoicesOn = ({ episodes, running }: DoseLog, day: EpochDay) =>
   oneForEachDrug([...episodesOnDay(episodes, day), ...running]);
 
-/** A drug may be taken in two ways: whoever names it means the dose that is due. */
+/** Of several regimens of a drug, the one whose dose is due. */
 export const likelyEpisodeOfDrug = (
   log: DoseLog,
   choice: RegimenEpisode,
@@ -103,7 +103,7 @@ export interface LoggedDose {
   readonly day: EpochDay;
   readonly drug: string | null;
   readonly counted: EpisodeResolution;
-  /** What was planned instead of it is stored without its unit. */
+  /** The unit of the planned dose, which is stored without one. */
   readonly scheduledUnit: string;
   readonly offersSkip: boolean;
 }

@@ -97,7 +97,7 @@ export const chooseAnalyte = (
   units: PreferredUnits,
 ): Pick<LabDraft, 'analyte' | 'unit' | 'givenUnit'> => {
   const { unit, givenUnit } = draft;
-  // A press on what is chosen already takes back no unit that came from the last result.
+  // Tapping the chosen analyte again must not change its unit.
   if (analyte === draft.analyte) return { analyte, unit, givenUnit };
   const isSame = (other: string) => unit.trim().toLowerCase() === other.trim().toLowerCase();
   const ownOfForm = ['', givenUnit, preferredLabUnit(analyteOfDraft(draft), units) ?? ''];

@@ -22,7 +22,7 @@ export const labLines = (result: LabResult) => [
   drawLine(result),
 ];
 
-/** All of it for those who listen: a row's name stands in place of what is written on it. */
+/** Screen readers read this in place of the row's text, so it must say all of that. */
 export const labRowName = (result: LabResult) => {
   const row = texts.editRow(
     analyteLabel(result.analyte),

@@ -48,6 +48,6 @@ export const readLabLog = async (
   return { analytes, offered, analyte, results, annotations, asked };
 };
 
-/** A result keeps the name as it was typed; where one is chosen from a list, it goes by the list's. */
+/** How a list of analytes spells the name of one: a result may have it with other capitals. */
 export const spellingIn = (names: readonly string[], analyte: string): string =>
   names.find((name) => analyteKey(name) === analyteKey(analyte)) ?? analyte;

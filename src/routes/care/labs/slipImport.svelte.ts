@@ -71,8 +71,8 @@ export class SlipImport {
   }
 
   /**
-   * Goes on with what a lock had taken away, or the end of the app: in the midst of a save, the rows that
-   * are in the journal by then are still among these.
+   * Brings back the rows after a lock or a restart. If that came during a save, some of them are in the journal
+   * already, and are left out.
    */
   resume(rows: readonly SlipRow[]): Promise<void> {
     this.#begin({ name: 'review', rows, isChanged: true });
@@ -152,7 +152,7 @@ export class SlipImport {
       ? chooseSlipDate(this.step.rows, index, date)
       : this.step.rows.map((row, at) => (at === index ? { ...row, ...part } : row));
     this.step = { name: 'review', rows, isChanged: true };
-    // Before, nobody could tell whether the journal has them already.
+    // Only with a date can a row be compared with the journal's results.
     if (date) void this.#leaveOutSaved(rows);
   }
 

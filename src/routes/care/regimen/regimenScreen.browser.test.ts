@@ -2,7 +2,7 @@ import { tick } from 'svelte';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
-import { attachJournal, journal, journalIsOpen } from '#lib/data/journal.ts';
+import { journal } from '#lib/data/journal.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { attachPreferences, detachPreferences, prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { openPreferenceStore } from '#lib/data/prefs/preferenceStore.ts';
@@ -72,53 +72,6 @@ beforeEach(async () => {
   await openJournal();
 });
 afterEach(() => vi.unstubAllGlobals());
-
-test('a regimen or a pause that was stored is not offered once more, though the app ended before its form was over', async () => {
-  const registry = await openJournal();
-  registry.areas.unsavedForms.forget = async () => {};
-  attachJournal(registry);
-  journalIsOpen();
-  await render(RegimenScreen);
-  await page.getByRole('button', { name: 'Add a regimen episode' }).last().click();
-  await press('[data-list-row="estradiol_oral"]');
-  await page.getByLabelText('Dose', { exact: true }).fill('2');
-  await page.getByLabelText('Unit').fill('mg');
-  const keptForms = async () => (await journal.unsavedForms.getForms()).size;
-  await expect.poll(keptForms).toBe(1);
-  await press('[data-save-regimen]');
-  await expect.poll(() => rows('episode')).toHaveLength(1);
-  await sheetIsGone();
-  expect(await keptForms()).toBe(0);
-
-  await press('[data-list-row="episode"]');
-  await press('[data-new-pause]');
-  await press('[data-pause-reason="accidental"]');
-  await expect.poll(keptForms).toBe(1);
-  await press('[data-add-pause]');
-  await expect.poll(status).toBe('Pause saved.');
-  expect(await keptForms()).toBe(0);
-});
-
-test('a regimen that is stored after a lock has taken its form is not offered once more', async () => {
-  const registry = await openJournal();
-  const { regimen, unsavedForms } = registry.areas;
-  const { upsertEpisode } = regimen;
-  const { promise: isLocked, resolve: lock } = Promise.withResolvers<void>();
-  regimen.upsertEpisode = (episode) => isLocked.then(() => upsertEpisode(episode));
-  attachJournal(registry);
-  journalIsOpen();
-  const screen = await render(RegimenScreen);
-  await page.getByRole('button', { name: 'Add a regimen episode' }).last().click();
-  await press('[data-list-row="estradiol_oral"]');
-  await page.getByLabelText('Dose', { exact: true }).fill('2');
-  await page.getByLabelText('Unit').fill('mg');
-  await press('[data-save-regimen]');
-  await screen.unmount();
-  await expect.poll(async () => (await unsavedForms.getForms()).size).toBe(1);
-  lock();
-  await expect.poll(() => regimen.getEpisodes()).toHaveLength(1);
-  expect((await unsavedForms.getForms()).size).toBe(0);
-});
 
 test('a regimen is begun from a common one, and then gets its schedule and a pause', async () => {
   await render(RegimenScreen);
@@ -474,37 +427,11 @@ test('who moves a weekly dose is told what counts for the new day, and that toda
   await expect.poll(status).toBe('Schedule saved.');
 });
 
-test('beside a weekly dose that still waits to be logged, none of the new day is', async () => {
-  await showWeekly(-1);
-  const far = await moveBy(-1, 3);
-  await expect.poll(status).toBe(far);
-  const near = await moveBy(3, 2);
-  await expect.poll(status).toMatch(`${near} The dose before it is so close that only one`);
-});
-
 test('a first schedule that logs nothing by itself tells of no dose before its first', async () => {
   await showEpisode({ startEpochDay: today, interval: 'every 14 days' });
   await press('[data-save-schedule]');
   const next = `the next dose day is ${formatDayLong(today, today)}.`;
   await expect.poll(status).toBe(`Schedule saved. Counted from the start date, ${next}`);
-});
-
-test('a reminder that was moved follows to the new days once the schedule is saved', async () => {
-  vi.stubGlobal('phoneShell', { plugins: {} });
-  await showEpisode({ startEpochDay: today - 2 });
-  await page.getByLabelText('Every (days)').fill('7');
-  await press('[data-save-schedule]');
-  await expect.poll(status).toMatch(/^Schedule saved/);
-  const [reminder] = await journal.reminders.getReminders();
-  await journal.reminders.upsertReminder({ ...reminder, time: '21:00', autoSource: null });
-  await press('input[name="regimen-start"]');
-  await press(`[data-day="${today}"]`);
-  await press('[data-save-regimen]');
-  await expect.poll(status).toMatch(/next dose day is .* Your own reminder .* save the schedule/);
-  await press('[data-save-schedule]');
-  await expect
-    .poll(() => journal.reminders.getReminders())
-    .toMatchObject([{ time: '21:00', anchorEpochDay: today }]);
 });
 
 test('the automatic log can be switched off when it has no amounts left to log', async () => {
@@ -577,31 +504,6 @@ test('a reminder that was moved stays moved when the schedule is saved, and can 
     .element(page.getByText('Your own reminders for this drug: 22:00.'))
     .toBeInTheDocument();
 });
-
-test.each([
-  ['', 0],
-  [', beside those of another regimen', 1],
-])(
-  'whoever ends a regimen is told of a reminder of their own that goes on%s',
-  async (_, others) => {
-    vi.stubGlobal('phoneShell', { plugins: {} });
-    const own = { ...dailyReminderRule('10:00'), title: 'Pill', drug: 'Estradiol', enabled: true };
-    await journal.reminders.upsertReminder(own);
-    if (others > 0) {
-      await journal.doses.upsertSchedule({
-        episodeId: await journal.regimen.upsertEpisode({ ...estradiol, startEpochDay: today - 20 }),
-        recurrence: { kind: 'everyNDays', everyNDays: 1 },
-        dosesPerDay: 1,
-        doseAmounts: null,
-        autoLogFromEpochDay: null,
-        reminderTimes: ['09:00'],
-      });
-    }
-    await showEpisode();
-    await press('[data-end-episode]');
-    await expect.poll(status).toMatch(/^Drug regimen ended\. A reminder of your own .* 10:00/);
-  },
-);
 
 test('a reminder of another way to take the drug stays where it is', async () => {
   const own = { ...dailyReminderRule('10:00'), title: 'Estradiol', drug: 'Estradiol' };
@@ -694,32 +596,6 @@ test('a reminder that was made before the schedule becomes its own, unless anoth
     { time: '21:00', autoSource: null },
     { time: '09:00' },
   ]);
-});
-
-test('whoever had moved one of two reminders is told, after a raised dose, that the other is gone', async () => {
-  vi.stubGlobal('phoneShell', { plugins: {} });
-  await showEpisode();
-  await page.getByLabelText('Doses per day').fill('2');
-  await press('[data-save-schedule]');
-  await expect.poll(status).toBe('Schedule saved.');
-  const evening = (await journal.reminders.getReminders()).find(({ time }) => time === '20:00')!;
-  await journal.reminders.upsertReminder({ ...evening, time: '21:30', autoSource: null });
-  await press('[data-end-episode]');
-  await expect.poll(status).toMatch(/^Drug regimen ended/);
-  await press('[data-close-regimen]');
-  await sheetIsGone();
-
-  await page.getByRole('button', { name: 'Add a regimen episode' }).last().click();
-  await press('[data-list-row="estradiol_oral"]');
-  await page.getByLabelText('Drug', { exact: true }).fill('Estradiol');
-  await page.getByLabelText('Dose', { exact: true }).fill('4');
-  await press('[data-save-regimen]');
-  await expect.poll(status).toMatch(/^Regimen saved\. Nothing reminds you of its doses yet/);
-  await page.getByLabelText('Doses per day').fill('2');
-  await press('[data-save-schedule]');
-  await expect.poll(status).toBe('Schedule saved.');
-  const times = (await journal.reminders.getReminders()).map(({ time }) => time);
-  expect(times.sort()).toEqual(['08:00', '21:30']);
 });
 
 test('whoever had a schedule is led to that of the next regimen, and told to count their stock', async () => {

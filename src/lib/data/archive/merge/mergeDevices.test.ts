@@ -2,7 +2,6 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { inAnyOrder, openDevice, send, type Device } from '../../../../../test/devices.ts';
 import { fillJournal } from '../../../../../test/fillJournal.ts';
 import { makeMemoryStorage } from '../../../../../test/memoryStorage.ts';
-import { ROUTE_OPTIONS } from '../../care/doses/doseRoutes.ts';
 import { purgeExpiredTrash } from '../../entries/trash.ts';
 import { todayEpochDay, timestampOfDayAndTime } from '../../rules/epochDay.ts';
 import { dailyReminderRule, stockReminderSource } from '../../rules/reminderRules.ts';
@@ -94,7 +93,7 @@ test('two devices that exchange their backups end with the same journal', async 
 
 test('doses that both devices have logged by themselves stay single', async () => {
   const [one, other] = await openPair();
-  const log = ({ areas }: Device) => areas.doses.autoLogDueDoses(todayEpochDay(), ROUTE_OPTIONS);
+  const log = ({ areas }: Device) => areas.doses.autoLogDueDoses(todayEpochDay());
   later(1 / 24);
   const [schedule] = await one.areas.doses.getSchedules();
   await one.areas.doses.upsertSchedule({

@@ -15,15 +15,12 @@ import {
   orNull,
   text,
   timestamp,
-  trueOrFalse,
   wholeNumber,
 } from '../rows/valueKinds.ts';
 import { isPlainRecord } from '../../rules/plainRecord.ts';
 import { isValidDosesPerDay, type DoseAmount } from '../../care/doses/doseSchedule.ts';
 import { SELECT_ZONE } from '../../care/doses/doseZones.ts';
 import { SELECT_WORDS, type RegimenWord } from '../../care/doses/regimenWords.ts';
-import { noteBrandsLearnt, SELECT_KNOWS_BRANDS, wasLearnt } from '../../care/labs/learnBrands.ts';
-import { sqlFlag } from '../../tables/sqlRows.ts';
 import { loadRowIds } from '../rows/writeRecords.ts';
 
 const drugClass: Field<string | undefined> = {
@@ -63,13 +60,6 @@ const words: Field<unknown> = {
 export const wordsOf = (regimens: readonly { readonly words?: unknown }[]): RegimenWord[] =>
   regimens.flatMap(({ words: given }) => (Array.isArray(given) ? given.filter(isWord) : []));
 
-/** Older releases neither write nor read it. */
-const knowsBrands: Field<boolean | undefined> = {
-  accepts: optional(trueOrFalse),
-  select: SELECT_KNOWS_BRANDS,
-  read: sqlFlag,
-};
-
 export const regimenEpisodes = tableSection({
   table: 'regimen_episode',
   orderBy: 'start_epoch_day',
@@ -87,25 +77,12 @@ export const regimenEpisodes = tableSection({
     endReason: maybe(column('end_reason', orNull(text))),
     hidden: flag('hidden'),
     words,
-    knowsBrands,
   },
   // Notes of the automatic log on regimens, and the reminders that went when a regimen ended.
   discardFirst: [
     `DELETE FROM pref
-     WHERE key GLOB 'autoLog*' OR key GLOB 'reminderTimeSince:*' OR key = 'remindersOfEnded'`,
+     WHERE key GLOB 'autoLog*' OR key = 'remindersOfEnded'`,
   ],
-  async prepare({ db }, rows) {
-    const other = await db.query<{ id: string }>(
-      "SELECT uuid AS id FROM regimen_episode WHERE drug_class = 'other'",
-    );
-    const isChosen = (one: { readonly id: string }) => other.some(({ id }) => id === one.id);
-    return rows.map((one) =>
-      one.knowsBrands || !wasLearnt(one.drug) || isChosen(one) ? one : { ...one, drugClass: 'hrt' },
-    );
-  },
-  async finish({ db, mode }, written) {
-    if (mode === 'replace' && written.some((one) => one.knowsBrands)) await noteBrandsLearnt(db);
-  },
 });
 
 const isScheduledSlot = (episode: unknown, day: unknown, index: unknown) =>

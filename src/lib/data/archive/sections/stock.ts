@@ -16,12 +16,9 @@ import { tableSection } from '../rows/tableSection.ts';
 import {
   anyDay,
   epochDay,
-  listOf,
-  mapOf,
   nonBlankText,
   number,
   oneOf,
-  optional,
   orNull,
   text,
   timestamp,
@@ -98,9 +95,7 @@ const isCountMoment = (value: unknown) =>
   isPlainRecord(value) &&
   number(value.quantity) &&
   epochDay(value.recordedEpochDay) &&
-  orNull(timestamp)(value.at) &&
-  optional(listOf(text))(value.dosesBefore) &&
-  optional(mapOf(listOf(text)))(value.dueTimes);
+  orNull(timestamp)(value.at);
 
 const isPaidDay = (value: unknown) => isPlainRecord(value) && epochDay(value.epochDay);
 

@@ -29,7 +29,7 @@ import { insertDose, updateDose } from './writeDose.ts';
 import type { AnswerTimes } from './doseZones.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
 
-/** Whoever takes a dose so long before its reminder rings means that one. */
+/** A dose that is taken up to so long before a reminder rings is the one that the reminder asks for. */
 const EARLY_MS = 60 * 60 * 1000;
 
 export interface ReminderAnswer extends AnswerTimes {
@@ -37,7 +37,7 @@ export interface ReminderAnswer extends AnswerTimes {
   readonly episode: RegimenEpisode;
   /** When the dose counts as taken, unless that was in another time zone. */
   readonly timestamp: number;
-  /** That other time zone. */
+  /** The other time zone, if the dose was taken in one. */
   readonly zone?: string;
   readonly reminders: readonly Reminder[];
 }
@@ -105,7 +105,8 @@ export const answerReminder = async (
         )
       : matchDosesToSlots(episodes, logged, schedule, pauses, day, day, schedules);
   const own = rows.find(({ slot }) => slot.epochDay === day && slot.indexInDay === place);
-  // The last one of the regimen before still had its time, but who answers has begun with the new one.
+  // A dose of the regimen before may still have its time. But an answer to the new regimen's reminder
+  // means that the person has begun with the new one.
   const isOfBefore = (one: DoseEvent) => {
     const takenOn = wallTimeOf(one).day;
     return takenOn < episode.startEpochDay && episodesForDose(episodes, one, takenOn).length > 0;
@@ -144,7 +145,10 @@ export const answerReminder = async (
   return { result: 'logged', doseId };
 };
 
-/** An entry offers the first open dose of the day. Ticked long before a later one rings, it was that one. */
+/**
+ * The form of an entry offers the day's first dose that isn't logged. Ticked late, that dose lies nearer to
+ * the next reminder; but long before that one rings, it still was the first.
+ */
 const findCoveringDose = (
   ofDay: readonly SlotRow[],
   place: number,
@@ -165,9 +169,9 @@ const findCoveringDose = (
 };
 
 /**
- * Without a schedule nobody knows how many doses a day has. One that was logged by hand after the reminder
- * rang, and before one rings next, is the one that it asks for. Where none rings each day, it may have been
- * taken on that day before it rang.
+ * Without a schedule nobody knows how many doses a day has. So a dose that was logged by hand after the
+ * reminder rang, and before the next reminder, is the one that the reminder asks for. Where no reminder rings
+ * each day, any dose of that day is.
  */
 const isAskedFor = (dose: DoseEvent, { day, remindedAt, episode, reminders }: ReminderAnswer) => {
   if (isNameBased(dose.id)) return false;
@@ -180,7 +184,7 @@ const isAskedFor = (dose: DoseEvent, { day, remindedAt, episode, reminders }: Re
   return dose.timestamp >= first && dose.timestamp < Math.min(...next) - EARLY_MS;
 };
 
-/** What a day without doses would expect. */
+/** The doses of a day, also where the schedule has none on that day. */
 const slotsAt = (epochDay: EpochDay, schedule: DoseSchedule): DoseSlot[] =>
   dueMinutes(schedule).map((minute, indexInDay) => ({
     epochDay,
@@ -190,8 +194,8 @@ const slotsAt = (epochDay: EpochDay, schedule: DoseSchedule): DoseSlot[] =>
   }));
 
 /**
- * An answer may come so late that it would count for the next dose. Then this one was taken when its
- * reminder rang.
+ * An answer may come so late that its time would count for the next dose. Then the dose is logged at the time
+ * of its reminder.
  */
 const momentOfAnswer = (
   { day, timestamp, remindedAt, postedAt, zone }: ReminderAnswer,
@@ -208,7 +212,7 @@ const momentOfAnswer = (
   return zone ? postedAt : remindedAt;
 };
 
-/** The place of the moment that is meant: a dose is rather late by some hours than early. */
+/** Which of the moments a dose belongs to. People are some hours late more often than early. */
 export const nearestMoment = (moments: readonly number[], timestamp: number): number => {
   const distance = (moment: number) => Math.max(timestamp - moment, 2 * (moment - timestamp));
   return [...moments.keys()].sort((a, b) => distance(moments[a]) - distance(moments[b]))[0];
@@ -216,7 +220,7 @@ export const nearestMoment = (moments: readonly number[], timestamp: number): nu
 
 /**
  * When the doses of a day are due, in their order. A regimen that has ended has no reminders any more:
- * then only the time of the answered one is known.
+ * then only the time of the answered reminder is known.
  */
 export const doseTimes = (
   reminders: readonly Reminder[],

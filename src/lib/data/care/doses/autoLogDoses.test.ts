@@ -9,7 +9,6 @@ import {
 import { makeJournalRegistry, type JournalAreas } from '../../journal/journalRegistry.ts';
 import { makeMemoryPhotoStore } from '../../photos/memoryPhotoStore.ts';
 import { openTestJournal } from '../../schema/openTestJournal.ts';
-import { ROUTE_OPTIONS } from './doseRoutes.ts';
 import type { JournalCommands } from '../../journal/classifiedJournal.ts';
 import type { DatabaseDriver } from '../../sqlite/driver.ts';
 import type { DoseSchedule } from './doseSchedule.ts';
@@ -39,7 +38,7 @@ const at = (day: number, time: string) =>
 
 const openApp = (day: number, time = '09:00') => {
   at(day, time);
-  return areas.doses.autoLogDueDoses(todayEpochDay(), ROUTE_OPTIONS);
+  return areas.doses.autoLogDueDoses(todayEpochDay());
 };
 
 const take = (
@@ -793,20 +792,6 @@ test('a pause that is deleted, put back and deleted once more gives its days bac
     after,
     '0: (2), 1: (2), 2: (2), 3: (2), 4: (2), 5: (2), 6: (2), 7: (2)',
   ]);
-});
-
-test('a dose that was deleted by an older release, just before the update, is logged again', async () => {
-  at(0, '09:00');
-  await start();
-  await openApp(2);
-  const [dose] = await areas.doses.getDoses(MONDAY, MONDAY);
-  await db.run('DELETE FROM dose_event WHERE uuid = ?', [dose.id]);
-  await db.run('INSERT INTO pref (key, value) VALUES (?, ?)', [
-    `autoLog:${dose.id}`,
-    JSON.stringify({ dose, wasUntouched: true }),
-  ]);
-  await openApp(3);
-  expect(await log()).toBe('0: (2), 1: (2), 2: (2)');
 });
 
 test('opening a journal makes no schedule newer, and a restored one goes on from its last day', async () => {

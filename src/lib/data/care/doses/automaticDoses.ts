@@ -5,7 +5,6 @@
 import { startOfDayTimestamp, type EpochDay } from '../../rules/epochDay.ts';
 import { inTransaction, type JournalDatabase } from '../../tables/areaTable.ts';
 import { nameBasedUuid, nowMs, STAMP } from '../../tables/recordIdentity.ts';
-import { reopenTimings, reopenTimingsBefore } from '../labs/reopenTimings.ts';
 import { hasDeletedDoses, takeUpDeleted } from './deletedDoses.ts';
 import { autoLogTimestamp } from './doseAutoLog.ts';
 import {
@@ -26,10 +25,10 @@ import { correctWordDays, noteWords, readWords, type RegimenWord } from './regim
 import { removeUnnoticed } from './removeUnnoticed.ts';
 import { insertDose } from './writeDose.ts';
 
-/** Doses within so many days tell what covers a slot. */
+/** A dose that is farther from a slot than so many days can't change what covers the slot. */
 const AROUND_DAYS = 2 * MOST_DAYS_LATE + 3;
 
-/** Logs what is due; gives how many doses were written or taken back. */
+/** Logs the doses that are due; gives how many were written or taken back. */
 export const logDueDoses = async (db: JournalDatabase, days = daysNow()): Promise<number> => {
   const known = await readLogState(db);
   if (known?.openDay === days.openDay && !(await hasDeletedDoses(db))) return 0;
@@ -43,33 +42,30 @@ export const logDueDoses = async (db: JournalDatabase, days = daysNow()): Promis
 /** What another device has said and logged. */
 export interface OtherLog {
   readonly known: Known;
-  /** By id, doses that only one of the two has, and the day of the first one. */
+  /** The doses that only one of the two devices has, by id, and the day of the earliest of them. */
   readonly onlyOn: ReadonlyMap<string, 'here' | 'there'>;
   readonly firstDay: EpochDay;
 }
 
-/** Runs a change of what the schedules go by, and brings the log in line with it. */
+/** Runs a change of regimens, schedules or pauses, and brings the log in line with the change. */
 export const changeRegimens = <Result>(
   db: JournalDatabase,
   change: (scope: JournalDatabase) => Promise<Result>,
-  /** A merge brings another log. */
+  /** Only for a merge. */
   other?: OtherLog,
 ): Promise<Result> =>
   inTransaction(db, async (scope) => {
     const { known, today } = await catchUp(scope, daysNow());
     const result = await change(scope);
     await noteWords(scope, today);
-    const written = await bringInLine(
-      scope,
-      known,
-      { ...known, words: await readWords(scope) },
-      other,
-    );
-    await reopenTimingsBefore(scope, written.doses);
+    await bringInLine(scope, known, { ...known, words: await readWords(scope) }, other);
     return result;
   });
 
-/** Time has passed since the last look, or the clock was ahead then: that is taken back first. */
+/**
+ * Logs the doses that have become due since the last time. If the clock was ahead then, the doses of days that
+ * haven't come yet are taken back first.
+ */
 const catchUp = async (scope: JournalDatabase, days: ReturnType<typeof daysNow>) => {
   const clock = await readLogClock(scope, days);
   const { today, openDay, openDayBefore, aheadSince } = clock;
@@ -77,7 +73,7 @@ const catchUp = async (scope: JournalDatabase, days: ReturnType<typeof daysNow>)
   let known: Known = { words: await readWords(scope), openDay: openDayBefore };
   let changes = 0;
   const goTo = async (next: Known) => {
-    changes += (await bringInLine(scope, known, next)).count;
+    changes += await bringInLine(scope, known, next);
     known = next;
   };
   if (aheadSince !== undefined) {
@@ -90,10 +86,11 @@ const catchUp = async (scope: JournalDatabase, days: ReturnType<typeof daysNow>)
   return { known, today, changes };
 };
 
+/** Gives how many doses were written or taken back. */
 const bringInLine = async (scope: JournalDatabase, before: Known, now: Known, other?: OtherLog) => {
   const { words, openDay } = now;
   const planned = comparePlans(before, now, other?.known);
-  if (planned.gone.length + planned.come.length === 0 && !other) return { count: 0, doses: [] };
+  if (planned.gone.length + planned.come.length === 0 && !other) return 0;
   const from = Math.min(planned.firstDay, other?.firstDay ?? Infinity) - AROUND_DAYS;
   const episodes = await readAllEpisodes(scope, words);
   const order = new Map(episodes.map(({ id }, place) => [id, place]));
@@ -112,17 +109,15 @@ const bringInLine = async (scope: JournalDatabase, before: Known, now: Known, ot
     scope,
     removed.map(({ id }) => id),
   );
-  await reopenTimings(scope, removed);
   await scope.run(
     `UPDATE dose_event SET auto_log_episode_uuid = NULL, auto_log_epoch_day = NULL,
        auto_log_index = NULL, ${STAMP} WHERE uuid IN (SELECT value FROM json_each(?))`,
     [nowMs(), JSON.stringify(freed.map(({ id }) => id))],
   );
-  const doses = await writeDoses(scope, missing);
-  return { count: removed.length + doses.length, doses };
+  return removed.length + (await writeDoses(scope, missing));
 };
 
-/** Hidden ones had doses until then. */
+/** With the hidden regimens, which had doses until they were hidden. */
 const readAllEpisodes = async (scope: JournalDatabase, words: readonly RegimenWord[]) => {
   const hidden = (await readEpisodes(scope, true)).map((episode) => ({
     ...episode,
@@ -150,7 +145,7 @@ const readDosesSince = async (scope: JournalDatabase, day: EpochDay): Promise<St
 const idOf = ({ episodeId, epochDay, indexInDay }: AutoLogSlot) =>
   nameBasedUuid(['dose', episodeId, epochDay, indexInDay]);
 
-/** Once the person has deleted a dose for good, it stays away. */
+/** A dose that the person has deleted for good isn't written again. */
 const writeDoses = async (scope: JournalDatabase, due: readonly ExpectedDose[]) => {
   const doses = await Promise.all(
     due.map(async (dose) => {
@@ -169,16 +164,5 @@ const writeDoses = async (scope: JournalDatabase, due: readonly ExpectedDose[]) 
   );
   const left = doses.filter(({ id }) => !deleted.some((one) => one.id === id));
   for (const dose of left) await insertDose(scope, dose, dose.id, dose.timestamp);
-  return left;
-};
-
-/** Whether a schedule that logs its doses won't log those of a day. */
-export const leavesToPerson = async (
-  db: JournalDatabase,
-  episodeId: string,
-  day: EpochDay,
-): Promise<boolean> => {
-  const words = (await readWords(db)).filter((word) => word.episodeId === episodeId);
-  const near = expectDoses(words, day - MOST_DAYS_LATE, day);
-  return near.length > 0 && !near.some(({ epochDay, isLogged }) => epochDay === day && isLogged);
+  return left.length;
 };

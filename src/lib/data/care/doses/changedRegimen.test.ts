@@ -9,7 +9,6 @@ import {
   todayEpochDay,
 } from '../../rules/epochDay.ts';
 import { openTestJournal } from '../../schema/openTestJournal.ts';
-import { ROUTE_OPTIONS } from './doseRoutes.ts';
 import type { DatabaseDriver } from '../../sqlite/driver.ts';
 import type { ScheduleRecurrence } from './doseSchedule.ts';
 import type { RegimenEpisode } from './regimenEpisode.ts';
@@ -65,7 +64,7 @@ const take = (drug: string | null) =>
 const openDaily = async (from: number, to: number) => {
   for (let day = from; day <= to; day += 1) {
     at(day);
-    await areas.doses.autoLogDueDoses(todayEpochDay(), ROUTE_OPTIONS);
+    await areas.doses.autoLogDueDoses(todayEpochDay());
   }
 };
 
@@ -439,51 +438,6 @@ test('doses that an older release had left after an end or in a pause stay, what
     areas = to;
     expect((await logged()).sort()).toEqual(left.toSorted());
   }
-});
-
-test.each(['a pause that was a mistake', 'an end that was a mistake', 'a raise'])(
-  'a blood test that waited for its day’s pill goes on waiting after %s',
-  async (mistake) => {
-    const id = await start('Estradiol');
-    await openDaily(1, 7);
-    const draw = { epochDay: MONDAY + 6, drawTime: '10:00', analyte: 'estradiol', unit: 'pg/mL' };
-    await areas.labs.upsertResult({ ...draw, value: 100 });
-    const timing = async () => {
-      await areas.labs.settleOpenTimings();
-      return (await areas.labs.getLatestResult())?.timing;
-    };
-    expect(await timing()).toBeNull();
-    const range = { startEpochDay: MONDAY + 4, endEpochDay: MONDAY + 7 };
-    const pause = { episodeId: id, ...range, reason: 'planned' };
-    if (mistake.includes('pause')) {
-      const pauseId = await areas.doses.upsertPause(pause);
-      expect(await timing()).toMatchObject({ hoursSinceDose: 73 });
-      await areas.doses.deletePause(pauseId);
-    } else {
-      await areas.regimen.endEpisode(id, MONDAY + 3);
-      expect(await timing()).toMatchObject({ hoursSinceDose: 73 });
-      if (mistake === 'a raise') await start('Estradiol', 'oral', { dose: 4, day: 4, logsFrom: 7 });
-      else await change(id, { endEpochDay: null });
-    }
-    expect(await timing()).toBeNull();
-  },
-);
-
-test('a blood test in a pause that was over by then is timed by the doses since', async () => {
-  const episodeId = await start('Estradiol', 'im', { everyNDays: 7 });
-  await openDaily(1, 14);
-  const pause = { episodeId, startEpochDay: MONDAY + 14, reason: 'planned' };
-  const id = await areas.doses.upsertPause({ ...pause, endEpochDay: null });
-  await openDaily(15, 37);
-  const draw = { epochDay: MONDAY + 37, drawTime: '10:00', analyte: 'estradiol', unit: 'pg/mL' };
-  await areas.labs.upsertResult({ ...draw, value: 100 });
-  const timing = async () => (await areas.labs.getLatestResult())?.timing;
-  expect(await timing()).toMatchObject({ dayOfInterval: 31 });
-  at(40);
-  await areas.doses.deletePause(id);
-  await areas.doses.upsertPause({ ...pause, endEpochDay: MONDAY + 27 });
-  await areas.labs.settleOpenTimings();
-  expect(await timing()).toMatchObject({ dayOfInterval: 3 });
 });
 
 test('a weekly dose that was logged by hand stays the only one when a pause turns out to have ended before', async () => {

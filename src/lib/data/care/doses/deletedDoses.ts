@@ -1,7 +1,7 @@
 /**
- * Who deletes a dose that a schedule wrote finds it logged again at the next start, as long as the schedule
- * goes on. Until then a note stands for it, and other devices hear nothing of it. One that was marked as skipped,
- * or whose schedule is over, is deleted for good.
+ * If somebody deletes a dose that a schedule wrote, the schedule logs that dose again at the next start. Until
+ * then a note stands for the dose, and other devices hear nothing of the deletion. A dose that was marked as
+ * skipped, or whose schedule is over, is deleted for good.
  */
 import { writePrefRow } from '../../tables/prefRows.ts';
 import { daysNow } from './logClock.ts';
@@ -9,11 +9,8 @@ import { removeUnnoticed } from './removeUnnoticed.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
 import type { AutoLogSlot } from './doseEvent.ts';
 
-/** Followed by the dose's id; `dose` is a whole one in notes of older releases. */
-const NOTE_PREFIX = 'autoLog:';
-interface Note {
-  readonly dose: { readonly autoLogSlot: AutoLogSlot };
-}
+/** Among the preferences, before the dose's id. */
+const NOTE_PREFIX = 'autoLogDeleted:';
 
 export const deleteDose = async (scope: JournalDatabase, id: string) => {
   const [autoLogSlot] = await scope.query<AutoLogSlot>(
@@ -31,19 +28,18 @@ export const deleteDose = async (scope: JournalDatabase, id: string) => {
     return;
   }
   await removeUnnoticed(scope, [id]);
-  await writePrefRow(scope, NOTE_PREFIX + id, { dose: { autoLogSlot } } satisfies Note);
+  await writePrefRow(scope, NOTE_PREFIX + id, autoLogSlot);
 };
 
 const SELECT_NOTES = `SELECT substr(key, ${NOTE_PREFIX.length + 1}) AS id,
-    value ->> '$.dose.autoLogSlot.episodeId' AS "episodeId",
-    value ->> '$.dose.autoLogSlot.epochDay' AS "epochDay",
-    value ->> '$.dose.autoLogSlot.indexInDay' AS "indexInDay"
-  FROM pref WHERE key GLOB '${NOTE_PREFIX}*' AND value -> 'dose' IS NOT NULL`;
+    value ->> 'episodeId' AS "episodeId", value ->> 'epochDay' AS "epochDay",
+    value ->> 'indexInDay' AS "indexInDay"
+  FROM pref WHERE key GLOB '${NOTE_PREFIX}*'`;
 
 export const hasDeletedDoses = async (db: JournalDatabase) =>
   (await db.query(`${SELECT_NOTES} LIMIT 1`)).length > 0;
 
-/** Gives those that their schedules log again. */
+/** Gives the deleted doses that their schedules log again, and forgets the notes. */
 export const takeUpDeleted = async (scope: JournalDatabase): Promise<readonly AutoLogSlot[]> => {
   const deleted = await scope.query<AutoLogSlot & { readonly id: string }>(SELECT_NOTES);
   if (deleted.length === 0) return [];

@@ -1,19 +1,15 @@
 /** Which doses a schedule may log by itself, and at what time. */
 import { timestampOfDayAndTime } from '../../rules/epochDay.ts';
-import { matchRoute, type RouteOption } from './doseRoutes.ts';
+import { matchRoute } from './doseRoutes.ts';
 import { hasValidRhythm, type DoseSchedule, type DoseSlot } from './doseSchedule.ts';
 
 const AUTO_LOG_FIRST_HOUR = 12;
 const AUTO_LOG_LAST_HOUR = 20;
 
-export const canAutoLogSchedule = (
-  schedule: Omit<DoseSchedule, 'id'>,
-  routeText: string,
-  options: readonly RouteOption[],
-) =>
+export const canAutoLogSchedule = (schedule: Omit<DoseSchedule, 'id'>, routeText: string) =>
   hasValidRhythm(schedule) &&
   (schedule.doseAmounts?.length ?? 0) > 0 &&
-  matchRoute(routeText, options) !== null;
+  matchRoute(routeText) !== null;
 
 /** The doses of a day spread evenly from noon to the evening. */
 export const autoLogTimestamp = (

@@ -3,7 +3,6 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openJournal } from '../../../../../test/openJournal.ts';
 import { timestampOfDayAndTime } from '../../rules/epochDay.ts';
 import { matchDosesToSlots } from './doseSlots.ts';
-import { ROUTE_OPTIONS } from './doseRoutes.ts';
 import type { JournalAreas } from '../../journal/journalRegistry.ts';
 
 const DAY = 20_600;
@@ -107,21 +106,6 @@ test.each<[string, Plan, readonly Dose[], from: number, to: number, string]>([
     '06:10 11:50 18:00 00:05 06:10 11:50 18:00 00:05',
   ],
   [
-    'hours that are nobody else’s, and none missed',
-    { count: 2 },
-    [
-      [0, '15:00'],
-      [1, '04:30'],
-      [1, '15:00'],
-      [2, '03:30'],
-      [2, '15:00'],
-      [3, '03:30'],
-    ],
-    0,
-    2,
-    '15:00 04:30 15:00 03:30 15:00 03:30',
-  ],
-  [
     'one logged twice in the evening isn’t the next morning’s',
     { times: ['08:00', '20:00'] },
     [
@@ -156,7 +140,7 @@ test('a missing morning is logged for the morning', async () => {
   const episodeId = await begin({ times: ['08:00', '20:00'], logs: true });
   await take([0, '20:05']);
   vi.setSystemTime(timestampOfDayAndTime(DAY + 1, '09:00'));
-  await areas.doses.autoLogDueDoses(DAY + 1, ROUTE_OPTIONS);
+  await areas.doses.autoLogDueDoses(DAY + 1);
   expect(await read(episodeId, 0)).toBe('12:00 20:05');
 });
 
@@ -198,6 +182,6 @@ test('a new strength two days after an injection asks for none before its second
   expect([await read(old, 0, 8), await read(next, 9, 16)]).toEqual(['10:00 10:00', '10:00 -']);
   for (const day of [10, 13, 14]) {
     vi.setSystemTime(timestampOfDayAndTime(DAY + day, '10:00'));
-    expect(await areas.doses.autoLogDueDoses(DAY + day, ROUTE_OPTIONS)).toBe(0);
+    expect(await areas.doses.autoLogDueDoses(DAY + day)).toBe(0);
   }
 });

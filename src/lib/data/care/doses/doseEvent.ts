@@ -38,7 +38,7 @@ export interface DoseEvent {
   /** Null while one episode is enough to tell. */
   readonly drug: string | null;
   readonly autoLogSlot?: AutoLogSlot;
-  /** The one whose reminder it answers, where that is known. */
+  /** The expected dose whose reminder was answered with this one, where that is known. */
   readonly reminderSlot?: AutoLogSlot;
   /** Injections only. */
   readonly injectionSite?: string | null;
@@ -53,7 +53,10 @@ export interface DoseEvent {
 export const wallTimeOf = ({ timestamp, takenAt }: DoseEvent): WallTime =>
   takenAt ?? wallTimeOfDate(new Date(timestamp));
 
-/** The moment at which the clocks of here show what those showed: for what is known by its time of day. */
+/**
+ * The moment at which the clocks here show the time of day at which the dose was taken elsewhere: for comparing
+ * it with what is known only by its time of day.
+ */
 export const momentShownHere = ({ timestamp, takenAt }: DoseEvent): number =>
   takenAt
     ? timestampOfDayAndTime(takenAt.day, `${twoDigits(takenAt.hour)}:${twoDigits(takenAt.minute)}`)
@@ -64,7 +67,10 @@ export const DOSE_COLUMNS =
   'scheduled_dose, scheduled_route, scheduled_timestamp, drug, source, auto_log_episode_uuid, ' +
   'auto_log_epoch_day, auto_log_index';
 
-/** In SQL, what nobody touched since a schedule wrote it: it counts as last changed when it was due. */
+/**
+ * In SQL: the doses that nobody has changed since a schedule wrote them. A schedule gives a dose its own time as
+ * the time of its last change.
+ */
 export const UNTOUCHED =
   "auto_log_episode_uuid IS NOT NULL AND status = 'taken' AND updated_at = timestamp";
 
@@ -121,7 +127,7 @@ interface DoseSites {
   readonly applicationSite?: string | null;
 }
 
-/** A dose never keeps a site of another route. Injection site, vehicle, application site. */
+/** Injection site, vehicle and application site. A dose never keeps a site of another route. */
 export const doseSiteColumns = (dose: DoseSites): SqlValue[] => {
   const injected = isInjectionRoute(dose);
   return [

@@ -1,14 +1,15 @@
 /**
- * Which doses a regimen asks for, and which of them its schedule logs by itself. Nothing of it is stored: it
- * follows from what the person has said of their regimens, and on which day they said it.
+ * Which doses a regimen asks for, and which of them its schedule logs by itself. The plan isn't stored: it
+ * follows from what the person has said of their regimens, and on which day they said it. Each thing that was
+ * said, such as a new dose or a pause, is called a word.
  *
  * 1. **Whether a day belongs to the regimen** goes by what is known now: its first and last day, its pauses.
  * 2. **What that day asks for** goes by what had been said by then: the rhythm, the amounts, the route.
- * 3. **Whether the schedule logs it** goes by what had been said by then, too: a day on which logging was
- *    off, or the regimen over, stays without.
+ * 3. **Whether the schedule logs it** goes by what had been said by then, too: the schedule logs nothing for a
+ *    day on which logging was off, or on which the regimen was over.
  */
 import { rangeContainsDay, rangeOverlaps, type OpenDayRange } from '../../rules/dayRanges.ts';
-import { matchRoute, ROUTE_OPTIONS } from './doseRoutes.ts';
+import { matchRoute } from './doseRoutes.ts';
 import {
   expectedSlots,
   scheduleTolerance,
@@ -27,9 +28,9 @@ export interface ExpectedDose extends DoseSlot {
   readonly amount: DoseAmount;
   readonly drug: string;
   readonly route: string | null;
-  /** By how many days it may be early or late. */
+  /** By how many days the dose may be early or late. */
   readonly tolerance: number;
-  /** By the schedule itself, once its time is over. */
+  /** The schedule logs this dose by itself, once its time is over. */
   readonly isLogged: boolean;
 }
 
@@ -55,7 +56,7 @@ const expectDosesOf = (
   const doses: ExpectedDose[] = [];
   for (const { schedule, episode, slots } of askedFor(regimen, from, to)) {
     const tolerance = scheduleTolerance(schedule);
-    const route = matchRoute(episode.route, ROUTE_OPTIONS);
+    const route = matchRoute(episode.route);
     for (const slot of slots) {
       const { epochDay: day } = slot;
       if (!isOwnDay(regimen, day) || isNextToLast(doses, day, tolerance)) continue;
@@ -63,9 +64,10 @@ const expectDosesOf = (
         route !== null &&
         isLoggedOn(regimen, day, regimens) &&
         !isLeftToPerson(regimen, day) &&
-        // Nobody logs a dose that may still come late once logging is off.
+        // A dose that may still come late isn't logged if logging is switched off meanwhile.
         isSwitchedOn(regimen, day + tolerance);
-      // Before its schedule was entered, it has only the doses that it logs all the same, for a late raise.
+      // For the days before a schedule was entered, only the doses count that it logs all the same, because a
+      // raise was entered late.
       if (!isLogged && !saidBy(regimen.schedules, day)) continue;
       doses.push({
         ...slot,
@@ -91,7 +93,7 @@ const isPaused = ({ pauses }: Regimen, day: EpochDay) =>
   pauses.some((words) => {
     const { said } = words.at(-1)!;
     if (said) return rangeContainsDay(said, day);
-    // Once deleted, it still was one until then.
+    // A deleted pause still was one until its deletion.
     const stood = saidBy(words, day);
     return stood != null && rangeContainsDay(stood, day) && !isReplaced(words, pauses);
   });
@@ -105,13 +107,13 @@ const isReplaced = (words: Regimen['pauses'][number], pauses: Regimen['pauses'])
   );
 };
 
-/** On the day on which somebody hid it, they may have taken its dose. */
+/** On the day on which somebody hides a regimen, they may still have taken its dose. */
 const isHidden = ({ episodes }: Regimen, day: EpochDay) =>
   [day - 1, day].every((one) => saidBy(episodes, one)?.hidden);
 
 /**
- * A dose is raised with a new regimen, which often begins on the old one's last day. That day is the new
- * one's, if it has a dose then.
+ * A dose is raised with a new regimen, which often begins on the old regimen's last day. That day belongs to the
+ * new regimen, if it has a dose then.
  */
 const findHandedOverDays = (regimens: readonly Regimen[], doses: readonly ExpectedDose[]) => {
   const hasFirstDay = ({ id, now }: Regimen) =>
@@ -121,7 +123,7 @@ const findHandedOverDays = (regimens: readonly Regimen[], doses: readonly Expect
       (next, nextPlace) =>
         follows(next.now, now, next.now.startEpochDay) &&
         isTakenAlike(next.now, now) &&
-        // Both may have had no other day.
+        // Where both have only this one day, the later regimen gets it.
         (now.startEpochDay < next.now.startEpochDay || place < nextPlace) &&
         hasFirstDay(next),
     );
@@ -133,7 +135,7 @@ const follows = (next: OpenDayRange, old: OpenDayRange, day: EpochDay) =>
 
 // 2. What the days ask for
 
-/** Between two days on which something was said, all days go by the same. */
+/** From one day on which something was said to the next, all days ask for doses in the same way. */
 const askedFor = ({ now, episodes, schedules }: Regimen, from: EpochDay, to: EpochDay) => {
   if (schedules.length === 0) return [];
   const days = [...new Set([...episodes, ...schedules].map(({ day }) => day))];
@@ -141,10 +143,11 @@ const askedFor = ({ now, episodes, schedules }: Regimen, from: EpochDay, to: Epo
   return days.map((day, place) => {
     const schedule = holdingOn(schedules, day);
     const episode = holdingOn(episodes, day);
-    // The first words also tell of the days before.
+    // What was said first also holds for the days before.
     const first = Math.max(from, now.startEpochDay, place === 0 ? -Infinity : day);
     const last = Math.min(to, now.endEpochDay ?? Infinity, (days[place + 1] ?? Infinity) - 1);
-    // A corrected first day moves no dose of the days since the one that was known then.
+    // Doses are counted from the first day as it was known then. A correction of it moves only the doses of the
+    // days before.
     const { startEpochDay: start } = episode;
     const slots = [
       ...expectedSlots(schedule, now.startEpochDay, first, Math.min(last, start - 1)),
@@ -166,7 +169,7 @@ const isNextToLast = (doses: readonly ExpectedDose[], day: EpochDay, tolerance: 
 const isLoggedOn = (regimen: Regimen, day: EpochDay, regimens: readonly Regimen[]) =>
   wasLogging(regimen, day) || hasTakenOver(regimen, day, regimens);
 
-/** As far as anybody knew on that day. */
+/** Whether the regimen ran and its schedule logged, as far as anybody knew on that day. */
 const wasLogging = (regimen: Regimen, day: EpochDay) => {
   const episode = saidBy(regimen.episodes, day);
   const logsFrom = saidBy(regimen.schedules, day)?.autoLogFromEpochDay ?? Infinity;
@@ -179,7 +182,7 @@ const wasLogging = (regimen: Regimen, day: EpochDay) => {
   );
 };
 
-/** A raise is often entered some days late: what the old schedule had logged since was the raised dose. */
+/** A raise is often entered some days late. What the old schedule has logged since then was the raised dose. */
 const hasTakenOver = (regimen: Regimen, day: EpochDay, regimens: readonly Regimen[]) =>
   regimens.some(
     (other) =>
@@ -189,7 +192,7 @@ const hasTakenOver = (regimen: Regimen, day: EpochDay, regimens: readonly Regime
       wasLogging(other, day),
   );
 
-/** Who ends a regimen today may have taken today's dose or not: only they know, and log it themselves. */
+/** Whoever ends a regimen today may have taken today's dose or not. Only they know, so it is left to them. */
 const isLeftToPerson = ({ episodes }: Regimen, day: EpochDay) => {
   const isEnd = ({ said }: Regimen['episodes'][number]) => said.endEpochDay === day;
   const said = episodes.filter((word) => word.day <= day);
@@ -199,7 +202,7 @@ const isLeftToPerson = ({ episodes }: Regimen, day: EpochDay) => {
 
 const isSwitchedOn = ({ episodes, schedules }: Regimen, day: EpochDay) => {
   const isOn = ({ said }: Word<DoseSchedule>) => said.autoLogFromEpochDay !== null;
-  // A raise that is entered late often begins to log in a second step.
+  // When a raise is entered late, logging is often switched on only after the schedule was saved.
   const isBefore = day < schedules[0].day;
   const said = isBefore ? schedules : schedules.filter((word) => word.day <= day).slice(-1);
   return said.some(isOn) && !holdingOn(episodes, day).hidden;
@@ -215,18 +218,18 @@ interface Regimen {
   readonly id: string;
   /** As it is known now. */
   readonly now: RegimenEpisode;
-  /** All that was said, in its order. */
+  /** All that was said of the regimen, the oldest first. */
   readonly episodes: readonly Word<RegimenEpisode & { readonly hidden?: boolean }>[];
   readonly schedules: readonly Word<DoseSchedule>[];
-  /** Of each of them; null when it was deleted. */
+  /** For each pause all that was said of it; null when it was deleted. */
   readonly pauses: readonly (readonly Word<DosePause | null>[])[];
 }
 
-/** The last word on something by the end of a day. */
+/** What was said last by the end of a day. */
 const saidBy = <Said>(words: readonly Word<Said>[], day: EpochDay): Said | undefined =>
   words.findLast((word) => word.day <= day)?.said;
 
-/** What was said on the first day also holds for those before. */
+/** Like `saidBy`. But for days before anything was said, the first words hold. */
 const holdingOn = <Said>(words: readonly Word<Said>[], day: EpochDay): Said =>
   saidBy(words, Math.max(day, words[0].day))!;
 
@@ -255,7 +258,7 @@ const toSchedule = (row: ScheduleRow & Partial<DoseSchedule>): DoseSchedule =>
     autoLogFromEpochDay: row.autoLogFromEpochDay ?? null,
   }) as DoseSchedule;
 
-/** The day on which it was hidden; Infinity while it shows. */
+/** The day on which a regimen was hidden; Infinity while it shows. */
 export const hiddenSince = (words: readonly RegimenWord[], episodeId: string): EpochDay => {
   const { episodes = [] } = readRegimens(words).find(({ id }) => id === episodeId) ?? {};
   const shown = episodes.findLastIndex(({ said }) => !said.hidden);

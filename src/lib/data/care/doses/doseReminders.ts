@@ -15,79 +15,44 @@ import {
 import { sameDrug } from '../../rules/drugKey.ts';
 import { structurallyEqual } from '../../rules/structurallyEqual.ts';
 import { readPrefRow, writePrefRow } from '../../tables/prefRows.ts';
-import { makeRemindersArea, SELECT_TIME_SINCE } from '../reminders.ts';
+import { makeRemindersArea } from '../reminders.ts';
+import { readSchedules } from './doseSchedules.ts';
 import { ENDED_KEY, type EndedReminders } from './doseTimes.ts';
+import { readEpisodes } from './regimenRows.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
 import type { EpochDay } from '../../rules/epochDay.ts';
-import type { ScheduleRecurrence } from './doseSchedule.ts';
-
-interface ScheduleRhythm {
-  readonly drug: string;
-  readonly startEpochDay: EpochDay;
-  readonly endEpochDay: EpochDay | null;
-  readonly recurrence: ScheduleRecurrence;
-  readonly dosesPerDay: number;
-}
 
 /** A schedule that has just been saved. */
 export interface SavedSchedule {
   readonly episodeId: string;
-  /** The times that its reminders have from now on; left out, they stay. */
+  /** The times that the schedule's reminders have from now on; left out, the times stay. */
   readonly times?: readonly string[];
-  /** The person's own reminders that these take the place of. */
+  /** The person's own reminders that are replaced by those of the schedule. */
   readonly replacedReminders?: readonly string[];
-  /** Its regimen had none before. */
+  /** The regimen had no schedule before. */
   readonly isFirst?: boolean;
   /** The person has just ended its regimen: nothing may ask for its dose any more, not even today. */
   readonly endsNow?: boolean;
 }
 
-export const readScheduleRhythms = async (
-  db: JournalDatabase,
-): Promise<Map<string, ScheduleRhythm>> => {
-  const schedules = await db.query<{
-    id: number;
-    uuid: string;
-    drug: string;
-    start_epoch_day: number;
-    end_epoch_day: number | null;
-    recurrence_kind: string;
-    every_n_days: number | null;
-    doses_per_day: number;
-  }>(
-    `SELECT s.id, e.uuid, e.drug, e.start_epoch_day, e.end_epoch_day, s.recurrence_kind,
-       s.every_n_days, s.doses_per_day
-     FROM dose_schedule s JOIN regimen_episode e ON e.id = s.episode_id WHERE e.hidden = 0`,
-  );
-  const weekdays = Map.groupBy(
-    await db.query<{ schedule_id: number; weekday: number }>(
-      'SELECT schedule_id, weekday FROM dose_schedule_weekday',
-    ),
-    ({ schedule_id }) => schedule_id,
-  );
+/** By the id of their regimen. */
+const readRhythms = async (db: JournalDatabase) => {
+  const [episodes, schedules] = [await readEpisodes(db), await readSchedules(db)];
+  const scheduleOf = new Map(schedules.map((schedule) => [schedule.episodeId, schedule]));
   return new Map(
-    schedules.map((row) => [
-      row.uuid,
-      {
-        drug: row.drug,
-        startEpochDay: row.start_epoch_day,
-        endEpochDay: row.end_epoch_day,
-        dosesPerDay: row.doses_per_day,
-        recurrence:
-          row.recurrence_kind === 'weekdays'
-            ? {
-                kind: 'weekdays',
-                weekdays: (weekdays.get(row.id) ?? []).map(({ weekday }) => weekday),
-              }
-            : { kind: 'everyNDays', everyNDays: row.every_n_days! },
-      },
-    ]),
+    episodes.flatMap((episode) => {
+      const schedule = scheduleOf.get(episode.id);
+      return schedule ? [[episode.id, { ...episode, ...schedule }]] : [];
+    }),
   );
 };
 
 type Likeness = (reminder: ReminderRule, rule: ReminderRule) => boolean;
 
-/** A reminder that is switched off should stay so for its own day and time: the likest goes first. */
+/**
+ * How alike a reminder and a rule must be, the strictest first: a reminder that is switched off should stay off for
+ * its own day and time.
+ */
 const LIKENESSES: readonly Likeness[] = [
   (reminder, rule) => reminderRuleKey(reminder) === reminderRuleKey(rule),
   hasSameDays,
@@ -95,7 +60,7 @@ const LIKENESSES: readonly Likeness[] = [
   () => true,
 ];
 
-/** Gives each wanted rule the reminder that has it already, else one that is free. */
+/** Gives each wanted rule the reminder that has it already, or else one that no other rule needs. */
 const pairRules = (rules: readonly ReminderRule[], existing: readonly Reminder[]) => {
   const free = [...existing];
   const found = new Map<ReminderRule, Reminder>();
@@ -108,14 +73,14 @@ const pairRules = (rules: readonly ReminderRule[], existing: readonly Reminder[]
   return { pairs: rules.map((rule) => ({ rule, reminder: found.get(rule) })), left: free };
 };
 
-/** Works on the transaction of whoever changed the schedule; true when it wrote anything. */
+/** Runs in the transaction in which the schedule is changed. True when any reminder was written. */
 export const syncDoseReminders = async (
   db: JournalDatabase,
   today: EpochDay,
   saved?: SavedSchedule,
 ): Promise<boolean> => {
   const area = makeRemindersArea(db);
-  const rhythms = await readScheduleRhythms(db);
+  const rhythms = await readRhythms(db);
   const reminders = await area.getReminders();
   const ofEpisodes = Map.groupBy(
     reminders.filter(({ autoSource }) => autoSource?.startsWith(DOSE_REMINDER_SOURCE_PREFIX)),
@@ -136,15 +101,10 @@ export const syncDoseReminders = async (
     const goesOn = left && !isSaved && lasts && rhythm.endEpochDay !== left.day;
     if (goesOn || (isSaved && saved.times)) delete ended[episodeId];
     if (isSaved && saved.endsNow && rhythm && existing.length > 0) {
-      const [{ changedAt }] = await db.query<{ changedAt: number }>(
-        `SELECT max(${SELECT_TIME_SINCE}) AS "changedAt" FROM reminder r WHERE auto_source = ?`,
-        [doseReminderSource(episodeId)],
-      );
       ended[episodeId] = {
         day: rhythm.endEpochDay,
         times: reminderTimes(existing),
         off: existing.filter(({ enabled }) => !enabled).map(reminderRuleKey),
-        changedAt,
       };
     }
     const isBack = goesOn && existing.length === 0;
@@ -152,7 +112,8 @@ export const syncDoseReminders = async (
     // Two doses at the same time need one reminder.
     const chosen = isSaved && saved.times ? [...new Set(saved.times)].sort() : undefined;
     const times = chosen ?? (isBack ? left.times : reminderTimes(existing));
-    // Those of a regimen that is over stay, though the phone hears of none: its last day may move yet.
+    // The reminders of a regimen that is over are kept, but the phone isn't told of them: its last day may still
+    // be corrected.
     const rules =
       rhythm && !(isSaved && saved.endsNow)
         ? doseReminderRules(
@@ -169,7 +130,7 @@ export const syncDoseReminders = async (
       }
     }
     const changed = reminders.filter((one) => rhythm && isLinkedReminder(one, rhythm.drug));
-    // Switched off in the schedule, they go with its own, but for one that the person has named.
+    // If reminders are switched off in the schedule, these go, too, except those with a name of their own.
     const replaced = changed.filter(
       ({ id, title }) =>
         isSaved &&
@@ -177,10 +138,11 @@ export const syncDoseReminders = async (
         saved.replacedReminders?.includes(id) &&
         (rules.length > 0 || sameDrug(title, rhythm.drug)),
     );
-    // A notification that still shows may be of the regimen before: it must not answer for this one.
+    // A notification of the regimen before may still be showing. An answer to it must not count for this one, so
+    // a first schedule gets new reminders.
     const [reused, dropped] = saved?.isFirst ? [[], replaced] : [replaced, []];
     const { pairs, left: surplus } = pairRules(rules, [...existing, ...reused]);
-    /** Of one weekday only: the schedule's form can't show it, and leaves it as it is. */
+    /** The person may have moved the reminder of a single weekday. The schedule's form can't show that. */
     const isChanged = (rule: ReminderRule) =>
       reminderTimes(existing).includes(rule.time) && changed.some((one) => hasSameDays(one, rule));
     for (const { rule, reminder } of pairs) {
@@ -190,7 +152,7 @@ export const syncDoseReminders = async (
         reminderRuleKey(reminder) === reminderRuleKey(rule) &&
         reminder.title === drug &&
         reminder.drug === drug.trim();
-      // One that is missing meanwhile has become the person's own.
+      // A reminder that is missing was changed by the person, and is their own now.
       if (upToDate || (!reminder && !isBack && (!isSaved || isChanged(rule)))) continue;
       await area.upsertReminder({
         id: reminder?.id,

@@ -13,11 +13,6 @@ export const DOSE_ROUTES = [
 ] as const;
 export type DoseRoute = (typeof DOSE_ROUTES)[number];
 
-export interface RouteOption {
-  readonly value: DoseRoute;
-  readonly label: string;
-}
-
 const en: Record<DoseRoute, string> = {
   oral: 'Oral',
   sublingual: 'Sublingual',
@@ -44,14 +39,14 @@ const labels = LOCALE === 'pl' ? pl : en;
 export const routeLabel = (route: string): string =>
   Object.hasOwn(labels, route) ? labels[route as DoseRoute] : route;
 
-export const ROUTE_OPTIONS: readonly RouteOption[] = DOSE_ROUTES.map((value) => ({
+export const ROUTE_OPTIONS = DOSE_ROUTES.map((value) => ({
   value,
   label: labels[value],
 }));
 
 type RouteNames = Readonly<Record<DoseRoute, readonly string[]>>;
 
-/** What people type for each, in both languages, folded. */
+/** What people type for each route, in both languages, without capitals and accents. */
 const ROUTE_ALIASES: RouteNames = {
   oral: ['oral', 'orally', 'doustna', 'doustne', 'ustnie'],
   sublingual: ['sublingual', 'sublingually', 'sl', 'tongue', 'podjezykowa', 'podjezykowe', 'jezyk'],
@@ -73,16 +68,10 @@ const ROUTE_ALIASES: RouteNames = {
   gel: ['gel', 'gels', 'zele'],
 };
 
-/** These count where nothing tells more: there are tablets for under the tongue, and two injections. */
-const FORM_NAMES: RouteNames = {
+/** These count only where no other word names a route: a tablet may be for under the tongue. */
+const FORM_NAMES: Partial<RouteNames> = {
   oral: ['po', 'mouth', 'tablet', 'tablets', 'pill', 'pills', 'tabletka', 'tabletki'],
-  sublingual: [],
-  rectal: [],
   im: ['injection', 'injections', 'shot', 'shots', 'zastrzyk', 'zastrzyki', 'iniekcja', 'iniekcje'],
-  sc: [],
-  implant: [],
-  patch: [],
-  gel: [],
 };
 
 interface Routed {
@@ -102,20 +91,19 @@ const compactWords = (text: string) => routeWords(text).join('');
  * The route that a typed text names, as a whole or by exactly one of its words. The names of both
  * languages count: a regimen outlives a change of the app's language.
  */
-export const matchRoute = (text: string, options: readonly RouteOption[]): DoseRoute | null => {
+export const matchRoute = (text: string): DoseRoute | null => {
   const whole = compactWords(text);
   if (!whole) return null;
   const namesOf = (route: DoseRoute) => [
     ...ROUTE_ALIASES[route],
     ...[en[route], pl[route]].map(compactWords),
-    ...options.filter(({ value }) => value === route).map(({ label }) => compactWords(label)),
   ];
   const named = DOSE_ROUTES.find((route) => namesOf(route).includes(whole));
   if (named) return named;
 
   // "S.c." is one word.
   const words = [text, text.replace(/[.-]/g, '')].flatMap(routeWords);
-  for (const names of [namesOf, (route: DoseRoute) => FORM_NAMES[route]]) {
+  for (const names of [namesOf, (route: DoseRoute) => FORM_NAMES[route] ?? []]) {
     const mentioned = DOSE_ROUTES.filter((route) =>
       words.some((word) => names(route).includes(word)),
     );
@@ -125,5 +113,4 @@ export const matchRoute = (text: string, options: readonly RouteOption[]): DoseR
 };
 
 /** For a dose that is logged without a form: a way that isn't known is noted as the person named it. */
-export const routeToLog = (text: string): string =>
-  matchRoute(text, ROUTE_OPTIONS) ?? (text.trim() || 'oral');
+export const routeToLog = (text: string): string => matchRoute(text) ?? (text.trim() || 'oral');

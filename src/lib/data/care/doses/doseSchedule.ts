@@ -57,9 +57,9 @@ export const MAX_DOSES_PER_DAY = 24;
 /** Until then, an evening's dose may still be taken. */
 export const DAY_ENDS_AT_HOUR = 4;
 const WEEK = 7;
-/** What people call a bit early or late, however rare the doses are. */
+/** However rare the doses are, none counts as early or late by more days. */
 export const MOST_DAYS_LATE = 7;
-/** One dose a day may be the evening's: then it can still be taken after midnight. */
+/** Where one dose a day has no time, it may be an evening dose, which can still be taken after midnight. */
 const ANY_TIME = ['20:00'];
 
 export const isValidDosesPerDay = (count: number) =>
@@ -158,7 +158,7 @@ export const expectedSlots = (
   );
 };
 
-/** A day between those of the schedule; a pause isn't one, nor is what came before the episode. */
+/** A day between two dose days. Days of a pause, or before the episode, don't count. */
 export const isDayOff = (schedule: DoseSchedule, episodeStart: EpochDay, day: EpochDay) =>
   !isDailySchedule(schedule) &&
   day > episodeStart &&

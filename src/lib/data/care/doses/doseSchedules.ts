@@ -14,8 +14,8 @@ import {
 import { withDoseTimes } from './doseTimes.ts';
 
 /**
- * `reminderTimes` are the times that its reminders have from now on; left out, they stay.
- * `replacedReminders` are the person's own ones that these take the place of.
+ * `reminderTimes`: when the schedule reminds from now on; left out, the times stay.
+ * `replacedReminders`: the person's own reminders that the schedule's replace.
  */
 export type DoseScheduleUpsert = Omit<DoseSchedule, 'id'> & {
   readonly id?: string;
@@ -34,7 +34,7 @@ const findEpisode = async (db: JournalDatabase, id: string) => {
   return episode.id;
 };
 
-/** Without the times of their doses, which only tell what covers each. */
+/** Without the times of the doses, which are needed only to find out which dose covers which slot. */
 export const readSchedules = async (db: JournalDatabase): Promise<DoseSchedule[]> => {
   const [schedules, weekdays, amounts] = await Promise.all([
     db.query<{
@@ -130,7 +130,7 @@ export const makeDoseScheduleMethods = (db: JournalDatabase) => ({
           [row.id, position, dose, doseUnit],
         );
       }
-      // Saved once more as it was, it must not outdo a new rhythm that another device brings.
+      // A schedule that is saved unchanged must not win over a new rhythm from another device.
       if (before === undefined || before !== (await readStored())) {
         await scope.run(`UPDATE dose_schedule SET ${STAMP} WHERE id = ?`, [nowMs(), row.id]);
       }

@@ -50,12 +50,12 @@ export type DoseComparison =
 export const isPaused = (pauses: readonly DosePause[], day: EpochDay) =>
   pauses.some((pause) => rangeContainsDay(pause, day));
 
-/** An expected dose of one of the regimens that compete for the logged ones. */
+/** An expected dose. Those of several regimens compete for the logged doses. */
 interface RegimenSlot extends DoseSlot {
   readonly episodeId?: string;
   /** By how many days a dose may be early or late. */
   readonly tolerance: number;
-  /** Whether that was a day without doses, which has no other that could be meant. */
+  /** Whether no dose was due on the day on which this one was taken. */
   isFromDayOff?(dose: DoseEvent, day: EpochDay): boolean;
 }
 
@@ -68,7 +68,7 @@ const coverExpected = (
   return coverSlots(slots, doses, {
     reach: slots.reduce((most, { tolerance }) => Math.max(most, tolerance), 0) + 1,
     dayOf: (dose) => (dose.autoLogSlot ?? dose.reminderSlot)?.epochDay ?? times.get(dose)!.day,
-    distance(slot, dose, isLeft) {
+    distance(slot, dose) {
       const { autoLogSlot, reminderSlot, source } = dose;
       const own = autoLogSlot ?? reminderSlot;
       const isOwn =
@@ -78,7 +78,7 @@ const coverExpected = (
       if (autoLogSlot) return isOwn && source === 'schedule' ? OWN_TIME : undefined;
       if (isOwn) return OWN_TIME;
       const at = times.get(dose)!;
-      const how = slot.isFromDayOff?.(dose, at.day) ? 'fromDayOff' : isLeft ? 'leftOver' : 'usual';
+      const how = slot.isFromDayOff?.(dose, at.day) ? 'fromDayOff' : 'usual';
       const fits = mayBelong(slot, at, slot.tolerance, how) && isOf(dose, slot);
       return fits ? doseDistance(slot, at) : undefined;
     },
@@ -119,7 +119,7 @@ export const daysAround = (
   return { fromEpochDay: fromEpochDay - margin, toEpochDay: toEpochDay + margin };
 };
 
-/** The day on which another regimen takes over is no longer the old one's. */
+/** A regimen's last day, or the day before if another regimen takes over on it. */
 const lastOwnDay = (episode: RegimenEpisode, episodes: readonly RegimenEpisode[]) => {
   const { endEpochDay: end } = episode;
   if (end === null) return Infinity;
@@ -145,14 +145,13 @@ interface ScheduledSlot extends DoseSlot {
 }
 
 /**
- * Finds which dose covers which slot, of any regimens: the log, the screens, the stock and blood tests all go by
- * this.
+ * Finds which dose covers which slot, over all given regimens.
  */
 export const coverSlotsOf = <Slot extends ScheduledSlot, Dose extends DoseEvent>(
   episodes: readonly RegimenEpisode[],
   slots: readonly Slot[],
   doses: readonly Dose[],
-  /** Others, which keep what they cover. */
+  /** Doses that are known to cover other slots. */
   settled: readonly Dose[] = [],
 ) => {
   const episodesOf = makeEpisodeFinder(episodes);
@@ -169,7 +168,7 @@ export const coverSlotsOf = <Slot extends ScheduledSlot, Dose extends DoseEvent>
     ]),
   );
   const slotOf = new Map([...asked].map(([slot, one]) => [one as RegimenSlot, slot]));
-  // Logged without a name, it is of the only drug that there was then.
+  // A dose without a name is of the only drug that was taken then.
   const named = new Map(
     doses
       .toSorted((a, b) => a.timestamp - b.timestamp || (a.id < b.id ? -1 : 1))
@@ -181,7 +180,7 @@ export const coverSlotsOf = <Slot extends ScheduledSlot, Dose extends DoseEvent>
   const original = new Map([...named].map(([dose, one]) => [one as DoseEvent, dose]));
   const isOf = (dose: DoseEvent, { episodeId, epochDay, amount }: RegimenSlot) => {
     const running = episodesOf(dose, epochDay);
-    // The second drug may have come along on the same day.
+    // On the day on which a second drug is added, a dose without a name may be of either: the amount tells.
     const isOfAmount = amount?.dose === dose.dose && amount.doseUnit === dose.doseUnit;
     return running.includes(episodeId!) || (running.length === 0 && !dose.drug && isOfAmount);
   };
@@ -208,8 +207,8 @@ export const coverSlotsOf = <Slot extends ScheduledSlot, Dose extends DoseEvent>
 };
 
 /**
- * The slots of one schedule over some days. The other `schedules` of its drug compete for the doses: one may be the
- * last of the regimen before.
+ * The slots of one schedule over some days, each with its dose. The other `schedules` of the drug compete for the
+ * doses, since one may be the last dose of the regimen before.
  */
 export const matchDosesToSlots = (
   episodes: readonly RegimenEpisode[],
@@ -335,7 +334,7 @@ export interface DueDoseSlot {
   readonly dosesPerDay: number;
 }
 
-/** Those that aren't logged yet. Daily schedules have no list of due doses: they are due every day. */
+/** The doses that are due and not logged. Without daily schedules, whose doses are due every day. */
 export const doseSlotsDueOnDay = (
   episodes: readonly RegimenEpisode[],
   schedules: readonly DoseSchedule[],

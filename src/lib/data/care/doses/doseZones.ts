@@ -1,7 +1,7 @@
 /**
  * Where doses were taken. A dose keeps only its moment: after a flight from Warsaw to New York, this
  * morning's pill would stand at two at night, count for the day before, and seem to be due once more.
- * So this device remembers until when its clocks were those of another time zone.
+ * So this device remembers in which time zone doses were logged.
  */
 import { clockOfZone, currentTimeZone, type EpochDay } from '../../rules/epochDay.ts';
 import { readPrefRow, writePrefRow } from '../../tables/prefRows.ts';
@@ -12,15 +12,13 @@ import type { DoseEvent } from './doseEvent.ts';
 
 const KEY = 'doseZones';
 const HOUR_MS = 3_600_000;
-/** Hours ahead of Greenwich. */
-const FARTHEST_EAST = 14;
 
 interface DoseZones {
-  /** Of all doses that were logged since the last journey. */
+  /** The time zone of all doses that were logged since the last journey. */
   readonly zone: string;
-  /** Doses are told apart by their rows: one that is logged late may be of a time before the journey. */
+  /** Each zone goes up to a row, not to a time: a dose of before the journey may be logged after it. */
   readonly earlier: readonly { readonly zone: string; readonly lastRow: number }[];
-  /** The zones of doses that got another time later, or came from another device, by their ids. */
+  /** The zones of doses whose time was corrected later, or that came from another device, by id. */
   readonly corrected?: Readonly<Record<string, string>>;
 }
 
@@ -28,11 +26,8 @@ const writeZones = (db: JournalDatabase, zones: DoseZones) => writePrefRow(db, K
 
 const readZones = (db: JournalDatabase) => readPrefRow<DoseZones>(db, KEY);
 
-/**
- * In SQL, for a query of the doses: by which clocks the person took each; null where nobody knows. A
- * statement unpacks the many corrected ones once, and not for each of the doses.
- */
-export const SELECT_ZONE = `(
+/** In SQL, for a query of the doses. A statement unpacks the many corrected ones once, and not for each dose. */
+const ZONE_OF_DOSE = `(
   SELECT coalesce(
       (WITH corrected AS MATERIALIZED (
         SELECT each.key AS uuid, each.value AS zone
@@ -41,12 +36,15 @@ export const SELECT_ZONE = `(
       (SELECT value ->> 'zone' FROM json_each(pref.value, '$.earlier')
         WHERE dose_event.id <= value ->> 'lastRow' LIMIT 1),
       pref.value ->> 'zone')
-  FROM pref WHERE key = '${KEY}' AND auto_log_episode_uuid IS NULL)`;
+  FROM pref WHERE key = '${KEY}')`;
+
+/** By which clocks the person took each dose; null where nobody knows. */
+export const SELECT_ZONE = `iif(auto_log_episode_uuid IS NULL, ${ZONE_OF_DOSE}, NULL)`;
 
 /** Older doses keep their days well enough. */
 const ADOPTED_MS = 60 * 24 * HOUR_MS;
 
-/** Doses that came with a backup were taken by the clocks that it names. */
+/** Keeps the time zones that a backup names for its doses. */
 export const adoptDoseZones = async (
   scope: JournalDatabase,
   doses: readonly {
@@ -70,7 +68,7 @@ export const adoptDoseZones = async (
   const names = new Set([...zones.values(), ...rows.flatMap(({ zone }) => zone ?? [])]);
   const clocks = new Map([...names].map((name) => [name, clockOfZone(name)]));
   const read = (name: string, timestamp: number) => JSON.stringify(clocks.get(name)!(timestamp));
-  // Browsers have several names for one time zone.
+  // One time zone may have two names, such as Europe/Kiev and Europe/Kyiv (seen in Chromium 150 and Firefox 140).
   const others = rows.filter(({ uuid, timestamp, zone }) => {
     const own = zones.get(uuid)!;
     return zone !== null && zone !== own && read(zone, timestamp) !== read(own, timestamp);
@@ -84,7 +82,7 @@ export const adoptDoseZones = async (
   });
 };
 
-/** Each read of the doses goes through them all: they must not grow from merge to merge. */
+/** Each read of doses goes through all remembered zones, so older ones are forgotten. */
 const REMEMBERED_MS = 400 * 24 * HOUR_MS;
 
 const withoutOldest = async (db: JournalDatabase, corrected: Readonly<Record<string, string>>) => {
@@ -96,7 +94,7 @@ const withoutOldest = async (db: JournalDatabase, corrected: Readonly<Record<str
   return Object.fromEntries(recent.map(({ uuid }) => [uuid, corrected[uuid]]));
 };
 
-/** Called before a dose is logged: those so far were taken by the clocks that held until now. */
+/** Called before a dose is logged: all doses so far belong to the zone that held until now. */
 export const noteDoseZone = async (db: JournalDatabase, zone = currentTimeZone()) => {
   const known = await readZones(db);
   if (known?.zone === zone) return;
@@ -111,7 +109,7 @@ export const noteDoseZone = async (db: JournalDatabase, zone = currentTimeZone()
 export interface AnswerTimes {
   /** The day of the dose. */
   readonly day: EpochDay;
-  /** When the reminder asked for it, as near as that is known. */
+  /** When the reminder asked for the dose, as near as that is known. */
   readonly remindedAt: number;
   /** The reminder's own time of day, if it is still known. */
   readonly time?: string;
@@ -120,12 +118,12 @@ export interface AnswerTimes {
 }
 
 /**
- * An answer to a reminder may wait until after a journey. It was given where the clocks showed the
- * reminder's time when that was posted; gives that place, and when the dose was taken.
+ * An answer to a reminder may wait on the phone until after a journey. It was given in the time zone whose clocks
+ * showed the reminder's time when the notification was posted. Gives that zone, and when the dose was taken.
  */
 export const answeredElsewhere = async (
   db: JournalDatabase,
-  { day, time = '', remindedAt, postedAt, answeredAt }: AnswerTimes,
+  { day, time = '', postedAt, answeredAt }: AnswerTimes,
 ): Promise<{ readonly zone: string; readonly timestamp: number } | undefined> => {
   const here = currentTimeZone();
   const [log, known] = await Promise.all([readLogState(db), readZones(db)]);
@@ -133,29 +131,13 @@ export const answeredElsewhere = async (
     const posted = clockOfZone(zone)(postedAt);
     return posted.day === day && posted.hour === Number.parseInt(time);
   };
-  const zone =
-    [here, log?.zone ?? here, known?.zone ?? here].find(rangIn) ??
-    zoneFartherEast(remindedAt, postedAt) ??
-    here;
+  const zone = [here, log?.zone ?? here, known?.zone ?? here].find(rangIn) ?? here;
   if (zone === here) return undefined;
   const isOfDay = clockOfZone(zone)(answeredAt).day === day;
   return { zone, timestamp: isOfDay ? answeredAt : postedAt };
 };
 
-/**
- * Who was away and is back has left no other trace than reminders that rang before their time. Those
- * that rang too late tell nothing: the phone may have been off.
- */
-const zoneFartherEast = (remindedAt: number, postedAt: number) => {
-  if (remindedAt - postedAt < HOUR_MS / 2) return undefined;
-  const here = -new Date(remindedAt).getTimezoneOffset() / 60;
-  const hours = Math.round(here + (remindedAt - postedAt) / HOUR_MS);
-  if (hours > FARTHEST_EAST) return undefined;
-  // These names count westward.
-  return `Etc/GMT${hours > 0 ? '-' : '+'}${Math.abs(hours)}`;
-};
-
-/** Called before a dose is changed: another time is one that the clocks of here show. */
+/** Called before a dose is changed: a new time is meant by the clocks of here. */
 export const noteCorrectedDose = async (db: JournalDatabase, id: string, timestamp: number) => {
   const known = await readZones(db);
   if (!known || known.earlier.length === 0) return;
@@ -167,7 +149,7 @@ export const noteCorrectedDose = async (db: JournalDatabase, id: string, timesta
   await writeZones(db, { ...known, corrected: { ...known.corrected, [id]: currentTimeZone() } });
 };
 
-/** Adds what the clocks showed to the doses that were taken by others than those of here. */
+/** Adds to doses from another time zone what the clocks there showed. */
 export const withOwnClocks = async (
   db: JournalDatabase,
   doses: readonly DoseEvent[],
@@ -175,20 +157,17 @@ export const withOwnClocks = async (
   const known = await readZones(db);
   const here = currentTimeZone();
   if (doses.length === 0 || !known) return doses;
-  const zones = [known, ...known.earlier].map(({ zone }) => zone);
-  if ([...zones, ...Object.values(known.corrected ?? {})].every((zone) => zone === here)) {
+  const all = [known, ...known.earlier].map(({ zone }) => zone);
+  if ([...all, ...Object.values(known.corrected ?? {})].every((zone) => zone === here)) {
     return doses;
   }
   const times = doses.map(({ timestamp }) => timestamp);
-  const rows = await db.query<{ uuid: string; id: number }>(
-    'SELECT uuid, id FROM dose_event WHERE timestamp BETWEEN ? AND ?',
+  const rows = await db.query<{ uuid: string; zone: string }>(
+    `SELECT uuid, ${ZONE_OF_DOSE} AS zone FROM dose_event WHERE timestamp BETWEEN ? AND ?`,
     [Math.min(...times), Math.max(...times)],
   );
-  const rowOf = new Map(rows.map(({ uuid, id }) => [uuid, id]));
-  const zoneOf = ({ id }: DoseEvent) =>
-    known.corrected?.[id] ??
-    (known.earlier.find(({ lastRow }) => rowOf.get(id)! <= lastRow) ?? known).zone;
-  return [...Map.groupBy(doses, zoneOf)]
+  const zones = new Map(rows.map(({ uuid, zone }) => [uuid, zone]));
+  return [...Map.groupBy(doses, ({ id }) => zones.get(id)!)]
     .flatMap(([zone, ofZone]) => {
       if (zone === here) return ofZone;
       const clock = clockOfZone(zone);

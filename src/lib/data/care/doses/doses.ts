@@ -7,9 +7,8 @@ import {
   todayEpochDay,
   type EpochDay,
 } from '../../rules/epochDay.ts';
-import { reopenTimings } from '../labs/reopenTimings.ts';
 import { answerReminder, type AnsweredDose, type ReminderAnswer } from './answerReminder.ts';
-import { changeRegimens, leavesToPerson, logDueDoses } from './automaticDoses.ts';
+import { changeRegimens, logDueDoses } from './automaticDoses.ts';
 import { deleteDose } from './deletedDoses.ts';
 import { UNTOUCHED, type DoseEvent } from './doseEvent.ts';
 import type { DoseSlot } from './doseSchedule.ts';
@@ -22,14 +21,7 @@ import { compareScheduleWithDoses, matchDosesToSlots } from './doseSlots.ts';
 import { answeredElsewhere, noteCorrectedDose, noteDoseZone } from './doseZones.ts';
 import { readDoses, readDosesForSlots, SPAN, spanInstants } from './readDoses.ts';
 import { episodesActiveAt } from './regimenEpisode.ts';
-import {
-  assertAmountTaken,
-  insertDose,
-  readGuessed,
-  updateDose,
-  type DoseUpsert,
-} from './writeDose.ts';
-import type { RouteOption } from './doseRoutes.ts';
+import { assertAmountTaken, insertDose, updateDose, type DoseUpsert } from './writeDose.ts';
 import type { RegimenArea } from './regimen.ts';
 
 /**
@@ -121,12 +113,7 @@ export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
         [before, excludedId],
       ),
 
-    deleteDose: (id: string): Promise<void> =>
-      inTransaction(db, async (scope) => {
-        const guessed = await readGuessed(scope, id);
-        await deleteDose(scope, id);
-        await reopenTimings(scope, guessed);
-      }),
+    deleteDose: (id: string): Promise<void> => inTransaction(db, (scope) => deleteDose(scope, id)),
 
     async lastWriteEpochDay(day: EpochDay): Promise<EpochDay | null> {
       const [row] = await db.query<{ last: number | null }>(
@@ -178,9 +165,8 @@ export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
     },
 
     /** Writes the past doses that the schedules expect and nobody logged; gives how many. */
-    autoLogDueDoses: (today: EpochDay, _options: readonly RouteOption[]): Promise<number> =>
+    autoLogDueDoses: (today: EpochDay): Promise<number> =>
       logDueDoses(db, today === todayEpochDay() ? undefined : { today, openDay: today }),
-    leavesToPerson: (episodeId: string, day: EpochDay) => leavesToPerson(db, episodeId, day),
 
     async getComparison(span: DaySpan & { readonly drug?: string | null }) {
       const [episodes, doses, all, pauses] = await Promise.all([

@@ -9,10 +9,8 @@ import { drugKey, sameDrug } from '../../rules/drugKey.ts';
 import { startOfDayTimestamp, todayEpochDay, type EpochDay } from '../../rules/epochDay.ts';
 import { stockReminderSource } from '../../rules/reminderRules.ts';
 import { makeRemindersArea } from '../reminders.ts';
-import { readSchedules } from './doseSchedules.ts';
-import { findChangedOwner } from './doseTimes.ts';
 import { readEpisodes } from './regimenRows.ts';
-import { episodesOnDay, resolveDoseEpisode, type RegimenEpisode } from './regimenEpisode.ts';
+import { resolveDoseEpisode, type RegimenEpisode } from './regimenEpisode.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
 
 export interface NewName {
@@ -47,10 +45,10 @@ export const namedAfter = (
     dose: (dose: NamedDose) => {
       if (dose.autoLogEpisodeId) return dose.autoLogEpisodeId === episodeId;
       if (!dose.drug || !sameDrug(dose.drug, from)) return false;
-      // Among those of another regimen it couldn't be found again, should the new name be the mistake.
+      // If the new name is another regimen's, a second correction couldn't tell their doses apart any more.
       return isOfRegimen(episodes, dose) && isOfRegimen(renamed, { ...dose, drug: to });
     },
-    /** Its stock, and the person's own reminders, which may belong to another regimen that still runs. */
+    /** The drug's stock and the person's own reminders. They stay if another regimen of the drug still runs. */
     rest: !episodes.some(
       ({ id, drug, endEpochDay }) =>
         id !== episodeId && sameDrug(drug, from) && (endEpochDay === null || endEpochDay >= today),
@@ -58,7 +56,7 @@ export const namedAfter = (
   };
 };
 
-/** The one to order more goes with the stock. */
+/** The reminder to order more is renamed together with the stock. */
 export const renameReminder = <Named extends NamedReminder>(
   reminder: Named,
   { from, to }: NewName,
@@ -74,7 +72,7 @@ export const renameReminder = <Named extends NamedReminder>(
   return sameDrug(drug, from) ? { ...reminder, title, drug: to } : reminder;
 };
 
-/** In the transaction of whoever corrects the name, and before the regimen has it. */
+/** Runs in the transaction that corrects the name, before the regimen gets the new one. */
 export const followNewName = async (scope: JournalDatabase, name: NewName) => {
   const { episodeId, from, to } = name;
   const episodes = await readEpisodes(scope);
@@ -82,15 +80,10 @@ export const followNewName = async (scope: JournalDatabase, name: NewName) => {
   if (!own || sameDrug(from, to)) return;
   const follows = namedAfter(episodes, name, todayEpochDay());
   await renameDoses(scope, own, name, follows.dose);
-  const hasStock = follows.rest && (await renameStock(scope, name));
-  const reminders = await makeRemindersArea(scope).getReminders();
-  const running = episodesOnDay(episodes, todayEpochDay()).filter((one) =>
-    sameDrug(one.drug, from),
-  );
-  const schedules = follows.rest ? [] : await readSchedules(scope);
-  for (const reminder of reminders) {
-    const isOwn = () => findChangedOwner(reminder, reminders, running, schedules) === own;
-    const renamed = follows.rest || isOwn() ? renameReminder(reminder, name, hasStock) : reminder;
+  if (!follows.rest) return;
+  const hasStock = await renameStock(scope, name);
+  for (const reminder of await makeRemindersArea(scope).getReminders()) {
+    const renamed = renameReminder(reminder, name, hasStock);
     if (renamed === reminder) continue;
     await scope.run('UPDATE reminder SET title = ?, drug = ?, auto_source = ? WHERE uuid = ?', [
       renamed.title,
@@ -101,7 +94,7 @@ export const followNewName = async (scope: JournalDatabase, name: NewName) => {
   }
 };
 
-/** Where the new name is counted already, the person sees both. */
+/** If there is a count under the new name already, both stay, and the person sees them. */
 const renameStock = async (scope: JournalDatabase, { from, to }: NewName): Promise<boolean> => {
   const { changes } = await scope.run(
     `UPDATE medication_stock SET drug = ?1, drug_key = ?2,

@@ -1,6 +1,7 @@
 /**
- * What a change of the plan changes in the log. Only where the plan before and the one since differ, something
- * is written or taken back, so what the person has lived with for long stays. What they have touched is theirs.
+ * What a change of the plan changes in the log. Doses are written or taken back only where the plan differs from
+ * the one before, so old doses stay as the person knows them. A dose that the person has changed is theirs, and
+ * stays, too.
  */
 import { timestampOfDayAndTime, type EpochDay } from '../../rules/epochDay.ts';
 import { isPositiveAmount } from '../../tables/validation.ts';
@@ -16,7 +17,7 @@ export interface Known {
   readonly words: readonly RegimenWord[];
   /** The first day that isn't over. */
   readonly openDay: EpochDay;
-  /** Those of the plan that the person has deleted since. */
+  /** Doses of the plan that the person has deleted since. */
   readonly deleted?: readonly AutoLogSlot[];
 }
 
@@ -60,7 +61,7 @@ const isAsPlanned = (
   return amount?.dose === dose && amount.doseUnit === doseUnit && planned!.route === route;
 };
 
-/** What a plan asks for, and another one doesn't, or not like that. */
+/** The doses of a plan that the other plan lacks, or has with another amount or route. */
 const findNew = (plan: Plan, other: Plan): readonly ExpectedDose[] =>
   [...plan].flatMap(([place, dose]) =>
     isAsPlanned(other, place, dose.amount, dose.route) ? [] : [dose],
@@ -68,18 +69,18 @@ const findNew = (plan: Plan, other: Plan): readonly ExpectedDose[] =>
 
 export interface PlanChange {
   readonly plan: Plan;
-  /** Not due any more, or not like that. */
+  /** Doses that aren't due any more, or are due with another amount or route. */
   readonly gone: readonly ExpectedDose[];
-  /** Due since. */
+  /** Doses that have become due. */
   readonly come: readonly ExpectedDose[];
-  /** Before it, nothing has changed. */
+  /** The first day with a change. */
   readonly firstDay: EpochDay;
 }
 
 export const comparePlans = (
   before: Known,
   now: Known,
-  /** What another device went by. */
+  /** What another device knew, for a merge. */
   theirs?: Known,
 ): PlanChange => {
   const others = theirs ? [before, theirs] : [before];
@@ -92,7 +93,7 @@ export const comparePlans = (
   const plan = planDoses(now, from);
   const known = others.map((one) => planDoses(one, from));
   const gone = known.flatMap((one) => findNew(one, plan));
-  // What one of them has decided is in its log, or was covered by another dose.
+  // A dose that was due by either plan is in that device's log already, or another dose covered it.
   const come = known.reduce<readonly ExpectedDose[]>(
     (left, one) => left.filter((dose) => !isAsPlanned(one, placeOf(dose), dose.amount, dose.route)),
     [...plan.values()],
@@ -107,7 +108,7 @@ export const comparePlans = (
 interface LogChange {
   /** Automatic doses that nobody took. */
   readonly removed: readonly StoredDose[];
-  /** Changed by the person, and no more of a schedule. */
+  /** Doses that the person has changed, and that no schedule asks for any more. */
   readonly freed: readonly StoredDose[];
   readonly missing: readonly ExpectedDose[];
 }
@@ -115,11 +116,11 @@ interface LogChange {
 export const compareWithLog = (
   { plan, gone, come }: Omit<PlanChange, 'firstDay'>,
   openDay: EpochDay,
-  /** In order, and around the changes. */
+  /** All expected doses near the changes, in the order of their regimens. */
   expected: readonly ExpectedDose[],
   doses: readonly StoredDose[],
   episodes: readonly RegimenEpisode[],
-  /** By id, those that only one of two devices has. */
+  /** The doses that only one of two devices has, by id. */
   onlyOn: ReadonlyMap<string, 'here' | 'there'> = new Map(),
 ): LogChange => {
   const slots = new Map(expected.map((slot) => [placeOf(slot), slot]));
@@ -131,7 +132,7 @@ export const compareWithLog = (
     return gonePlaces.has(place) && !isAsPlanned(plan, place, dose, dose.route);
   };
 
-  // What the person has made of a dose that isn't due any more stands for another one.
+  // If a dose isn't due any more that the person has changed, it may cover another expected dose.
   const freed = automatic.filter(({ isUntouched, autoLogSlot }) => {
     const place = placeOf(autoLogSlot);
     return !isUntouched && gonePlaces.has(place) && !slots.has(place);
@@ -149,8 +150,8 @@ export const compareWithLog = (
       (day) => goneDays.has(day),
     );
   /**
-   * The person had logged it before the schedule did, but for a dose that isn't due any more, or on another
-   * device. Where one device had both, they wanted them so.
+   * The person had logged this dose before the schedule did. That dose covered an expected one that isn't due any
+   * more, or it was logged on the other device. Where one device had both doses, the person wanted both.
    */
   const isReplaced = ({ id }: StoredDose, slot: ExpectedDose) => {
     const by = doseOf(slot);

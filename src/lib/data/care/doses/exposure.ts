@@ -1,7 +1,7 @@
 /** How much of each medication was taken in a span of days, and for how long each way of taking it. */
 import { drugKey } from '../../rules/drugKey.ts';
 import { epochDayOfTimestamp, type EpochDay } from '../../rules/epochDay.ts';
-import { matchRoute, ROUTE_OPTIONS } from './doseRoutes.ts';
+import { matchRoute } from './doseRoutes.ts';
 import { resolveDoseDrug, type RegimenEpisode } from './regimenEpisode.ts';
 import type { DoseEvent } from './doseEvent.ts';
 import type { DosesArea } from './doses.ts';
@@ -58,7 +58,7 @@ export const doseTotals = (
     if (dose.status === 'skipped' || day < from || day > to) continue;
     const { drug, ambiguous } = resolveDoseDrug(episodes, dose);
     if (ambiguous) excludedDoses += 1;
-    // An amount that was left open is none of 0.
+    // 0 stands for an amount that was left open.
     if (!drug || dose.dose === 0 || isRate(dose)) continue;
     const { route, doseUnit } = dose;
     const key = JSON.stringify([drugKey(drug), route, doseUnit]);
@@ -92,8 +92,8 @@ const regimenDaysWithin = (
     })
     .filter(({ days }) => days > 0);
 
-/** A way may be named in several words, but is one. */
-const wayOf = ({ route }: RegimenDays) => matchRoute(route, ROUTE_OPTIONS) ?? route.trim();
+/** One way of taking a drug may be named in several words. */
+const wayOf = ({ route }: RegimenDays) => matchRoute(route) ?? route.trim();
 
 /** Episodes that overlap are counted each for itself. */
 export const routeDays = (

@@ -48,8 +48,7 @@ export const injectionSiteRecency = (
 };
 
 /**
- * Leaves out the dose that is being edited, since it can't propose its own site, and those that went
- * nowhere, or nobody said where.
+ * Leaves out the dose that is being edited, since it can't propose its own site, and doses without a site.
  */
 export const lastInjectionBefore = (
   doses: readonly DoseEvent[],

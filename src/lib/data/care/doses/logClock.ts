@@ -15,7 +15,7 @@ import { DAY_ENDS_AT_HOUR } from './doseSchedule.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
 
 const KEY = 'autoLog';
-/** Of so many days it is remembered when the app looked at the clock. */
+/** For so many days, the times are remembered at which the app looked at the clock. */
 const MOST_LOOKS = 30;
 
 interface LogState {
@@ -27,7 +27,7 @@ interface LogState {
 
 export interface LogClock extends LogState {
   readonly today: EpochDay;
-  /** The first day that wasn't over the last time. */
+  /** The first day that wasn't over when the app last looked. */
   readonly openDayBefore: EpochDay;
   /** If the clock was ahead since: the first day that wasn't over when it was last right. */
   readonly aheadSince?: EpochDay;
@@ -58,7 +58,7 @@ export const readLogClock = async (
   const earlier = lookedAt.filter((at) => epochDayOfTimestamp(at) !== epochDayOfTimestamp(now));
   const looks = [...earlier, now].slice(-MOST_LOOKS);
   if (openDay >= openDayBefore) {
-    // Those from when the clock was behind tell nothing.
+    // The looks from while the clock was behind tell nothing.
     const inOrder = looks.filter((at, place) => looks.slice(0, place).every((one) => one <= at));
     return { zone, today, openDay, openDayBefore, lookedAt: inOrder };
   }
@@ -72,12 +72,12 @@ export const readLogClock = async (
   return { zone, today, openDay, openDayBefore, aheadSince, lookedAt: [...inTime, now] };
 };
 
-/** On so many days, a clock that was ahead would have been noticed. */
+/** Somebody who used the app on so many days would have noticed a clock that was ahead. */
 const LIVED_DAYS = 4;
 
 /**
- * A clock that went back was ahead before, or it is behind now. The days on which the person was here tell
- * which, until they have been here on more days since.
+ * A clock that went back was ahead before, or it is behind now. It is behind if the person used the app on more
+ * days before it went back than since.
  */
 const isBehind = (lookedAt: readonly number[], now: number) => {
   const wentBack = lookedAt.findLastIndex((at) => at > now) + 1;
@@ -88,8 +88,9 @@ const isBehind = (lookedAt: readonly number[], now: number) => {
 };
 
 /**
- * A restored journal was kept up to its last dose. When that was changed doesn't tell, since one that had been
- * deleted here counts as changed later; nor does its date alone, which may be a slip.
+ * In a restored journal, the doses are decided up to the day of its last one. Neither its date nor its time of
+ * change is sure by itself: the date may be a slip, and a dose that had been deleted here counts as changed
+ * later. So the earlier of the two counts.
  */
 const readLastDecided = async (db: JournalDatabase): Promise<EpochDay> => {
   const [{ taken, logged }] = await db.query<{ taken: number | null; logged: EpochDay | null }>(

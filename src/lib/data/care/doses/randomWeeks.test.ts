@@ -8,7 +8,6 @@ import { todayEpochDay, type EpochDay } from '../../rules/epochDay.ts';
 import { makeJournalRegistry, type JournalRegistry } from '../../journal/journalRegistry.ts';
 import { makeMemoryPhotoStore } from '../../photos/memoryPhotoStore.ts';
 import { openTestJournal } from '../../schema/openTestJournal.ts';
-import { ROUTE_OPTIONS } from './doseRoutes.ts';
 import { makeAccount, openDay, type Course, type Rhythm } from './plainAccount.ts';
 import type { DoseEvent } from './doseEvent.ts';
 
@@ -184,7 +183,7 @@ const playLife = async ({ areas, commands }: JournalRegistry, lifeSeed: number) 
   const actions: Record<string, () => Promise<unknown>> = {
     open: async () => {
       decide();
-      await areas.doses.autoLogDueDoses(todayEpochDay(), ROUTE_OPTIONS);
+      await areas.doses.autoLogDueDoses(todayEpochDay());
     },
     /** Somebody moves the date, looks at the app, and moves it back. */
     async wrongClock() {
@@ -195,13 +194,13 @@ const playLife = async ({ areas, commands }: JournalRegistry, lifeSeed: number) 
       if (error === -DAY / 24 && new Date().getHours() === 4)
         return 'too near to the end of the day';
       decide();
-      await areas.doses.autoLogDueDoses(todayEpochDay(), ROUTE_OPTIONS);
+      await areas.doses.autoLogDueDoses(todayEpochDay());
       for (let look = random.between(1, 2); look > 0; look -= 1) {
         vi.setSystemTime(now + error + look);
-        await areas.doses.autoLogDueDoses(todayEpochDay(), ROUTE_OPTIONS);
+        await areas.doses.autoLogDueDoses(todayEpochDay());
       }
       vi.setSystemTime(now);
-      await areas.doses.autoLogDueDoses(todayEpochDay(), ROUTE_OPTIONS);
+      await areas.doses.autoLogDueDoses(todayEpochDay());
       return `by ${error / DAY} days`;
     },
     take: () => logDose('taken'),

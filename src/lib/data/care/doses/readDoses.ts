@@ -24,10 +24,10 @@ export const readDoses = async (
   return rows.map(toDoseEvent);
 };
 
-/** The day of a dose may be another one here than where it was taken. */
+/** By the clocks here, a dose may lie on another day than where it was taken. */
 const JOURNEY_DAYS = 1;
 
-/** Reads beyond the span, as far as other doses tell what covers its slots. */
+/** Reads some days more than the span, since doses beyond it may cover slots in it. */
 export const readDosesForSlots = async (
   db: JournalDatabase,
   from: EpochDay,

@@ -16,8 +16,8 @@ export type RegimenEpisodeUpsert = Omit<RegimenEpisode, 'id' | 'drugClass'> & {
 };
 
 /**
- * A schedule whose every dose is the regimen's own follows it. Amounts that take turns, or differ
- * from the regimen's dose, were chosen for themselves and stay.
+ * Where every amount of the schedule is the regimen's dose, the amounts change with that dose. Amounts that take
+ * turns, or differ from the regimen's dose, were chosen for themselves and stay.
  */
 const followDose = async (
   scope: JournalDatabase,
@@ -86,7 +86,7 @@ export const makeRegimenArea = (db: JournalDatabase) => {
       if (stored)
         await followNewName(scope, { episodeId: id, from: stored.drug, to: episode.drug });
       const values = [...episodeValues(episode), episode.drugClass ?? null];
-      // Saved once more as it was, it must not outdo what another device brings.
+      // A regimen that is saved unchanged must not win over a change from another device.
       const [same] = await scope.query(
         `SELECT 1 FROM regimen_episode WHERE (drug, ester, dose, dose_unit, route,
            interval, start_epoch_day, end_epoch_day, end_reason, drug_class) IS

@@ -1,6 +1,6 @@
 /**
- * Which episode and which drug a dose belongs to. It is worked out from the dose's own time when it
- * is asked, and never stored: a backdated dose or a later correction changes the answer by itself.
+ * Which episode and which drug a dose belongs to. The answer is never stored, but worked out from the dose's time
+ * whenever somebody asks: so it stays right when a dose or an episode is corrected.
  */
 import {
   rangeContainsDay,
@@ -10,7 +10,7 @@ import {
 } from '../../rules/dayRanges.ts';
 import { sameDrug } from '../../rules/drugKey.ts';
 import { epochDayOfTimestamp, startOfDayTimestamp, type EpochDay } from '../../rules/epochDay.ts';
-import { matchRoute, ROUTE_OPTIONS } from './doseRoutes.ts';
+import { matchRoute } from './doseRoutes.ts';
 import type { DrugClass } from '../../rules/classifyDrug.ts';
 
 /** One stretch of one drug at one dose and route. */
@@ -72,12 +72,10 @@ export const episodesActiveAt = (episodes: readonly RegimenEpisode[], timestamp:
 export const isTakenAlike = (
   one: Pick<RegimenEpisode, 'drug' | 'route'>,
   other: Pick<RegimenEpisode, 'drug' | 'route'>,
-) =>
-  sameDrug(one.drug, other.drug) &&
-  matchRoute(one.route, ROUTE_OPTIONS) === matchRoute(other.route, ROUTE_OPTIONS);
+) => sameDrug(one.drug, other.drug) && matchRoute(one.route) === matchRoute(other.route);
 
 export const hasRouteOf = (episode: RegimenEpisode, { route }: NamedDose) =>
-  matchRoute(episode.route, ROUTE_OPTIONS) === route;
+  matchRoute(episode.route) === route;
 
 /** Of several regimens of a drug, a dose belongs to those that are taken in its way, if there are any. */
 const ofItsRoute = (episodes: readonly RegimenEpisode[], dose: NamedDose) => {

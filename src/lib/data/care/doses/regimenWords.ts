@@ -1,8 +1,8 @@
 /**
  * What the person has said of each regimen, and on which day. The journal itself keeps only the last
  * word on each thing. But two devices may learn of a change weeks later, and must then agree on what
- * held on each day. So each word stands in a row of its own beside the preferences, and leaves with the
- * regimen in a backup.
+ * held on each day. So each word is kept in a row of its own among the preferences, and goes into backups with
+ * its regimen.
  */
 import { nowMs } from '../../tables/recordIdentity.ts';
 import type { EpochDay } from '../../rules/epochDay.ts';
@@ -11,13 +11,13 @@ import type { ScheduleRecurrence } from './doseSchedule.ts';
 
 export interface RegimenWord {
   readonly kind: 'episode' | 'schedule' | 'pause';
-  /** Of what was said; a regimen has one schedule, which goes by the regimen's id. */
+  /** The id of the regimen or pause. A regimen has only one schedule, which goes by the regimen's id. */
   readonly id: string;
   readonly episodeId: string;
   readonly at: number;
   /**
-   * On which it was said, by the clocks of there. It holds from that day on: who raises a dose after midnight
-   * doesn't mean the evening before. Older releases took those for one day.
+   * The day on which it was said, by the clocks of that place. It holds from that day on: somebody who raises a
+   * dose after midnight doesn't mean the evening before.
    */
   readonly day: EpochDay;
   /** The record as a backup holds it; null when it was deleted. */
@@ -78,8 +78,8 @@ const LAST_WORDS = `
     WHERE tbl = 'dose_pause'`;
 
 /**
- * Called before and after each change. Of what an older release has written, the day is told by
- * Greenwich.
+ * Notes what has been said since the last time. Called before and after each change. What was said longer ago,
+ * before there were such notes, gets its day by the clocks of Greenwich.
  */
 export const noteWords = (scope: Pick<SqlStatements, 'run'>, today: EpochDay) =>
   scope.run(
@@ -100,7 +100,7 @@ export const readWords = async (
   return JSON.parse(words) as readonly RegimenWord[];
 };
 
-/** What was said by a clock that was ahead holds from today on. */
+/** What was said while the clock was ahead holds from today on. */
 export const correctWordDays = async (scope: Pick<SqlStatements, 'run'>, today: EpochDay) => {
   await scope.run(
     `UPDATE pref SET value = json_replace(value, '$.day', ?1, '$.said.autoLogFromEpochDay',
@@ -114,7 +114,7 @@ export const correctWordDays = async (scope: Pick<SqlStatements, 'run'>, today: 
   );
 };
 
-/** Those of another device. */
+/** Adds what was said on another device. */
 export const adoptWords = (scope: Pick<SqlStatements, 'run'>, words: readonly RegimenWord[]) =>
   scope.run(
     `INSERT INTO pref (key, value)
@@ -124,7 +124,7 @@ export const adoptWords = (scope: Pick<SqlStatements, 'run'>, words: readonly Re
     [JSON.stringify(words)],
   );
 
-/** Of what was said, all that days before it can differ by. */
+/** The parts of a word that can also change the days before it. */
 interface Dated {
   readonly startEpochDay?: EpochDay | null;
   readonly endEpochDay?: EpochDay | null;
@@ -132,13 +132,13 @@ interface Dated {
   readonly route?: string;
   readonly autoLogFromEpochDay?: EpochDay | null;
 }
-/** These tell which regimens followed each other, on all of their days. */
+/** A change of these can change on all days which regimen followed which. */
 const OF_ALL_DAYS = ['drug', 'route', 'autoLogFromEpochDay'] as const;
 const DATES = ['startEpochDay', 'endEpochDay'] as const;
 
 /**
- * No day before this one can differ by what only one of two has heard. What was said holds from its day on; but
- * another first or last day also changes the days in between.
+ * The first day that can differ between two lists of words. What was said holds from its day on. But another
+ * first or last day of a regimen also changes the days between the old and the new one.
  */
 export const firstDayOfNews = (
   words: readonly RegimenWord[],

@@ -1,6 +1,9 @@
 import type { JournalDatabase } from '../../tables/areaTable.ts';
 
-/** As if they had never been logged: a deletion would travel, and take what a person made of them. */
+/**
+ * Removes doses as if they had never been logged. A usual deletion would reach other devices, and delete the dose
+ * there, too, though the person may have changed it.
+ */
 export const removeUnnoticed = async (scope: JournalDatabase, ids: readonly string[]) => {
   if (ids.length === 0) return;
   const chosen = 'IN (SELECT value FROM json_each(?))';

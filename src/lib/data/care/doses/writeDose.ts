@@ -2,16 +2,7 @@
 import { nowMs, randomUuid, STAMP } from '../../tables/recordIdentity.ts';
 import { assertChanged } from '../../tables/sqlRows.ts';
 import { isPositiveAmount } from '../../tables/validation.ts';
-import { reopenTimings, reopenTimingsBefore } from '../labs/reopenTimings.ts';
-import {
-  DOSE_COLUMNS,
-  doseSiteColumns,
-  toDoseEvent,
-  UNTOUCHED,
-  type AutoLogSlot,
-  type DoseEvent,
-  type DoseRow,
-} from './doseEvent.ts';
+import { doseSiteColumns, type AutoLogSlot, type DoseEvent } from './doseEvent.ts';
 import { assertDoseAmount } from './doseSchedule.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
 
@@ -73,37 +64,12 @@ export const insertDose = async (
   return id;
 };
 
-/** The dose, if nobody has touched it since a schedule wrote it. */
-export const readGuessed = async (db: JournalDatabase, id: string): Promise<DoseEvent[]> => {
-  const rows = await db.query<DoseRow>(
-    `SELECT ${DOSE_COLUMNS} FROM dose_event WHERE uuid = ? AND ${UNTOUCHED}`,
-    [id],
-  );
-  return rows.map(toDoseEvent);
-};
-
-/**
- * A schedule only guessed when it was taken, or that it was: a blood test may have been timed by that. Or by a
- * slip of the person, who corrects it once more.
- */
-const reopenCorrectedTimings = async (db: JournalDatabase, dose: DoseUpsert, id: string) => {
-  const rows = await db.query<DoseRow>(
-    `SELECT ${DOSE_COLUMNS} FROM dose_event WHERE uuid = ? AND auto_log_episode_uuid IS NOT NULL
-       AND (timestamp <> ? OR (status = 'skipped') <> ?)`,
-    [id, dose.timestamp, Number(dose.status === 'skipped')],
-  );
-  await reopenTimings(db, rows.map(toDoseEvent));
-  // It may have been taken before a draw that had seemed to come first.
-  if (rows.length > 0) await reopenTimingsBefore(db, [dose]);
-};
-
 export const updateDose = async (
   db: JournalDatabase,
   dose: DoseUpsert,
   id: string,
 ): Promise<string> => {
   assertAmounts(dose);
-  await reopenCorrectedTimings(db, dose, id);
   // A dose that the person saves as their own stops being tied to a schedule's slot.
   const keepsSlot = dose.source === 'schedule' && !dose.autoLogSlot;
   const result = await db.run(

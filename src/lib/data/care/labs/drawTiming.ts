@@ -1,8 +1,8 @@
 /**
- * Works out after which dose a blood was drawn. Only doses in the log count; while it doesn't tell of
- * the last one that was due, the timing stays open, and is settled when it does.
+ * Works out after which dose blood was drawn. Only doses in the log count. While the last dose that was due isn't
+ * logged, the timing stays open; it is settled when the dose is.
  */
-import { startOfDayTimestamp } from '../../rules/epochDay.ts';
+import { startOfDayTimestamp, todayEpochDay } from '../../rules/epochDay.ts';
 import { inTransaction, type JournalDatabase } from '../../tables/areaTable.ts';
 import { sqlFlag } from '../../tables/sqlRows.ts';
 import { autoLogTimestamp } from '../doses/doseAutoLog.ts';
@@ -14,12 +14,11 @@ import {
   type DoseEvent,
   type DoseRow,
 } from '../doses/doseEvent.ts';
-import { routeToLog } from '../doses/doseRoutes.ts';
 import { IS_TAKEN, makeDosesArea } from '../doses/doses.ts';
-import { dueTimesOn, remindedMoment, withReminderDays } from '../doses/doseTimes.ts';
+import { remindedMoment } from '../doses/doseTimes.ts';
 import { withOwnClocks } from '../doses/doseZones.ts';
 import { makeRegimenArea } from '../doses/regimen.ts';
-import { drugAttributionSpans, type RegimenEpisode } from '../doses/regimenEpisode.ts';
+import { drugAttributionSpans } from '../doses/regimenEpisode.ts';
 import {
   canBeTimed,
   hormoneOfAnalyte,
@@ -30,13 +29,12 @@ import {
   labTimingColumns,
   labTimingOfDose,
   pickDoseForAnalyte,
+  type AnalysedDraw,
   type Draw,
   type LabTiming,
   type OpenTiming,
 } from './labTiming.ts';
 import { findOpenDose, type DoseRecords, type LastDose } from './openDose.ts';
-
-type AnalysedDraw = Draw & { readonly analyte: string };
 
 export const readDrawTiming = async (
   db: JournalDatabase,
@@ -56,13 +54,8 @@ export const readDrawTiming = async (
 
 /** Read once for all results that wait. */
 interface CareRecords extends DoseRecords {
-  /** All that a logged dose names. */
+  /** The names of all drugs in the dose log. */
   readonly drugs: readonly string[];
-  /** For each analyte the last dose before the draws of a span, which may lie years back. */
-  readonly lastDoses: Map<
-    string,
-    { readonly from: number; readonly to: number; readonly dose: LastDose | null }
-  >;
 }
 
 const readCare = async (db: JournalDatabase): Promise<CareRecords> => {
@@ -74,19 +67,13 @@ const readCare = async (db: JournalDatabase): Promise<CareRecords> => {
     doses.getPauses(),
     doses.getLoggedDrugs(),
   ]);
-  return {
-    episodes,
-    schedules: await withReminderDays(db, schedules),
-    pauses,
-    drugs,
-    lastDoses: new Map(),
-  };
+  return { episodes, schedules, pauses, drugs };
 };
 
 /**
  * When a dose was taken, and from when on that is certain. A schedule logs its doses at noon or later,
- * whenever they are taken: as long as the person has left one alone, the reminder tells better when that
- * was. Without one, and before it was changed, it may have been at any time of the day.
+ * whenever they are taken. As long as the person hasn't changed such a dose, its reminder tells better when it was
+ * taken. Without a reminder, it may have been at any time of the day.
  */
 const whenTaken = (dose: DoseEvent, isGuessed: boolean, { schedules }: DoseRecords) => {
   const slot = isGuessed ? dose.autoLogSlot : undefined;
@@ -96,50 +83,32 @@ const whenTaken = (dose: DoseEvent, isGuessed: boolean, { schedules }: DoseRecor
     return { timestamp, certainFrom: timestamp };
   }
   const { epochDay, indexInDay } = slot;
-  // Wherever it was written: the schedule means the clocks of the person.
+  // Noon by the clocks here, also if the schedule wrote the dose in another time zone.
   const dosesPerDay = Math.max(schedule.dosesPerDay, indexInDay + 1);
   const written = autoLogTimestamp({ ...slot, amount: null }, dosesPerDay);
-  const timestamp = dueTimesOn(schedule, epochDay) && remindedMoment(slot, schedules);
+  const timestamp = remindedMoment(slot, schedules);
   if (timestamp !== undefined) return { timestamp, certainFrom: Math.max(timestamp, written) };
   const endOfDay = startOfDayTimestamp(epochDay + 1) - 1;
   return { timestamp: written, certainFrom: endOfDay, lacksTime: true };
 };
 
-/**
- * On the day of a change from gel to injections, the old schedule may have logged an evening's gel that nobody
- * took. Until the next injection, all results would be timed by it.
- */
-const isOfChangeover = ({ autoLogSlot: slot }: DoseEvent, episodes: readonly RegimenEpisode[]) => {
-  const old = episodes.find(({ id }) => id === slot?.episodeId);
-  if (!old || old.endEpochDay !== slot?.epochDay) return false;
-  return episodes.some(
-    ({ drug, route, startEpochDay }) =>
-      startEpochDay === old.endEpochDay &&
-      hormoneOfDrug(drug) === hormoneOfDrug(old.drug) &&
-      routeToLog(route) !== routeToLog(old.route),
-  );
-};
-
 /** By how much the clocks of two places can differ. */
 const FARTHEST_MS = 26 * 3_600_000;
-/** More than anybody takes in that time. */
+/** More doses than anybody takes in that time. */
 const MOST_DOSES = 30;
 
 /**
- * The latest dose before the draw that was of the analyte's hormone, or can only have been. The time of a
- * draw is that of the clocks there: results often come when the person has travelled on.
+ * The latest dose before the draw that is of the analyte's hormone, or has no name and can be of no other drug. The
+ * draw's time is by the clocks of that place, where the person may not be any more.
  */
 const findLastDose = async (
   db: JournalDatabase,
   draw: AnalysedDraw,
   care: CareRecords,
 ): Promise<LastDose | null> => {
-  const { episodes, drugs: loggedDrugs, lastDoses } = care;
+  const { episodes, drugs: loggedDrugs } = care;
   const hormone = hormoneOfAnalyte(draw.analyte);
   const until = labReferenceTimestamp(draw);
-  // The later draws come first, and nothing lies between their last dose and them.
-  const later = lastDoses.get(draw.analyte);
-  if (later && later.from <= until && until <= later.to) return later.dose;
   const drugs = loggedDrugs.filter((drug) => hormoneOfDrug(drug) === hormone);
   const spans = drugAttributionSpans(episodes, 0, draw.epochDay)
     .filter(({ ambiguous }) => !ambiguous)
@@ -162,11 +131,8 @@ const findLastDose = async (
   const [latest] = (await withOwnClocks(db, rows.map(toDoseEvent)))
     .map((one) => ({ ...one, ...whenTaken(one, guessed.has(one.id), care) }))
     .filter(({ certainFrom }) => certainFrom <= until)
-    .filter((one) => !guessed.has(one.id) || !isOfChangeover(one, episodes))
     .sort((a, b) => b.timestamp - a.timestamp);
-  const dose = latest ? pickDoseForAnalyte(draw.analyte, [latest], episodes) : null;
-  lastDoses.set(draw.analyte, { from: latest?.certainFrom ?? -Infinity, to: until, dose });
-  return dose;
+  return latest ? pickDoseForAnalyte(draw.analyte, [latest], episodes) : null;
 };
 
 /**
@@ -189,16 +155,18 @@ const readGuessedDoses = async (
   );
 };
 
-const IS_OPEN =
-  'timing_route IS NOT NULL AND timing_hours IS NULL AND timing_day_of_interval IS NULL';
+const IS_OPEN = `timing_route IS NOT NULL AND timing_hours IS NULL
+  AND timing_day_of_interval IS NULL AND epoch_day > ?`;
+/** Hardly anybody logs a dose later than that. Saving the result once more looks for the dose again. */
+const MOST_DAYS_OPEN = 90;
 
 /**
- * Gives the results that wait for a dose their timing, if the log tells it by now, and how many got
- * one. Belongs after whatever changes the doses, or which of them are due; it may run in the same
- * transaction.
+ * Gives a timing to the results that wait for a dose, if that dose is logged by now. Answers how many got one.
+ * Must run after each change of doses, schedules or regimens; it may run in the same transaction.
  */
 export const settleOpenTimings = async (db: JournalDatabase): Promise<number> => {
-  const waiting = await db.query(`SELECT 1 FROM lab_result WHERE ${IS_OPEN} LIMIT 1`);
+  const since = [todayEpochDay() - MOST_DAYS_OPEN];
+  const waiting = await db.query(`SELECT 1 FROM lab_result WHERE ${IS_OPEN} LIMIT 1`, since);
   if (waiting.length === 0) return 0;
   return inTransaction(db, async (scope) => {
     const rows = await scope.query<{
@@ -206,14 +174,13 @@ export const settleOpenTimings = async (db: JournalDatabase): Promise<number> =>
       epoch_day: number;
       draw_time: string | null;
       analyte: string;
-    }>(`SELECT id, epoch_day, draw_time, analyte FROM lab_result WHERE ${IS_OPEN}
-       ORDER BY epoch_day DESC, draw_time DESC`);
+    }>(`SELECT id, epoch_day, draw_time, analyte FROM lab_result WHERE ${IS_OPEN}`, since);
     const care = await readCare(scope);
     let settled = 0;
     for (const { id, epoch_day: epochDay, draw_time: drawTime, analyte } of rows) {
       const timing = await readDrawTiming(scope, { epochDay, drawTime, analyte }, care);
       if (isOpenTiming(timing)) continue;
-      // Every device reckons it from the same doses: for a merge, the person's last change counts.
+      // The time of change stays: every device works out the same timing, and a merge goes by what the person did.
       await scope.run(
         `UPDATE lab_result SET ${LAB_TIMING_COLUMNS.map((name) => `${name} = ?`).join(', ')}
          WHERE id = ?`,

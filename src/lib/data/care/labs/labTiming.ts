@@ -18,7 +18,7 @@ export type LabTiming =
   | { readonly route: string; readonly hoursSinceDose: number };
 
 /**
- * The last dose that was due has this route, but the log doesn't tell yet whether it was taken.
+ * The last dose that was due has this route, but isn't logged yet.
  */
 export interface OpenTiming {
   readonly route: string;
@@ -45,6 +45,10 @@ export const hormoneOfDrug = (name: string): Hormone | null =>
 export interface Draw {
   readonly epochDay: EpochDay;
   readonly drawTime: string | null;
+}
+
+export interface AnalysedDraw extends Draw {
+  readonly analyte: string;
 }
 
 const labDrawTimestamp = ({ epochDay, drawTime }: Draw): number | null =>
@@ -74,18 +78,6 @@ export const labTimingOfDose = (draw: Draw, dose: TimedDose | null): LabTiming |
   if (drawn === null && doseDay === draw.epochDay) return null;
   if (countsInDays(route)) return { route, dayOfInterval: draw.epochDay - doseDay + 1 };
   return drawn === null ? null : { route, hoursSinceDose: (drawn - timestamp) / LAB_HOUR_MS };
-};
-
-/** The day of the dose that a result was timed by. */
-export const dayOfTimedDose = (
-  draw: Draw,
-  timing: LabTiming | OpenTiming | null,
-): EpochDay | null => {
-  const drawn = labDrawTimestamp(draw);
-  if (!timing) return null;
-  if ('dayOfInterval' in timing) return draw.epochDay - timing.dayOfInterval + 1;
-  if (drawn === null || !('hoursSinceDose' in timing)) return null;
-  return epochDayOfTimestamp(drawn - timing.hoursSinceDose * LAB_HOUR_MS);
 };
 
 /** The first of the doses that can have been of the analyte's hormone. */

@@ -1,19 +1,18 @@
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { openDevice, send } from '../../../../../test/devices.ts';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { openJournal } from '../../../../../test/openJournal.ts';
 import { convertLabValue, toCanonicalLabUnit } from '../../health/labUnits.ts';
 import { timestampOfDayAndTime } from '../../rules/epochDay.ts';
 import { NOTHING_WRITTEN } from '../../tables/areaTable.ts';
-import { ROUTE_OPTIONS } from '../doses/doseRoutes.ts';
 import { hormoneOfAnalyte, incomparableLabFields, type LabTiming } from './labTiming.ts';
 import type { JournalAreas } from '../../journal/journalRegistry.ts';
 
 let areas: JournalAreas;
-let db: Awaited<ReturnType<typeof openJournal>>['db'];
-let commands: Awaited<ReturnType<typeof openJournal>>['commands'];
 beforeEach(async () => {
-  ({ areas, db, commands } = await openJournal());
+  ({ areas } = await openJournal());
+  vi.useFakeTimers({ toFake: ['Date'] });
+  goTo(DAY + 1);
 });
+afterEach(() => void vi.useRealTimers());
 
 // In January, when no place changes its clocks.
 const DAY = 20_100;
@@ -104,70 +103,6 @@ test('an injection is told by its day; a dose of the same day only with a time',
   expect(await timingOf(await draw('ferritin', DAY, '12:00'))).toBeNull();
 });
 
-test('a brand is known as its hormone, also for results that an older release has timed', async () => {
-  await take(DAY - 45, '09:00', 'im', 'Estradiol valerate');
-  await take(DAY - 1, '09:00', 'patch', 'Estradot');
-  const id = await draw('estradiol', DAY, '08:00');
-  const timing = { route: 'patch', hoursSinceDose: 23 };
-  expect(await timingOf(id)).toEqual(timing);
-
-  const before = await draw('estradiol', DAY - 10, '08:00');
-  for (const drug of ['Systen 50', 'Estradot']) {
-    await areas.regimen.upsertEpisode({
-      ...episode(drug, DAY - 2, 'patch'),
-      drugClass: 'other',
-    });
-  }
-  await db.run(`UPDATE lab_result SET timing_route = 'im', timing_hours = NULL,
-    timing_day_of_interval = 46`);
-  await areas.labs.settleOpenTimings();
-  expect(await timingOf(id)).toEqual(timing);
-  expect(await timingOf(before)).toEqual({ route: 'im', dayOfInterval: 46 });
-  const classes = async () =>
-    (await areas.regimen.getEpisodes()).map(({ drug, drugClass }) => [drug, drugClass]);
-  expect(await classes()).toEqual([
-    ['Systen 50', 'hrt'],
-    ['Estradot', 'other'],
-  ]);
-
-  await db.run("UPDATE regimen_episode SET drug_class = 'other'");
-  expect(await areas.labs.settleOpenTimings()).toBe(NOTHING_WRITTEN);
-});
-
-test('a brand that was taken long before leaves the time of a result alone', async () => {
-  await take(DAY - 900, '08:00', 'patch', 'Systen 50');
-  const dose = await take(DAY - 3, '08:00', 'im', 'Estradiol valerate');
-  const id = await draw('estradiol', DAY);
-  await areas.doses.deleteDose(dose);
-  await areas.labs.settleOpenTimings();
-  expect(await timingOf(id)).toEqual({ route: 'im', dayOfInterval: 4 });
-});
-
-test('a brand that somebody keeps as other medication stays so in a restored backup', async () => {
-  const [old, fresh] = [await openDevice(), await openDevice()];
-  await old.areas.labs.settleOpenTimings();
-  await old.areas.regimen.upsertEpisode({ ...episode('Systen 50', DAY), drugClass: 'other' });
-  await send(old, fresh, 'replace');
-  await fresh.areas.labs.settleOpenTimings();
-  expect(await fresh.areas.regimen.getEpisodes()).toMatchObject([{ drugClass: 'other' }]);
-});
-
-test('a brand comes as a hormone from a device that doesn’t know it, unless it was chosen as other', async () => {
-  const [old, learnt] = [await openDevice(), await openDevice()];
-  await learnt.areas.labs.settleOpenTimings();
-  const regimen = { ...episode('Systen 50', DAY), drugClass: 'other' } as const;
-  const id = await old.areas.regimen.upsertEpisode(regimen);
-  const classes = async () =>
-    (await learnt.areas.regimen.getEpisodes()).map(({ drugClass }) => drugClass);
-  await send(old, learnt);
-  expect(await classes()).toEqual(['hrt']);
-
-  await learnt.areas.regimen.upsertEpisode({ ...regimen, id });
-  await old.areas.regimen.upsertEpisode({ ...regimen, id, dose: 4 });
-  await send(old, learnt);
-  expect(await classes()).toEqual(['other']);
-});
-
 /** Taken or due at 09:00, every week from nine days before the draw on. */
 const prescribeWeekly = async (autoLogFromEpochDay: number | null) => {
   const episodeId = await prescribe('Testosterone', DAY - 9, 'im');
@@ -202,13 +137,11 @@ test.each<[string, () => Promise<unknown>, number]>([
     'logged by its schedule',
     () => {
       goTo(DAY + 4);
-      return areas.doses.autoLogDueDoses(DAY + 4, ROUTE_OPTIONS);
+      return areas.doses.autoLogDueDoses(DAY + 4);
     },
     3,
   ],
 ])('no injection counts before the log tells of it: then it was %s', async (_, log, day) => {
-  vi.useFakeTimers({ toFake: ['Date'] });
-  onTestFinished(() => void vi.useRealTimers());
   goTo(DAY - 9);
   await prescribeWeekly(DAY - 9);
   goTo(DAY);
@@ -228,38 +161,6 @@ test.each<[string, () => Promise<unknown>, number]>([
   expect(await timingOf(id)).toEqual({ route: 'im', dayOfInterval: day });
   expect(await areas.labs.settleOpenTimings()).toBe(NOTHING_WRITTEN);
 });
-
-test.each([
-  ['Testosterone', 'im', 7, { route: 'im', dayOfInterval: 3 }],
-  ['Delatestryl', 'im', 7, { route: 'im', dayOfInterval: 3 }],
-  ['Andriol', 'oral', 1, { route: 'oral', hoursSinceDose: 11 }],
-])(
-  'a result waits for %s again that a clock ahead has logged too early',
-  async (drug, route, everyNDays, timing) => {
-    vi.useFakeTimers({ toFake: ['Date'] });
-    onTestFinished(() => void vi.useRealTimers());
-    const openOn = (day: number) => {
-      goTo(day);
-      return areas.doses.autoLogDueDoses(day, ROUTE_OPTIONS);
-    };
-    goTo(DAY - 14);
-    await areas.labs.settleOpenTimings();
-    await areas.doses.upsertSchedule({
-      episodeId: await prescribe(drug, DAY - 14, route),
-      recurrence: { kind: 'everyNDays', everyNDays },
-      dosesPerDay: 1,
-      doseAmounts: null,
-      autoLogFromEpochDay: DAY - 14,
-      reminderTimes: ['21:00'],
-    });
-    for (let day = DAY - 13; day < DAY; day += 1) await openOn(day);
-    await openOn(DAY + 10);
-    const id = await draw('testosterone', DAY + 2, '08:00');
-    expect(await timingOf(id)).toEqual(timing);
-    await openOn(DAY - 1);
-    expect(await areas.labs.getResultById(id)).toMatchObject({ timing: null, awaitsDose: true });
-  },
-);
 
 test('neither a pill that is due after the draw is waited for, nor what was taken before the log began', async () => {
   const episodeId = await prescribe('Estradiol', DAY - 9);
@@ -297,76 +198,6 @@ test("last evening's pill after midnight isn't this morning's, which is still wa
   expect(await timingOf(id)).toEqual({ route: 'oral', hoursSinceDose: 1.5 });
 });
 
-test.each([
-  ['08:00', 0.5],
-  ['10:00', 24.5],
-])(
-  'without a reminder, an early draw waits for the log to tell of that day’s pill, taken at %s',
-  async (time, hoursSinceDose) => {
-    await areas.doses.upsertSchedule({
-      episodeId: await prescribe('Estradiol', DAY - 1),
-      recurrence: { kind: 'everyNDays', everyNDays: 1 },
-      dosesPerDay: 1,
-      doseAmounts: null,
-      autoLogFromEpochDay: null,
-    });
-    await take(DAY - 1, '08:00', 'oral', 'Estradiol');
-    const id = await draw('estradiol', DAY, '08:30');
-    expect(await areas.labs.getResultById(id)).toMatchObject({ timing: null, awaitsDose: true });
-    await take(DAY, time, 'oral', 'Estradiol');
-    await areas.labs.settleOpenTimings();
-    expect(await timingOf(id)).toEqual({ route: 'oral', hoursSinceDose });
-  },
-);
-
-test('no morning pill is waited for where it is taken in the evening, or where only injections are logged by now', async () => {
-  const prescribeByHand = async (day: number, route: string, everyNDays: number) =>
-    areas.doses.upsertSchedule({
-      episodeId: await prescribe('Estradiol', day, route),
-      recurrence: { kind: 'everyNDays', everyNDays },
-      dosesPerDay: 1,
-      doseAmounts: null,
-      autoLogFromEpochDay: null,
-    });
-  await prescribeByHand(DAY - 9, 'oral', 1);
-  await take(DAY - 9, '21:00', 'oral', 'Estradiol');
-  expect(await timingOf(await draw('estradiol', DAY - 8, '08:30'))).toEqual({
-    route: 'oral',
-    hoursSinceDose: 11.5,
-  });
-  await prescribeByHand(DAY - 8, 'im', 7);
-  await take(DAY - 8, '18:00', 'im', 'Estradiol');
-  expect(await timingOf(await draw('estradiol', DAY - 5, '10:00'))).toEqual({
-    route: 'im',
-    dayOfInterval: 4,
-  });
-});
-
-test.each([
-  ['08:00', 2],
-  ['10:30', 26],
-])(
-  'beside a regimen that nobody has ended after a raise, a draw waits for its day’s pill, logged at %s',
-  async (time, hoursSinceDose) => {
-    for (const start of [DAY - 9, DAY - 2]) {
-      await areas.doses.upsertSchedule({
-        episodeId: await prescribe('Estradiol', start),
-        recurrence: { kind: 'everyNDays', everyNDays: 1 },
-        dosesPerDay: 1,
-        doseAmounts: null,
-        autoLogFromEpochDay: null,
-        reminderTimes: ['08:00'],
-      });
-    }
-    await take(DAY - 1, '08:00', 'oral', 'Estradiol');
-    const id = await draw('estradiol', DAY, '10:00');
-    expect(await areas.labs.getResultById(id)).toMatchObject({ timing: null, awaitsDose: true });
-    await take(DAY, time, 'oral', 'Estradiol');
-    await areas.labs.settleOpenTimings();
-    expect(await timingOf(id)).toEqual({ route: 'oral', hoursSinceDose });
-  },
-);
-
 /** Logged by its schedule until the day of the draw. */
 const prescribePill = async (reminderTime: string | null, from = DAY - 2) => {
   goTo(from);
@@ -380,7 +211,7 @@ const prescribePill = async (reminderTime: string | null, from = DAY - 2) => {
     reminderTimes: reminderTime === null ? null : [reminderTime],
   });
   goTo(DAY + 1);
-  await areas.doses.autoLogDueDoses(DAY + 1, ROUTE_OPTIONS);
+  await areas.doses.autoLogDueDoses(DAY + 1);
   return episodeId;
 };
 
@@ -391,8 +222,6 @@ test.each([
 ] as const)(
   'a morning pill that its schedule has logged says nothing on a draw before the person says that it was %s',
   async (_, time, status, hoursSinceDose) => {
-    vi.useFakeTimers({ toFake: ['Date'] });
-    onTestFinished(() => void vi.useRealTimers());
     await prescribePill('08:00');
     const id = await draw('estradiol', DAY, '10:00');
     expect(await areas.labs.getResultById(id)).toMatchObject({ timing: null, awaitsDose: true });
@@ -406,8 +235,6 @@ test.each([
 );
 
 test('an evening pill that its schedule has logged at noon was taken in the evening', async () => {
-  vi.useFakeTimers({ toFake: ['Date'] });
-  onTestFinished(() => void vi.useRealTimers());
   const episodeId = await prescribePill('22:00');
   const hours = async () => {
     const draws = ['08:00', '15:00', '23:00'].map((time) => draw('estradiol', DAY, time));
@@ -427,95 +254,11 @@ test('an evening pill that its schedule has logged at noon was taken in the even
   expect(await hours()).toEqual(told);
 });
 
-test.each([
-  ['taken earlier', { timestamp: timestampOfDayAndTime(DAY, '20:00') }, 3],
-  ['skipped', { status: 'skipped' }, 25],
-] as const)(
-  'a result that was timed by a guess of the schedule follows when the dose turns out to be %s',
-  async (_, correction, hoursSinceDose) => {
-    vi.useFakeTimers({ toFake: ['Date'] });
-    onTestFinished(() => void vi.useRealTimers());
-    await prescribePill('22:00');
-    const id = await draw('estradiol', DAY, '23:00');
-    expect(await timingOf(id)).toEqual({ route: 'oral', hoursSinceDose: 1 });
-    const [logged] = await areas.doses.getDoses(DAY, DAY);
-    await areas.doses.upsertDose({ ...logged, ...correction });
-    await areas.labs.settleOpenTimings();
-    expect(await timingOf(id)).toEqual({ route: 'oral', hoursSinceDose });
-  },
-);
-
-test('a result follows a pill that turns out to have been taken before the draw', async () => {
-  vi.useFakeTimers({ toFake: ['Date'] });
-  onTestFinished(() => void vi.useRealTimers());
-  await prescribePill('09:00');
-  const id = await draw('estradiol', DAY, '08:30');
-  expect(await timingOf(id)).toEqual({ route: 'oral', hoursSinceDose: 23.5 });
-  const [logged] = await areas.doses.getDoses(DAY, DAY);
-  const saveAt = async (time: string) => {
-    const timestamp = timestampOfDayAndTime(DAY, time);
-    await areas.doses.upsertDose({ ...logged, autoLogSlot: undefined, timestamp });
-    await areas.labs.settleOpenTimings();
-    return timingOf(id);
-  };
-  expect(await saveAt('07:00')).toEqual({ route: 'oral', hoursSinceDose: 1.5 });
-  // The first time was a slip.
-  expect(await saveAt('08:00')).toEqual({ route: 'oral', hoursSinceDose: 0.5 });
-});
-
-test('a pill that was logged twice comes back after its deletion, though the result has been timed anew', async () => {
-  vi.useFakeTimers({ toFake: ['Date'] });
-  onTestFinished(() => void vi.useRealTimers());
-  await prescribePill('20:00');
-  await take(DAY - 1, '23:00', 'oral', 'Estradiol');
-  const id = await draw('estradiol', DAY, '08:00');
-  const [logged] = await areas.doses.getDoses(DAY - 1, DAY - 1);
-  const deletion = await commands.undoable((inside) => inside.doses.deleteDose(logged.id));
-  await areas.labs.settleOpenTimings();
-  await deletion.undo();
-  expect(await areas.doses.getDoses(DAY - 1, DAY - 1)).toHaveLength(2);
-  expect(await timingOf(id)).toEqual({ route: 'oral', hoursSinceDose: 9 });
-});
-
-test('a result follows when the doses before it go with a regimen that had ended earlier, or one by one', async () => {
-  vi.useFakeTimers({ toFake: ['Date'] });
-  onTestFinished(() => void vi.useRealTimers());
-  const episodeId = await prescribePill('22:00', DAY - 5);
-  const id = await draw('estradiol', DAY, '08:00');
-  const hours = async () => {
-    await areas.labs.settleOpenTimings();
-    const timing = await timingOf(id);
-    return timing && 'hoursSinceDose' in timing ? timing.hoursSinceDose : null;
-  };
-  expect(await hours()).toBe(10);
-  const [last] = await areas.doses.getDoses(DAY - 1, DAY - 1);
-  const undo = await commands.undoable((inside) => inside.doses.deleteDose(last.id));
-  expect(await hours()).toBeNull();
-  await undo.undo();
-  expect(await hours()).toBe(10);
-
-  await areas.regimen.endEpisode(episodeId, DAY - 3);
-  expect(await hours()).toBe(58);
-  // It was a raise, whose schedule logs those days after all, though not at which hours.
-  const raised = await prescribe('Estradiol', DAY - 2);
-  await areas.doses.upsertSchedule({
-    episodeId: raised,
-    recurrence: { kind: 'everyNDays', everyNDays: 1 },
-    dosesPerDay: 1,
-    doseAmounts: [{ dose: 4, doseUnit: 'mg' }],
-    autoLogFromEpochDay: DAY + 1,
-    reminderTimes: ['22:00'],
-  });
-  expect(await areas.labs.getResultById(id)).toMatchObject({ timing: null, awaitsDose: true });
-});
-
 test('a morning pill may be of a regimen that nobody has ended after a raise', async () => {
-  vi.useFakeTimers({ toFake: ['Date'] });
-  onTestFinished(() => void vi.useRealTimers());
   await prescribePill('08:00');
   await prescribePill('08:00', DAY + 1);
   goTo(DAY + 5);
-  await areas.doses.autoLogDueDoses(DAY + 5, ROUTE_OPTIONS);
+  await areas.doses.autoLogDueDoses(DAY + 5);
   const id = await draw('estradiol', DAY + 4, '10:00');
   expect(await areas.labs.getResultById(id)).toMatchObject({ timing: null, awaitsDose: true });
 });
@@ -535,19 +278,6 @@ test('after a change to injections, no result waits for the last evening’s pil
   expect(await timingOf(await draw('estradiol', DAY))).toEqual({ route: 'im', dayOfInterval: 3 });
 });
 
-test('after a change to injections that is told later, no result is timed by that evening’s pill', async () => {
-  vi.useFakeTimers({ toFake: ['Date'] });
-  onTestFinished(() => void vi.useRealTimers());
-  const pills = await prescribePill('22:00');
-  await areas.regimen.endEpisode(pills, DAY);
-  await prescribe('Estradiol valerate', DAY, 'im');
-  await take(DAY, '12:00', 'im', 'Estradiol valerate');
-  expect(await timingOf(await draw('estradiol', DAY + 1))).toEqual({
-    route: 'im',
-    dayOfInterval: 2,
-  });
-});
-
 test('after a change to gel that nobody logs, no result is timed by the last injection', async () => {
   const injections = await prescribe('Estradiol valerate', DAY - 90, 'im');
   await take(DAY - 17, '20:00', 'im', 'Estradiol valerate');
@@ -565,69 +295,27 @@ test('after a change to gel that nobody logs, no result is timed by the last inj
 });
 
 test.each([
-  ['oral', 3, 'a pause'],
+  ['oral', 3, 'logged'],
   ['patch', 8, 'a pause'],
   ['gel', 3, 'skipped'],
-])(
-  'a result waits once nobody logs any more, unless the doses were left out (%s, %i days, %s)',
-  async (route, days, reason) => {
-    const episodeId = await prescribe('Estradiol', DAY - 90, route);
-    await take(DAY - days, '08:00', route, 'Estradiol');
-    const before = await draw('estradiol', DAY - 1, '08:00');
-    expect(await timingOf(before)).toEqual({ route, hoursSinceDose: (days - 1) * 24 });
-    const id = await draw('estradiol', DAY, '08:00');
-    expect(await areas.labs.getResultById(id)).toMatchObject({ timing: null, awaitsDose: true });
+])('a result waits once nobody logs any more (%s, %i days, %s)', async (route, days, reason) => {
+  const episodeId = await prescribe('Estradiol', DAY - 90, route);
+  await take(DAY - days, '08:00', route, 'Estradiol');
+  const before = await draw('estradiol', DAY - 1, '08:00');
+  expect(await timingOf(before)).toEqual({ route, hoursSinceDose: (days - 1) * 24 });
+  const id = await draw('estradiol', DAY, '08:00');
+  expect(await areas.labs.getResultById(id)).toMatchObject({ timing: null, awaitsDose: true });
 
-    if (reason === 'skipped') {
-      await take(DAY - 1, '08:00', route, 'Estradiol', 'skipped');
-    } else {
-      const [startEpochDay, endEpochDay] = [DAY - days + 1, DAY - 1];
-      await areas.doses.upsertPause({ episodeId, startEpochDay, endEpochDay, reason: '' });
-    }
-    await areas.labs.settleOpenTimings();
-    expect(await timingOf(id)).toEqual({ route, hoursSinceDose: days * 24 });
-  },
-);
-
-test.each(['a pause', 'skipped'])(
-  'doses that were left out tell nothing of the weeks before, in which nobody logged any (%s)',
-  async (reason) => {
-    const episodeId = await prescribe('Estradiol', DAY - 90, 'gel');
-    await take(DAY - 60, '08:00', 'gel', 'Estradiol');
-    const id = await draw('estradiol', DAY, '08:00');
-    if (reason === 'skipped') {
-      await take(DAY - 1, '08:00', 'gel', 'Estradiol', 'skipped');
-      await take(DAY, '08:00', 'gel', 'Estradiol', 'skipped');
-    } else {
-      const [startEpochDay, endEpochDay] = [DAY - 14, null];
-      await areas.doses.upsertPause({ episodeId, startEpochDay, endEpochDay, reason: '' });
-    }
-    await areas.labs.settleOpenTimings();
-    expect(await areas.labs.getResultById(id)).toMatchObject({ timing: null, awaitsDose: true });
-
-    const days = reason === 'skipped' ? 2 : 15;
-    await take(DAY - days, '08:00', 'gel', 'Estradiol');
-    await areas.labs.settleOpenTimings();
-    expect(await timingOf(id)).toEqual({ route: 'gel', hoursSinceDose: days * 24 });
-  },
-);
-
-test('a morning pill stays one when the next ones are taken in the evening', async () => {
-  vi.useFakeTimers({ toFake: ['Date'] });
-  onTestFinished(() => void vi.useRealTimers());
-  const episodeId = await prescribePill('08:00', DAY - 9);
-  const id = await draw('estradiol', DAY, '10:00');
-  const settle = async () => {
-    await areas.labs.settleOpenTimings();
-    return areas.labs.getResultById(id);
-  };
-  expect(await settle()).toMatchObject({ awaitsDose: true });
-  const [schedule] = await areas.doses.getSchedules();
-  await areas.doses.upsertSchedule({ ...schedule, reminderTimes: ['22:00'] });
-  expect(await settle()).toMatchObject({ awaitsDose: true });
-  await areas.regimen.endEpisode(episodeId, DAY + 1, null);
-  await prescribePill('22:00', DAY + 1);
-  expect(await settle()).toMatchObject({ awaitsDose: true });
+  if (reason === 'a pause') {
+    const [startEpochDay, endEpochDay] = [DAY - days + 1, DAY - 1];
+    await areas.doses.upsertPause({ episodeId, startEpochDay, endEpochDay, reason: '' });
+  } else {
+    const status = reason === 'skipped' ? reason : undefined;
+    await take(DAY - 1, '08:00', route, 'Estradiol', status);
+  }
+  await areas.labs.settleOpenTimings();
+  const hoursSinceDose = 24 * (reason === 'logged' ? 1 : days);
+  expect(await timingOf(id)).toEqual({ route, hoursSinceDose });
 });
 
 test.each(['Europe/Warsaw', 'America/New_York'])(

@@ -19,7 +19,6 @@ import {
   type LabTiming,
   type OpenTiming,
 } from './labTiming.ts';
-import { learnBrands } from './learnBrands.ts';
 import { NO_COST, type Cost } from '../../rules/cost.ts';
 
 export interface LabResult {
@@ -33,7 +32,7 @@ export interface LabResult {
   readonly drawTime: string | null;
   readonly provider: string;
   readonly timing: LabTiming | null;
-  /** The log doesn't tell yet of the last dose that was due, and the timing comes when it does. */
+  /** The last dose that was due isn't logged yet. When it is, the result gets its timing. */
   readonly awaitsDose: boolean;
   readonly cost: Cost;
 }
@@ -144,10 +143,7 @@ export const makeLabsArea = (db: JournalDatabase) => {
 
     deleteResult: table.delete,
 
-    async settleOpenTimings(): Promise<void | typeof NOTHING_WRITTEN> {
-      const hasLearnt = await learnBrands(db);
-      const settled = await settleOpenTimings(db);
-      return hasLearnt || settled > 0 ? undefined : NOTHING_WRITTEN;
-    },
+    settleOpenTimings: async (): Promise<void | typeof NOTHING_WRITTEN> =>
+      (await settleOpenTimings(db)) > 0 ? undefined : NOTHING_WRITTEN,
   };
 };

@@ -2,16 +2,21 @@
  * Where no schedule tells what is due, the last dose in the log may say nothing any more: a pill of weeks
  * ago, or an injection before the change to gel that nobody logs.
  */
-import { epochDayOfTimestamp, type EpochDay } from '../../rules/epochDay.ts';
-import { wallTimeOf } from '../doses/doseEvent.ts';
+import { epochDayOfTimestamp } from '../../rules/epochDay.ts';
 import { routeToLog } from '../doses/doseRoutes.ts';
 import { isPaused } from '../doses/doseSlots.ts';
-import { episodesOnDay } from '../doses/regimenEpisode.ts';
-import { hormoneOfAnalyte, hormoneOfDrug, pickDoseForAnalyte, type Draw } from './labTiming.ts';
+import { episodesOnDay, type RegimenEpisode } from '../doses/regimenEpisode.ts';
+import {
+  hormoneOfAnalyte,
+  hormoneOfDrug,
+  pickDoseForAnalyte,
+  type AnalysedDraw,
+  type TimedDose,
+} from './labTiming.ts';
 import type { DosesArea } from '../doses/doses.ts';
-import type { DoseRecords, LastDose } from './openDose.ts';
+import type { DoseRecords } from './openDose.ts';
 
-/** From one dose to the next it is hardly ever more days: then those between aren't logged. */
+/** The most days from one dose to the next. After more days, the doses between weren't logged. */
 const LONGEST_BREAKS: Readonly<Record<string, number>> = {
   oral: 2,
   sublingual: 2,
@@ -21,20 +26,17 @@ const LONGEST_BREAKS: Readonly<Record<string, number>> = {
   im: 105,
   sc: 105,
 };
-/** A regimen often begins in the journal days before its first injection. */
+/** A regimen often begins in the journal some days before its first injection. */
 const LONGEST_START = 7;
-/** So many are read at a time: who logged this hormone years ago may have logged other drugs ever since. */
-const READ_DAYS = 30;
 
-/** The route of the doses that nobody logs, if the draw comes after such. */
+/** The route of the doses that nobody logs, if the draw comes after such doses. */
 export const findUnloggedRoute = async (
   doses: DosesArea,
   { episodes, schedules, pauses }: DoseRecords,
-  { epochDay, analyte }: Draw & { readonly analyte: string },
-  last: LastDose,
+  { epochDay, analyte }: AnalysedDraw,
+  last: TimedDose,
 ): Promise<string | undefined> => {
   const hormone = hormoneOfAnalyte(analyte);
-  const lastDay = epochDayOfTimestamp(last.timestamp);
   const current = episodesOnDay(episodes, epochDay).filter(
     ({ drug }) => hormoneOfDrug(drug) === hormone,
   );
@@ -42,34 +44,17 @@ export const findUnloggedRoute = async (
     current.some(({ id }) => id === episodeId);
   if (current.length === 0 || schedules.some(isOfCurrent)) return undefined;
 
-  const longestBreak = LONGEST_BREAKS[last.route] ?? Infinity;
-  const longest = current.map(({ route, startEpochDay }) => {
-    const isNewRoute =
-      routeToLog(route) !== last.route &&
-      lastDay <= startEpochDay &&
-      startEpochDay + LONGEST_START < epochDay;
-    return isNewRoute ? Math.min(longestBreak, LONGEST_START) : longestBreak;
-  });
-  const mostSilentDays = Math.max(...longest);
-  if (epochDay - lastDay <= mostSilentDays) return undefined;
+  const lastDay = epochDayOfTimestamp(last.timestamp);
+  const longest = LONGEST_BREAKS[last.route] ?? Infinity;
+  const hasReplaced = ({ route, startEpochDay: start }: RegimenEpisode) =>
+    routeToLog(route) !== last.route && lastDay <= start && start + LONGEST_START < epochDay;
+  if (epochDay - lastDay <= longest && !current.every(hasReplaced)) return undefined;
 
-  const readSkippedDays = async (from: EpochDay, to: EpochDay) =>
-    (await doses.getDosesForSlots(from, to))
-      .filter((one) => one.status === 'skipped' && pickDoseForAnalyte(analyte, [one], episodes))
-      .map((one) => wallTimeOf(one).day);
-  const ownPauses = pauses.filter(isOfCurrent);
-
-  // Doses that were left out are told of: only days without a word mean that nobody logs.
-  let silentDays = 0;
-  let readFrom = epochDay;
-  let skippedDays: readonly EpochDay[] = [];
-  for (let day = epochDay - 1; day > lastDay; day--) {
-    if (day < readFrom) {
-      readFrom = Math.max(lastDay, day - READ_DAYS);
-      skippedDays = await readSkippedDays(readFrom, day);
-    }
-    silentDays = skippedDays.includes(day) || isPaused(ownPauses, day) ? 0 : silentDays + 1;
-    if (silentDays >= mostSilentDays) return routeToLog(current[0].route);
-  }
-  return undefined;
+  // Who says that the latest doses were left out still logs.
+  if (isPaused(pauses.filter(isOfCurrent), epochDay - 1)) return undefined;
+  const near = await doses.getDosesForSlots(epochDay - Math.min(longest, LONGEST_START), epochDay);
+  const isSkipped = near.some(
+    (one) => one.status === 'skipped' && pickDoseForAnalyte(analyte, [one], episodes),
+  );
+  return isSkipped ? undefined : routeToLog(current[0].route);
 };

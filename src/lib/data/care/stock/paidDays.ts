@@ -1,6 +1,6 @@
 /**
- * On which day each medication was paid for. The record knows only the day of its count, and counting
- * again would move the price along: so the day stands beside it, and goes along in backups.
+ * On which day each medication was paid for. The record knows only the day of its count, and each new count would
+ * move the price to another day. So the day is kept among the preferences, and goes into backups.
  */
 import { writePrefRow } from '../../tables/prefRows.ts';
 import type { Cost } from '../../rules/cost.ts';
@@ -10,7 +10,7 @@ import type { JournalDatabase } from '../../tables/areaTable.ts';
 /** Among the preferences, before the id of the count. */
 export const PAID_DAY = 'stockPaid:';
 
-/** In SQL, for a query of the stock. Another device may have brought another price. */
+/** In SQL, for a query of the stock. The day counts only for the price that it was noted for. */
 export const SELECT_PAID_DAY = `coalesce(
   (SELECT value ->> 'epochDay' FROM pref WHERE key = '${PAID_DAY}' || medication_stock.uuid
     AND value ->> 'amount' = cost_amount AND value ->> 'currency' IS cost_currency),

@@ -24,7 +24,7 @@ interface CareRecords {
 
 export interface PlannedUse {
   readonly dosesPerDay: number;
-  /** The day of the last one of so many doses; null when that is long over, though nobody said so. */
+  /** On which day the last of so many doses is taken; null when that day is long over. */
   lastDayOf(doses: number): EpochDay | null;
 }
 
@@ -46,7 +46,7 @@ export const plannedUse = (
   { episodes, schedules, pauses, doses }: CareRecords,
   today: EpochDay,
   countedAt: number,
-  /** The day of its last dose in the log, or of the count. */
+  /** The day of the drug's last dose in the log, or of the count. */
   loggedUntil: EpochDay,
 ): PlannedUse | undefined => {
   const scheduleOf = ({ id }: RegimenEpisode) =>
@@ -70,13 +70,14 @@ export const plannedUse = (
       const schedule = scheduleOf(episode)!;
       const tolerance = scheduleTolerance(schedule);
       const late = today - tolerance;
-      // Whoever has stopped logging still takes it, or the end would move on with every day.
+      // Whoever has stopped logging probably still takes the drug. If those doses didn't count, the stock would
+      // seem to last one day longer each day.
       const unlogged = Math.max(loggedUntil + tolerance + 1, today - LISTED_DAYS);
       const from = Math.min(late, unlogged);
       const to = today + LISTED_DAYS;
       const { rows } = matchDosesToSlots(episodes, doses, schedule, known, from, to, schedules);
       const logFrom = schedule.autoLogFromEpochDay ?? Infinity;
-      // A schedule logs some doses only days later: what was taken before the count isn't taken off it.
+      // A schedule logs some doses only days later. Those that were taken before the count are in it already.
       const isInCount = (slot: DoseSlot) =>
         slot.epochDay >= logFrom &&
         (remindedMoment({ ...slot, episodeId: episode.id }, schedules) ??
@@ -88,7 +89,7 @@ export const plannedUse = (
             !dose && !isInCount(slot) && (slot.epochDay >= late || !isPaused(own, slot.epochDay)),
         )
         .map(({ slot: { epochDay: day } }) =>
-          // A dose that is only late is still there.
+          // A dose that may still come late is still in stock.
           day >= late ? Math.max(day, today) : day,
         );
     })
@@ -98,7 +99,7 @@ export const plannedUse = (
     lastDayOf(count) {
       if (count <= open.length) {
         const day = open[count - 1];
-        // One forgotten injection isn't the end of taking them.
+        // If one injection was forgotten, the others are still taken.
         return day < today - Math.max(WEEK, 2 / dosesPerDay) ? null : day;
       }
       const last = Math.max(open.at(-1) ?? today, today);

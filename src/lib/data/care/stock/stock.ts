@@ -19,17 +19,16 @@ import { nowMs } from '../../tables/recordIdentity.ts';
 import { trimOrNull } from '../../tables/validation.ts';
 import { autoLogTimestamp } from '../doses/doseAutoLog.ts';
 import { makeDosesArea, type DosesArea } from '../doses/doses.ts';
-import { remindedMoment, withReminderDays } from '../doses/doseTimes.ts';
+import { remindedMoment } from '../doses/doseTimes.ts';
 import { makeRegimenArea, type RegimenArea } from '../doses/regimen.ts';
 import { resolveDoseDrug } from '../doses/regimenEpisode.ts';
 import { makeRemindersArea } from '../reminders.ts';
 import {
   forgetCountMoment,
   isSameCount,
+  momentOnOwnDay,
   noteCountMoment,
   readCountMoments,
-  readNewMoment,
-  startOfMinute,
 } from './countMoments.ts';
 import { forgetPaidDay, notePaidDay, readPaidDay } from './paidDays.ts';
 import { plannedUse } from './plannedDoses.ts';
@@ -71,8 +70,8 @@ type StockUpsert = Pick<MedicationStockEntry, 'drug' | 'quantity' | 'unit' | 're
     readonly id?: string;
     readonly cost?: Partial<Cost> | null;
     /**
-     * When the person has counted, though they may have come to the same number. What was begun before
-     * midnight may be saved after it.
+     * When the person counted. Given also if they came to the same number as before. The count may be saved only
+     * after midnight.
      */
     readonly countedAt?: number;
   };
@@ -149,7 +148,7 @@ const keepWhatIsEmpty = (given: StockUpsert, known: MedicationStockEntry): Stock
   };
 };
 
-/** A price that was there before keeps its day, unless that of its count is corrected. */
+/** A price keeps the day on which it was paid, also with a new count. If only the count's day is corrected, it follows. */
 const findPaidDay = async (
   scope: JournalDatabase,
   given: StockUpsert,
@@ -169,7 +168,7 @@ const findPaidDay = async (
   return isCorrected ? given.recordedEpochDay : paidDay;
 };
 
-/** Of a dose that a schedule has logged, the time of its reminder counts until the person corrects it. */
+/** A dose that a schedule has logged was taken at the time of its reminder, until the person corrects it. */
 const momentTaken = (
   { timestamp, autoLogSlot: slot }: DoseEvent,
   schedules: readonly DoseSchedule[],
@@ -207,8 +206,7 @@ export const makeStockArea = (
       readCountMoments(db),
     ]);
     const care = { episodes, schedules, pauses, doses: near };
-    const reminded = await withReminderDays(db, schedules);
-    /** What has ended may have been put out of sight since, and its stock still needs no refill. */
+    /** With hidden regimens, if there are no others: they may have ended, and then the stock needs no refill. */
     const regimensOf = (name: string) => {
       const [shown, others] = [episodes, hidden].map((all) =>
         all.filter(({ drug }) => sameDrug(drug, name)),
@@ -216,7 +214,7 @@ export const makeStockArea = (
       return shown.length > 0 ? shown : others;
     };
 
-    /** Skipped ones are logged, too. */
+    /** The last day with a logged dose, taken or skipped. */
     const readLastLogged = async (name: string, countedAt: number): Promise<EpochDay> => {
       const logged = await db.query<{ drug: string | null; last: number }>(
         'SELECT drug, max(timestamp) AS last FROM dose_event WHERE timestamp > ? GROUP BY drug',
@@ -229,19 +227,16 @@ export const makeStockArea = (
     /** All doses since the count, down to the hour. */
     const readCount = async (entry: MedicationStockEntry): Promise<StockKnowledge> => {
       const moment = momentOf(entry);
-      const countedAt = moment?.at ?? startOfDayTimestamp(entry.recordedEpochDay);
+      const countedAt = moment ?? startOfDayTimestamp(entry.recordedEpochDay);
       const loggedUntil = await readLastLogged(entry.drug, countedAt);
       const known = {
         planned: plannedUse(entry.drug, care, today, countedAt, loggedUntil),
         regimens: regimensOf(entry.drug),
       };
-      if (!moment) return { countedDay: entry.recordedEpochDay, takenBefore: 0, ...known };
-      const { at, dosesBefore, dueTimes } = moment;
-      const countedDay = epochDayOfTimestamp(at);
-      const then = reminded.map((one) => ({ ...one, times: dueTimes[one.episodeId] ?? one.times }));
+      if (moment === null) return { countedDay: entry.recordedEpochDay, takenBefore: 0, ...known };
+      const countedDay = epochDayOfTimestamp(moment);
       const inCount = (await doses.getTakenDoses(countedDay, countedDay)).filter((dose) => {
-        const isBefore =
-          momentTaken(dose, then) < startOfMinute(at) || dosesBefore.includes(dose.id);
+        const isBefore = momentTaken(dose, schedules) <= moment;
         const { drug } = resolveDoseDrug(episodes, dose);
         return isBefore && dose.status !== 'skipped' && sameDrug(drug ?? '', entry.drug);
       });
@@ -293,7 +288,7 @@ export const makeStockArea = (
           isSameCount(counted, given);
         const moment = isOldCount
           ? (await readCountMoments(scope))(counted)
-          : await readNewMoment(scope, given, given.countedAt);
+          : momentOnOwnDay(given, given.countedAt ?? nowMs());
         // Another count of the drug is there already: this one takes its place.
         const replaced = namesake?.id === given.id ? undefined : namesake;
         const entry = replaced ? keepWhatIsEmpty(given, replaced) : given;
@@ -346,7 +341,7 @@ export const makeStockArea = (
             today,
             isTooLateToday,
           );
-          // One that is switched off stays, or the next one would ring again.
+          // A reminder that is switched off stays: a new one would ring again.
           const isKept = decision.kind === 'clear' && !reminder!.enabled;
           if (decision.kind === 'none' || isKept) continue;
           await carryOut(scope, entry, decision);
@@ -360,8 +355,9 @@ export const makeStockArea = (
 const REMINDER_TIME = '09:00';
 
 /**
- * The app does this by itself, and may not know yet what the person did on another device: so each change
- * is hardly later than what it changes. Of two devices, the one that knows more of the reminder is later.
+ * The app does this by itself, and may not know yet what the person did on another device. So the time of change
+ * moves on by only 1 to 3 ms, and any change by the person wins in a merge. Of two devices, the one that knows
+ * more of the reminder wins.
  */
 const carryOut = async (
   scope: JournalDatabase,
@@ -382,7 +378,7 @@ const carryOut = async (
       return note({ reminder_dismissed: 1 }, 3);
     case 'clear':
       await reminders.deleteReminder(decision.reminderId);
-      // Nobody has deleted it: another device may know of doses that need it.
+      // The deletion must not reach other devices, which may know of doses that make the reminder necessary.
       await scope.run("DELETE FROM deletion WHERE tbl = 'reminder' AND row_key = ?", [
         decision.reminderId,
       ]);

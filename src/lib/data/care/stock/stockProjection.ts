@@ -32,7 +32,7 @@ export interface StockProjection {
   readonly remaining: number;
   readonly dailyRate: number | null;
   readonly runOutEpochDay: EpochDay | null;
-  /** Where the regimen ends before the stock does: its last day. Then it never runs out. */
+  /** The last day of the regimen, if the stock lasts until then. */
   readonly endsOn: EpochDay | null;
   /** Doses that can't be told from those of another drug. */
   readonly excludedDoses: number;
@@ -46,7 +46,7 @@ interface StockTallies {
   readonly planned: PlannedUse | undefined;
   /** So many doses in so many days, as far as the log tells. */
   readonly logged: { readonly doses: number; readonly days: number };
-  /** The last day of its last regimen; null while one goes on, or nobody knows of any. */
+  /** The last day of the drug's last regimen; null while one goes on, or if there is none. */
   readonly lastDay: EpochDay | null;
 }
 
@@ -110,7 +110,7 @@ const loggedPace = (
   return { doses: doses - first.doses, days: last.day - first.day };
 };
 
-/** Somebody who goes on taking it after its regimen has ended still needs it. */
+/** Null if doses are still logged after the end of the last regimen: then the person still needs the drug. */
 const lastDayOfUse = (
   regimens: readonly RegimenEpisode[],
   lastDose: EpochDay | undefined,
@@ -119,7 +119,7 @@ const lastDayOfUse = (
   const known = ends.filter((end) => end !== null);
   if (ends.length === 0 || known.length < ends.length) return null;
   const last = Math.max(...known);
-  // One of its last evening may have been taken after midnight.
+  // The last evening's dose may have been taken after midnight.
   return lastDose !== undefined && lastDose > last + 1 ? null : last;
 };
 

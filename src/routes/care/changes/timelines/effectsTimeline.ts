@@ -1,5 +1,5 @@
 /**
- * Expected changes on a scale of days that begins with the hormones, or today while these are
+ * Expected changes on a scale of days. It begins with the hormones, or today if they are only
  * planned. Its length follows the time it covers, so that a month is as wide in every group of changes.
  */
 import { dateOfEpochDay, epochDayOfYmd, type EpochDay } from '#lib/data/rules/epochDay.ts';

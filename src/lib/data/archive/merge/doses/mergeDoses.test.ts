@@ -1,6 +1,5 @@
 /** What two devices hold after a merge, of doses that each has logged by itself. */
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { ROUTE_OPTIONS } from '../../../care/doses/doseRoutes.ts';
 import { makeJournalRegistry } from '../../../journal/journalRegistry.ts';
 import { makeMemoryPhotoStore } from '../../../photos/memoryPhotoStore.ts';
 import {
@@ -28,7 +27,7 @@ const send = async (from: Device, to: Device, how: 'replace' | 'merge' = 'merge'
 const at = (day: number, time = '10:00') =>
   void vi.setSystemTime(timestampOfDayAndTime(MONDAY + day, time));
 
-const open = (device: Device) => device.doses.autoLogDueDoses(todayEpochDay(), ROUTE_OPTIONS);
+const open = (device: Device) => device.doses.autoLogDueDoses(todayEpochDay());
 const openDaily = async (device: Device, from: number, to: number) => {
   for (let day = from; day <= to; day += 1) {
     at(day);
@@ -610,75 +609,5 @@ test.each([true, false])(
       ['Estrofem', 'Estrofem: 90'],
       ['Estrofem', 'Estrofem: 90'],
     ]);
-  },
-);
-
-test.each([
-  { isPhoneFirst: true, hasSchedule: true },
-  { isPhoneFirst: false, hasSchedule: true },
-  { isPhoneFirst: true, hasSchedule: false },
-  { isPhoneFirst: false, hasSchedule: false },
-])(
-  'a blood test is timed by the last dose that was taken, though its device didn’t know of it: %o',
-  async ({ isPhoneFirst, hasSchedule }) => {
-    const injection = { drug: 'Testosterone', dose: 100, doseUnit: 'mg', route: 'im' };
-    const inject = () => phone.doses.upsertDose({ ...injection, timestamp: Date.now() });
-    if (hasSchedule) {
-      const episode = { ...(await episodeOf(phone)), ...injection, id: undefined };
-      await phone.doses.upsertSchedule({
-        episodeId: await phone.regimen.upsertEpisode(episode),
-        recurrence: { kind: 'everyNDays', everyNDays: 7 },
-        dosesPerDay: 1,
-        doseAmounts: null,
-        autoLogFromEpochDay: MONDAY,
-      });
-    }
-    await inject();
-    await send(phone, laptop);
-    at(9);
-    await inject();
-
-    at(15);
-    await open(laptop);
-    const timingOn = async ({ labs }: Device) => (await labs.getLatestResult())?.timing;
-    const draw = { epochDay: MONDAY + 13, drawTime: '09:00' };
-    await laptop.labs.upsertResult({ ...draw, analyte: 'testosterone', value: 500, unit: 'ng/dL' });
-    expect(await timingOn(laptop)).toMatchObject({ dayOfInterval: hasSchedule ? 7 : 14 });
-    await bothWays(isPhoneFirst);
-    expect(await timingOn(phone)).toMatchObject({ dayOfInterval: 5 });
-    expect(await timingOn(laptop)).toMatchObject({ dayOfInterval: 5 });
-  },
-);
-
-test.each([true, false])(
-  'a blood test follows a dose that turns out to be skipped on the other device, too (phone first: %s)',
-  async (isPhoneFirst) => {
-    const injection = { drug: 'Testosterone', dose: 100, doseUnit: 'mg', route: 'im' };
-    await phone.doses.upsertSchedule({
-      episodeId: await phone.regimen.upsertEpisode({
-        ...(await episodeOf(phone)),
-        ...injection,
-        id: undefined,
-      }),
-      recurrence: { kind: 'everyNDays', everyNDays: 7 },
-      dosesPerDay: 1,
-      doseAmounts: null,
-      autoLogFromEpochDay: MONDAY,
-    });
-    await openDaily(phone, 1, 12);
-    const draw = { epochDay: MONDAY + 9, drawTime: '09:00', analyte: 'testosterone' };
-    await phone.labs.upsertResult({ ...draw, value: 500, unit: 'ng/dL' });
-    await send(phone, laptop);
-    const timingOn = async ({ labs }: Device) => (await labs.getLatestResult())?.timing;
-    expect(await timingOn(laptop)).toMatchObject({ dayOfInterval: 3 });
-
-    at(13);
-    const doses = await phone.doses.getDoses(MONDAY + 7, MONDAY + 7);
-    const missed = doses.find(({ route }) => route === 'im')!;
-    await phone.doses.upsertDose({ ...missed, status: 'skipped' });
-    await phone.labs.settleOpenTimings();
-    await bothWays(isPhoneFirst);
-    expect(await timingOn(phone)).toMatchObject({ dayOfInterval: 10 });
-    expect(await timingOn(laptop)).toMatchObject({ dayOfInterval: 10 });
   },
 );

@@ -8,10 +8,8 @@ import { adoptWords } from '../../../care/doses/regimenWords.ts';
 import { doseEvents, wordsOf } from '../../sections/doses.ts';
 import { epochDayOfTimestamp } from '../../../rules/epochDay.ts';
 import { nowMs } from '../../../tables/recordIdentity.ts';
-import { labResults } from '../../sections/health.ts';
 import { agreeOnNames } from './drugNames.ts';
 import { readKnown } from './otherLog.ts';
-import { reopenMisledTimings } from './misledTimings.ts';
 import type { TransactionScope } from '../../../sqlite/driver.ts';
 import type { ArchiveJournal } from '../../archiveSections.ts';
 
@@ -23,10 +21,7 @@ export const mergeDoses = async (
 ) => {
   await logDueDoses(scope);
   const journal = await agreeOnNames(scope, given);
-  const here = {
-    doseEvents: await doseEvents.read(scope),
-    labResults: await labResults.read(scope),
-  };
+  const here = { doseEvents: await doseEvents.read(scope) };
   const merge = async () => {
     const { doseEvents, medicationStock, reminders } = journal;
     await apply({ doseEvents, medicationStock, reminders });
@@ -37,7 +32,6 @@ export const mergeDoses = async (
     await adoptWords(scope, wordsOf(journal.regimenEpisodes));
   };
   await changeRegimens(scope, merge, { known: readKnown(journal), ...findUnshared(here, journal) });
-  await reopenMisledTimings(scope, here, journal);
 };
 
 type Log = Pick<ArchiveJournal, 'doseEvents'>;

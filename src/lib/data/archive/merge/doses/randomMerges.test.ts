@@ -6,7 +6,6 @@
  */
 import { afterAll, expect, test, vi } from 'vitest';
 import { makeRandom } from '../../../../../../test/random.ts';
-import { ROUTE_OPTIONS } from '../../../care/doses/doseRoutes.ts';
 import {
   DAY_ENDS_AT_HOUR,
   expectedSlots,
@@ -147,7 +146,7 @@ const liveWith = async (phone: Device, laptop: Device, seed: number) => {
     if (random.chance(0.05)) process.env.TZ = random.pick([HOME, HOME, ...ABROAD]);
     const device = process.env.TZ !== HOME || random.chance(0.5) ? phone : laptop;
     const act = random.chance(0.45) ? random.pick([...Object.keys(acts), 'take', 'merge']) : 'open';
-    await device.doses.autoLogDueDoses(todayEpochDay(), ROUTE_OPTIONS);
+    await device.doses.autoLogDueDoses(todayEpochDay());
     if (act === 'open' || (isNight() && act !== 'merge')) continue;
     const when = `${new Date().toString().slice(4, 33)} (day ${openDay() - start})`;
     story.push(`${when} ${device === phone ? 'phone' : 'laptop'}: ${act}`);

@@ -5,7 +5,6 @@
  */
 import { afterAll, expect, test, vi } from 'vitest';
 import { makeRandom } from '../../../../../../test/random.ts';
-import { ROUTE_OPTIONS } from '../../../care/doses/doseRoutes.ts';
 import { makeJournalRegistry } from '../../../journal/journalRegistry.ts';
 import { makeMemoryPhotoStore } from '../../../photos/memoryPhotoStore.ts';
 import { epochDayOfTimestamp, todayEpochDay, type EpochDay } from '../../../rules/epochDay.ts';
@@ -93,7 +92,7 @@ const live = async (seed: number) => {
     const amounts = [{ from: start, dose: 2 }];
     courses.push({ drug, everyNDays, late, dosesPerDay, id: episodeId, amounts, byHand: [] });
   }
-  const open = ({ areas }: Device) => areas.doses.autoLogDueDoses(todayEpochDay(), ROUTE_OPTIONS);
+  const open = ({ areas }: Device) => areas.doses.autoLogDueDoses(todayEpochDay());
   const merge = async (from: Device, to: Device, how: 'merge' | 'replace' = 'merge') => {
     setClock(from);
     const { journal } = await from.areas.archive.snapshot();
