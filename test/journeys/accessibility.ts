@@ -41,7 +41,7 @@ export const expectAccessible = async (page: Page, screen: string) => {
   // What still fades in would be judged half transparent.
   await page.waitForTimeout(500);
   await waitForRest(page);
-  await page.evaluate(source);
+  if (!(await page.evaluate(() => 'axe' in window))) await page.evaluate(source);
   const scrollBack = await scrollToTop(page);
   const findings = await page.evaluate(async () => {
     const { axe } = window as unknown as {

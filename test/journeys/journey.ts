@@ -9,8 +9,6 @@ export { expect };
 interface JourneyOptions {
   /** Starts the app as if inside the phone shell. */
   insidePhone: boolean;
-  /** Each journal is set up from the first screen, not copied: for journeys about setups and locks. */
-  startsAnew: boolean;
   /**
    * Presses come while screens move into each other, or fade without motion at desktop width: for
    * journeys with many in quick succession.
@@ -31,6 +29,13 @@ const enterPhone = async (page: Page) => {
 };
 
 /**
+ * The driver refuses the worker that keeps the app for use without a network. The app would ask for it
+ * at every start, and first write megabytes to see whether there is room.
+ */
+const doWithoutOfflineCopy = (page: Page) =>
+  page.context().addInitScript(() => Reflect.deleteProperty(Navigator.prototype, 'serviceWorker'));
+
+/**
  * Pictures of whole screens that fade into each other take longer to draw than all else. Where motion
  * isn't the subject, screens change at once, as in the older browsers that can't do this.
  */
@@ -38,6 +43,9 @@ const changeScreensAtOnce = (page: Page) =>
   page
     .context()
     .addInitScript(() => Reflect.deleteProperty(Document.prototype, 'startViewTransition'));
+
+/** What is typed comes in quick succession, and the app takes each press of it. */
+const IS_TYPED = '[data-pin-pad] *';
 
 let hasLearnt = false;
 
@@ -54,13 +62,16 @@ const pressAsPeopleDo = (page: Page, hasTouch: boolean) => {
   let pressedAt = 0;
   let lastActedOnce = false;
   locators.click = async function (this: Locator, options) {
-    const actsOnce = await this.evaluate(
-      (pressed, all) => pressed.matches(all),
-      ACTS_ONCE,
+    const { actsOnce, isTyped } = await this.evaluate(
+      (pressed, [once, typed]) => ({
+        actsOnce: pressed.matches(once),
+        isTyped: pressed.matches(typed),
+      }),
+      [ACTS_ONCE, IS_TYPED] as const,
       options,
     );
     const calm = pressedAt + (actsOnce || lastActedOnce ? LONG_CALM_MS : CALM_MS) - Date.now();
-    if (calm > 0) await this.page().waitForTimeout(calm);
+    if (calm > 0 && !isTyped) await this.page().waitForTimeout(calm);
     await press.call(this, options);
     pressedAt = Date.now();
     lastActedOnce = actsOnce;
@@ -69,16 +80,16 @@ const pressAsPeopleDo = (page: Page, hasTouch: boolean) => {
 
 export const test = base.extend<JourneyOptions & { troubles: string[] }>({
   insidePhone: [false, { option: true }],
-  startsAnew: [false, { option: true }],
   screensMove: [false, { option: true }],
 
   /** What went wrong on the page without the person seeing it; a journey must end with none. */
   troubles: [
     async (
-      { page, baseURL, locale, hasTouch, contextOptions, insidePhone, startsAnew, screensMove },
+      { page, baseURL, locale, hasTouch, serviceWorkers, contextOptions, insidePhone, screensMove },
       use,
     ) => {
       pressAsPeopleDo(page, hasTouch);
+      if (serviceWorkers === 'block') await doWithoutOfflineCopy(page);
       const troubles: string[] = [];
       page.on('pageerror', (error) => troubles.push(`error: ${error.message}`));
       page.on('request', (request) => {
@@ -91,9 +102,7 @@ export const test = base.extend<JourneyOptions & { troubles: string[] }>({
         else if (hasTouch) await page.emulateMedia({ reducedMotion: 'no-preference' });
       }
       if (insidePhone) await enterPhone(page);
-      if (!startsAnew && locale === 'en-GB') {
-        offerSavedJournal(page, insidePhone ? 'phone' : 'browser');
-      }
+      offerSavedJournal(page, { device: insidePhone ? 'phone' : 'browser', locale });
       await use(troubles);
       expect(troubles).toEqual([]);
     },

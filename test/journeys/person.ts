@@ -44,14 +44,16 @@ export const typePin = async (page: Page, pin = PIN) => {
   for (const digit of pin) await page.locator(`[data-key="${digit}"]`).click();
 };
 
-/** The navigation shows while no lock screen does, so a little before the journal is open, too. */
+/**
+ * The navigation shows while no lock screen does, so a little before the journal is open, too. `expect`
+ * would have the page describe itself each time that it looks too early, and delay what it waits for.
+ */
 export const expectOpenJournal = (page: Page) =>
-  expect(
-    page
-      .locator('[data-boot="ready"]')
-      .locator('[data-app-rail], [data-app-nav]')
-      .filter({ visible: true }),
-  ).toBeVisible({ timeout: 20_000 });
+  page
+    .locator('[data-boot="ready"]')
+    .locator('[data-app-rail], [data-app-nav]')
+    .filter({ visible: true })
+    .waitFor({ timeout: 20_000 });
 
 /** The first screen of a device without a journal. */
 export const expectFirstStart = (page: Page) =>
@@ -62,7 +64,7 @@ export const chooseLock = async (page: Page, mode: string) => {
   await page.goto('/');
   await page.locator('[data-leave-setup]').click();
   const way = page.locator(`[data-list-row="${mode}"]`);
-  await expect(way).toBeVisible();
+  await way.waitFor();
   // Where it comes up below the last press, the first one on it is that one's second tap.
   await expect(async () => {
     if (await way.isVisible()) await way.click();
@@ -73,7 +75,7 @@ export const chooseLock = async (page: Page, mode: string) => {
 /** The new journal is there: shows every area of the app, and leaves out the other questions. */
 export const skipRestOfSetup = async (page: Page) => {
   const leave = page.locator('[data-leave-setup]');
-  await expect(leave).toBeVisible({ timeout: 30_000 });
+  await leave.waitFor({ timeout: 30_000 });
   const backFromLock = page.locator('[data-setup-step="lock"] [data-back]');
   // After a start that was cut short, the setup may begin anew.
   if (await backFromLock.isVisible()) {
@@ -88,21 +90,24 @@ export const skipRestOfSetup = async (page: Page) => {
   await expectOpenJournal(page);
 };
 
-/**
- * From the first start to Today. Most journeys open a copy of a journal that was set up before them;
- * one that is about the first setup or a lock says `startsAnew`.
- */
-export const setUpJournal = async (page: Page, pin = PIN) => {
-  if (pin === PIN && (await startSavedJournal(page))) {
-    await typePin(page);
-    return expectOpenJournal(page);
-  }
+/** From the first start through the setup to Today. */
+export const makeJournal = async (page: Page, pin = PIN) => {
   await chooseLock(page, 'pin');
   await page.locator('[data-access-continue]').click();
   await typePin(page, pin);
   await expect(page.getByRole('heading', { level: 2 })).toHaveText(/once more|jeszcze raz/);
   await typePin(page, pin);
   await skipRestOfSetup(page);
+};
+
+/**
+ * The same, but the journal is a copy of one that was set up before all journeys, which takes a third of
+ * the time. For all that isn't about a new journal.
+ */
+export const setUpJournal = async (page: Page) => {
+  if (!(await startSavedJournal(page))) return makeJournal(page);
+  await typePin(page);
+  await expectOpenJournal(page);
 };
 
 /** Follows a link inside the app, as a tap would, so that the journal stays open. */

@@ -1,15 +1,16 @@
 /** The first setup that most journeys share. */
 import { expect, test } from './journey.ts';
-import { expectOpenJournal, setUpJournal, typePin } from './person.ts';
-import { letKeysMove, saveJournal, type Device } from './savedJournal.ts';
+import { expectOpenJournal, makeJournal, typePin } from './person.ts';
+import { letKeysMove, ORIGINS, saveJournal } from './savedJournal.ts';
 
-for (const device of ['browser', 'phone'] satisfies Device[]) {
-  test.describe(`in a ${device}`, () => {
-    test.use({ insidePhone: device === 'phone', startsAnew: true });
+for (const origin of ORIGINS) {
+  const { device, locale } = origin;
+  test.describe(`in a ${device}, ${locale}`, () => {
+    test.use({ insidePhone: device === 'phone', locale });
 
     test('a journal is set up for the journeys that begin with one', async ({ page }) => {
       await letKeysMove(page);
-      await setUpJournal(page);
+      await makeJournal(page);
       // The last that a new journal does by itself.
       const hasSettled = () =>
         page.evaluate(async (inPhone) => {
@@ -26,7 +27,7 @@ for (const device of ['browser', 'phone'] satisfies Device[]) {
         await expectOpenJournal(page);
         await settle(60_000);
       });
-      await saveJournal(page, device);
+      await saveJournal(page, origin);
     });
   });
 }

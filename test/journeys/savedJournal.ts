@@ -7,7 +7,17 @@ import { dirname } from 'node:path';
 import { deserialize, serialize } from 'node:v8';
 import type { Page } from '@playwright/test';
 
-export type Device = 'browser' | 'phone';
+export interface Origin {
+  readonly device: 'browser' | 'phone';
+  readonly locale?: string;
+}
+
+/** A journal is set up for each of them. */
+export const ORIGINS = [
+  { device: 'browser', locale: 'en-GB' },
+  { device: 'phone', locale: 'en-GB' },
+  { device: 'browser', locale: 'pl-PL' },
+] as const satisfies readonly Origin[];
 
 interface StoredFile {
   readonly path: string[];
@@ -37,9 +47,9 @@ interface Storage {
   readonly databases: readonly StoredDatabase[];
 }
 
-const fileOf = (device: Device) => `test-results/saved-journal/${device}`;
+const fileOf = ({ device, locale }: Origin) => `test-results/saved-journal/${device}-${locale}`;
 /** The browser reads it by itself: as a message it would cost more than all else in the copying. */
-const contentOf = (device: Device) => `${fileOf(device)}-content`;
+const contentOf = (origin: Origin) => `${fileOf(origin)}-content`;
 
 /** Lies on the app's address without starting the app, which would hold on to its files. */
 const BESIDE_THE_APP = '/apple-touch-icon-notes.png';
@@ -58,34 +68,38 @@ export const letKeysMove = (page: Page) =>
     } as typeof generateKey;
   });
 
-export const saveJournal = async (page: Page, device: Device) => {
+export const saveJournal = async (page: Page, origin: Origin) => {
   await page.goto(BESIDE_THE_APP);
   const { content, ...storage } = await page.evaluate(readStorage);
-  mkdirSync(dirname(fileOf(device)), { recursive: true });
-  writeFileSync(fileOf(device), serialize(storage));
-  writeFileSync(contentOf(device), Buffer.concat(content));
+  mkdirSync(dirname(fileOf(origin)), { recursive: true });
+  writeFileSync(fileOf(origin), serialize(storage));
+  writeFileSync(contentOf(origin), Buffer.concat(content));
 };
 
-const offers = new WeakMap<Page, Device>();
-let read: { readonly device: Device; readonly storage: Storage } | undefined;
+const offers = new WeakMap<Page, Origin>();
+let read: { readonly file: string; readonly storage: Storage } | undefined;
 
-/** A first setup on this page may be left out. */
-export const offerSavedJournal = (page: Page, device: Device) => offers.set(page, device);
+/** A first setup on this page may be left out, if one was made for such a device. */
+export const offerSavedJournal = (page: Page, { device, locale }: Origin) => {
+  const origin = ORIGINS.find((one) => one.device === device && one.locale === locale);
+  if (origin) offers.set(page, origin);
+};
 
 /** Starts the app on a copy; answers whether there is one for this page. */
 export const startSavedJournal = async (page: Page): Promise<boolean> => {
-  const device = offers.get(page);
+  const origin = offers.get(page);
   // What a journey has done before is part of how its journal begins.
-  if (!device || page.url() !== 'about:blank') return false;
+  if (!origin || page.url() !== 'about:blank') return false;
   await page.goto(BESIDE_THE_APP);
   // On a pretended day the copy would come from another time.
   const minutesAway = Math.abs((await page.evaluate(() => Date.now())) - Date.now()) / 60_000;
   if (minutesAway > 1) return false;
-  if (read?.device !== device) {
-    read = { device, storage: deserialize(readFileSync(fileOf(device))) as Storage };
+  const file = fileOf(origin);
+  if (read?.file !== file) {
+    read = { file, storage: deserialize(readFileSync(file)) as Storage };
   }
   const picker = await page.evaluateHandle(addFilePicker);
-  await picker.setInputFiles(contentOf(device));
+  await picker.setInputFiles(contentOf(origin));
   await picker.evaluate(
     writeStorage as (picker: HTMLInputElement, storage: unknown) => Promise<void>,
     read.storage as unknown,
@@ -170,17 +184,20 @@ const writeStorage = async (picker: HTMLInputElement, { words, files, databases 
 
   const root = await navigator.storage.getDirectory();
   const content = picker.files![0]!;
-  for (const { path, size, start } of files) {
+  const writeFile = async ({ path, size, start }: StoredFile) => {
     let folder = root;
     for (const name of path.slice(0, -1)) {
       folder = await folder.getDirectoryHandle(name, { create: true });
     }
     const file = await folder.getFileHandle(path.at(-1)!, { create: true });
+    // Most are empty, and opening one to write costs far more than making it.
+    if (size === 0) return;
     const stream = await file.createWritable();
     if (start === undefined) await stream.truncate(size);
     else await stream.write(content.slice(start, start + size));
     await stream.close();
-  }
+  };
+  await Promise.all(files.map(writeFile));
 
   const takeIn = ({ words: jwk, algorithm, usages }: MadeKey) =>
     crypto.subtle.importKey('jwk', { ...jwk, ext: false }, algorithm, false, usages);

@@ -5,7 +5,7 @@ import type { AddressInfo } from 'node:net';
 import type { Page } from '@playwright/test';
 import { writePdf } from '../../pictures.ts';
 import { expect, test as base } from '../journey.ts';
-import { openPath, pressCalmly, setUpJournal } from '../person.ts';
+import { makeJournal, openPath, pressCalmly, setUpJournal } from '../person.ts';
 
 const test = base.extend<{ elsewhere: string }>({
   /** Another origin that answers whoever asks: with a page that holds the app in a frame. */
@@ -34,46 +34,45 @@ const choose = async (page: Page, button: string, file: string | Buffer) => {
   await (await chooser).setFiles({ name: 'file', mimeType: '', buffer });
 };
 
-test.describe('from the first setup on', () => {
-  test.use({ startsAnew: true });
-
-  test('no worker can ask anybody but the app’s own host', async ({ page, elsewhere }) => {
-    await page.addInitScript(() => {
-      // None may end before it could ask.
-      Worker.prototype.terminate = () => {};
-      // As in older browsers, where a worker writes the files.
-      Reflect.deleteProperty(FileSystemFileHandle.prototype, 'createWritable');
-    });
-    const asked = new Map<string, string>();
-    page.on('worker', async (worker) => {
-      const [name, answer] = await worker.evaluate(async (address) => {
-        const answered = await fetch(address).then(
-          () => 'answered',
-          () => 'refused',
-        );
-        return [self.name, answered];
-      }, elsewhere);
-      asked.set(/([^/]+?)(-[^/]+)?\.(min\.)?js$/.exec(name)?.[1] ?? name, answer);
-    });
-
-    await setUpJournal(page);
-    const picture = await blackPicture(page);
-    await openPath(page, '/care/labs');
-    await page.getByRole('button', { name: 'Import from photo' }).click();
-    await choose(page, '[data-slip-source="gallery"]', picture);
-    await openPath(page, '/media/photos');
-    await choose(page, '[data-notice="photos-empty"] button', picture);
-    await openPath(page, '/media/documents');
-    await choose(page, '[data-notice="documents-empty"] button', Buffer.from(writePdf(1)));
-
-    const ours = readdirSync('src/workers').map((file) => file.replace('.ts', ''));
-    const textRecognition = 'worker';
-    const started = [textRecognition, ...ours.filter((name) => name !== 'faultyWorker')];
-    await expect
-      .poll(() => Object.fromEntries(asked))
-      .toMatchObject(Object.fromEntries(started.map((name) => [name, 'refused'])));
-    expect([...asked.values()]).not.toContain('answered');
+test('from the first setup on, no worker can ask anybody but the app’s own host', async ({
+  page,
+  elsewhere,
+}) => {
+  await page.addInitScript(() => {
+    // None may end before it could ask.
+    Worker.prototype.terminate = () => {};
+    // As in older browsers, where a worker writes the files.
+    Reflect.deleteProperty(FileSystemFileHandle.prototype, 'createWritable');
   });
+  const asked = new Map<string, string>();
+  page.on('worker', async (worker) => {
+    const [name, answer] = await worker.evaluate(async (address) => {
+      const answered = await fetch(address).then(
+        () => 'answered',
+        () => 'refused',
+      );
+      return [self.name, answered];
+    }, elsewhere);
+    asked.set(/([^/]+?)(-[^/]+)?\.(min\.)?js$/.exec(name)?.[1] ?? name, answer);
+  });
+
+  await makeJournal(page);
+  const picture = await blackPicture(page);
+  await openPath(page, '/care/labs');
+  await page.getByRole('button', { name: 'Import from photo' }).click();
+  await choose(page, '[data-slip-source="gallery"]', picture);
+  await openPath(page, '/media/photos');
+  await choose(page, '[data-notice="photos-empty"] button', picture);
+  await openPath(page, '/media/documents');
+  await choose(page, '[data-notice="documents-empty"] button', Buffer.from(writePdf(1)));
+
+  const ours = readdirSync('src/workers').map((file) => file.replace('.ts', ''));
+  const textRecognition = 'worker';
+  const started = [textRecognition, ...ours.filter((name) => name !== 'faultyWorker')];
+  await expect
+    .poll(() => Object.fromEntries(asked))
+    .toMatchObject(Object.fromEntries(started.map((name) => [name, 'refused'])));
+  expect([...asked.values()]).not.toContain('answered');
 });
 
 test('inside another page the app doesn’t start', async ({ page, context, elsewhere }) => {

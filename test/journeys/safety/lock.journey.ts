@@ -6,6 +6,7 @@ import {
   expectFirstStart,
   expectOpenJournal,
   leaveApp,
+  makeJournal,
   openPath,
   pressByKeyboard,
   pressCalmly,
@@ -15,8 +16,6 @@ import {
   tabTo,
   typePin,
 } from '../person.ts';
-
-test.use({ startsAnew: true });
 
 const PASSPHRASE = 'zażółć gęślą jaźń';
 
@@ -101,7 +100,7 @@ test('a fingerprint journal opens with the fingerprint only', async ({ page }) =
 });
 
 test('a journal opens with its PIN after a reload, and with no other', async ({ page }) => {
-  await setUpJournal(page);
+  await makeJournal(page);
   await page.reload();
   await typePin(page, '4321');
   await expect(page.locator('[data-pin-status]')).toHaveAttribute('data-pin-status', 'wrong');
@@ -273,7 +272,7 @@ test('two tabs that set up a journal at once make one', async ({ page, context }
 });
 
 test('starting over leaves nothing of the journal behind', async ({ page }) => {
-  await setUpJournal(page);
+  await makeJournal(page);
   await logMood(page);
   await page.reload();
   await page.locator('[data-forgot-passphrase]').click();
@@ -290,7 +289,7 @@ test('starting over leaves nothing of the journal behind', async ({ page }) => {
     /^(interface-locale|tavelind-failed-starts|sveltekit:.*|database tavelind-room)$/;
   expect(left.filter((name) => !ofTheNewStart.test(name))).toEqual([]);
 
-  await setUpJournal(page, '5678');
+  await makeJournal(page, '5678');
   await page.waitForTimeout(500);
   await expect(loggedMood(page)).toHaveCount(0);
 });

@@ -5,6 +5,7 @@ import {
   chooseLock,
   expectFirstStart,
   expectOpenJournal,
+  makeJournal,
   openPath,
   setUpJournal,
   skipRestOfSetup,
@@ -184,7 +185,7 @@ test('a page kept by the browser begins anew after an erase in another tab', asy
   await other.locator('[data-forgot-passphrase]').click();
   await other.locator('[data-confirm-reset]').click();
   await expectFirstStart(other);
-  await setUpJournal(other, '5678');
+  await makeJournal(other, '5678');
   await other.close();
   await page.bringToFront();
   await tell('pageshow');

@@ -12,8 +12,6 @@ import {
 } from '../person.ts';
 import { leaveOnPhone } from '../phone.ts';
 
-test.use({ startsAnew: true });
-
 test.use({ insidePhone: true });
 
 /** What the person does when the phone asks for a fingerprint, from now on. */

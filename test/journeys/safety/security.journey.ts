@@ -12,8 +12,6 @@ import {
   typePin,
 } from '../person.ts';
 
-test.use({ startsAnew: true });
-
 test.use({ permissions: ['clipboard-read', 'clipboard-write'] });
 
 const row = (page: Page, key: string) => page.locator(`[data-list-row="${key}"]`);
@@ -214,49 +212,45 @@ test('a key being written down outlives a lock, and can be typed in later', asyn
   await expect(heading(page, 'Recovery key')).toBeFocused();
 });
 
-test.describe('however the journal was set up', () => {
-  test.use({ startsAnew: false });
-
-  test('a journal that could not be deleted opens again for whoever keeps it', async ({ page }) => {
-    await setUpJournal(page);
-    await openPath(page, '/settings');
-    await page.evaluate(() => {
-      const refused = () => Promise.reject(new DOMException('in use', 'InvalidStateError'));
-      FileSystemDirectoryHandle.prototype.removeEntry = refused;
-    });
-    await openRow(page, 'erase');
-    await pressCalmly(page.locator('[data-confirm-reset]'));
-    await expect(page.locator('[data-erase-failed]')).toBeVisible();
-    await page.getByRole('button', { name: 'Keep my journal' }).click();
-    await typePin(page);
-    await expectOpenJournal(page);
+test('a journal that could not be deleted opens again for whoever keeps it', async ({ page }) => {
+  await setUpJournal(page);
+  await openPath(page, '/settings');
+  await page.evaluate(() => {
+    const refused = () => Promise.reject(new DOMException('in use', 'InvalidStateError'));
+    FileSystemDirectoryHandle.prototype.removeEntry = refused;
   });
+  await openRow(page, 'erase');
+  await pressCalmly(page.locator('[data-confirm-reset]'));
+  await expect(page.locator('[data-erase-failed]')).toBeVisible();
+  await page.getByRole('button', { name: 'Keep my journal' }).click();
+  await typePin(page);
+  await expectOpenJournal(page);
+});
 
-  test('from the disguise on, other tabs and the browser’s history name the app as it does', async ({
-    page,
-  }) => {
-    await setUpJournal(page);
-    const otherTab = await page.context().newPage();
-    await otherTab.goto('/');
-    await expect(otherTab).toHaveTitle('tavelind');
-    await page.locator('a[href="/settings"]').filter({ visible: true }).first().click();
-    await openRow(page, 'disguise');
-    await pressCalmly(page.getByRole('switch', { name: 'Disguise app' }));
-    await expect(page).toHaveTitle('Notes');
-    await expect(otherTab).toHaveTitle('Notes');
-    await page.keyboard.press('Escape');
-    await expect(page.getByRole('dialog')).toHaveCount(0);
-    await openPath(page, '/care');
-    await openPath(page, '/more');
+test('from the disguise on, other tabs and the browser’s history name the app as it does', async ({
+  page,
+}) => {
+  await setUpJournal(page);
+  const otherTab = await page.context().newPage();
+  await otherTab.goto('/');
+  await expect(otherTab).toHaveTitle('tavelind');
+  await page.locator('a[href="/settings"]').filter({ visible: true }).first().click();
+  await openRow(page, 'disguise');
+  await pressCalmly(page.getByRole('switch', { name: 'Disguise app' }));
+  await expect(page).toHaveTitle('Notes');
+  await expect(otherTab).toHaveTitle('Notes');
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await openPath(page, '/care');
+  await openPath(page, '/more');
 
-    const browser = await page.context().newCDPSession(page);
-    const namesSince = async () => {
-      const { entries } = await browser.send('Page.getNavigationHistory');
-      const settings = entries.findIndex(({ url }) => url.endsWith('/settings'));
-      return entries.slice(settings).map(({ title }) => title);
-    };
-    await expect.poll(namesSince).toEqual(['Notes', 'Notes', 'Notes']);
-  });
+  const browser = await page.context().newCDPSession(page);
+  const namesSince = async () => {
+    const { entries } = await browser.send('Page.getNavigationHistory');
+    const settings = entries.findIndex(({ url }) => url.endsWith('/settings'));
+    return entries.slice(settings).map(({ title }) => title);
+  };
+  await expect.poll(namesSince).toEqual(['Notes', 'Notes', 'Notes']);
 });
 
 test.describe('inside the phone', () => {

@@ -1,8 +1,6 @@
 /** Browsers that lack something: what they can do without, and what they are told. */
 import { expect, test } from '../journey.ts';
-import { expectOpenJournal, openPath, pressCalmly, setUpJournal, typePin } from '../person.ts';
-
-test.use({ startsAnew: true });
+import { expectOpenJournal, makeJournal, openPath, pressCalmly, typePin } from '../person.ts';
 
 for (const [locale, title, oldest] of [
   ['en-GB', 'This browser can’t keep a journal', 'Safari from version 17.4'],
@@ -28,7 +26,7 @@ test('one whose pages can’t write files keeps the key and the photos all the s
   await page.addInitScript(() => {
     Reflect.deleteProperty(FileSystemFileHandle.prototype, 'createWritable');
   });
-  await setUpJournal(page);
+  await makeJournal(page);
   await page.locator('[data-mood="4"]').click();
   for (let step = 0; step < 3; step += 1) await pressCalmly(page.locator('[data-entry-continue]'));
   await page.locator('[data-section-chip="photos"]').click();

@@ -7,7 +7,7 @@ import { expect, test } from '../journey.ts';
 import { expectOpenJournal, openPath, pressCalmly, setUpJournal, typePin } from '../person.ts';
 import { callsOnPhone } from '../phone.ts';
 
-test.use({ startsAnew: true, screensMove: true });
+test.use({ screensMove: true });
 
 const expectStep = (page: Page, step: string) =>
   expect(page.locator('[data-setup-step]')).toHaveAttribute('data-setup-step', step);

@@ -1,5 +1,5 @@
 /** Lets what is typed into a working copy come back after a lock. */
-import { onDestroy, untrack } from 'svelte';
+import { onDestroy, tick, untrack } from 'svelte';
 import { deepClone } from './editorModel.ts';
 import { createFormKeeper } from './formKeeper.svelte.ts';
 import type { WorkingCopy } from './workingCopy.svelte.ts';
@@ -39,8 +39,10 @@ export const keepWorkingCopy = <Value extends object>(
       else keeper.forget();
     });
   });
-  // A sheet can take its form away before anything else happens.
+  // A save can take the form away at once, before the effect above hears of it.
   onDestroy(() => {
     if (isLeft()) keeper.forget();
+    // Until then, the copy reads as it was before the save.
+    else void tick().then(() => copy.changed || keeper.forget());
   });
 };

@@ -634,6 +634,7 @@ test('whoever had a schedule is led to that of the next regimen, and told to cou
   expect((await journal.doses.getSchedules()).map(({ dosesPerDay }) => dosesPerDay)).toEqual([
     2, 2,
   ]);
+  expect([...(await journal.unsavedForms.getForms()).keys()]).toEqual([]);
 });
 
 test('a link opens its regimen once; one that is hidden isn’t there to open', async () => {
