@@ -34,16 +34,17 @@ export const beginDebrief = async (
     const { draft } = controller;
     const known = draft.answersOf?.appointmentId === appointmentId ? draft.answersOf : null;
     const said = readInTheRoomAnswers(appointmentId);
-    // What has become of the others since is the person's own doing.
+    // The person may have changed or deleted answers that were put into the note before: those stay as they
+    // are.
     const answers = answersBeyond(said, known?.answers ?? []);
     if (controller.isSaved || (known && answers.length === 0)) return;
     draft.answersOf = { appointmentId, answers: said };
     const blocks = answerBlock(answers);
-    // A face that was kept alone has no words.
+    // Unsaved work that is only a mood has an empty note.
     const isBegun = draft.note === '' || draft.note === texts.howDidItGo;
     if (isBegun) begin([texts.howDidItGo, ...blocks, ...recordBlock(lines)].join('\n\n'));
     else draft.note = [draft.note, ...blocks].join('\n\n');
-    // They stand nowhere else, and a lock forgets them.
+    // The answers stand nowhere else, and a lock forgets them.
     if (answers.length > 0) controller.keepsUnchanged = true;
   });
 };

@@ -1,7 +1,4 @@
-/**
- * Unsaved entries lie in the browser's own storage, which it writes late: a forced end takes the last
- * words, and can bring back what was over. Their copies in the journal know better.
- */
+/** Writes the copies of unsaved entries into the journal: see `keptDrafts.ts`. */
 import type { Journal } from '#lib/data/journal.ts';
 import type { DraftState, KeptDraft } from '#lib/data/entries/keptDrafts.ts';
 
@@ -15,7 +12,7 @@ let timer: ReturnType<typeof setTimeout> | undefined;
 const writeNow = () => {
   clearTimeout(timer);
   timer = undefined;
-  // What the journal can't take still lies in its slot.
+  // A draft that the journal can't take still lies in the browser's storage.
   for (const write of waiting.values()) write().catch(() => undefined);
   waiting.clear();
 };
@@ -26,23 +23,7 @@ export const copySoon = (copies: DraftCopies, draft: KeptDraft) => {
   timer ??= setTimeout(writeNow, WRITE_EVERY_MS);
 };
 
-/** The journal may have been closing when they ended: it is told when it is read again. */
-const over = new Map<string, DraftState>();
-
-export const endCopy = (copies: DraftCopies, state: DraftState, { isSaved = false } = {}) => {
+export const endCopy = (copies: DraftCopies, state: DraftState) => {
   waiting.delete(state.id);
-  over.set(state.id, state);
-  // A save has ended it already.
-  if (!isSaved) copies.endDraft(state).catch(() => undefined);
-};
-
-/** Without an answer, the slots count as they are. */
-export const readCopies = async (copies: DraftCopies): Promise<KeptDraft[]> => {
-  const kept = await copies.keptDrafts().catch((): KeptDraft[] => []);
-  return kept.map((draft) => {
-    const ended = over.get(draft.id);
-    if (draft.sealed === null || !ended) return draft;
-    endCopy(copies, ended);
-    return { ...ended, sealed: null };
-  });
+  copies.endDraft(state).catch(() => undefined);
 };

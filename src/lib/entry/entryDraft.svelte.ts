@@ -45,7 +45,7 @@ export const changedContent = (content: EntryContent, before: EntryContent) =>
     ]),
   ) as Partial<EntryContent>;
 
-/** Whether a save would put the person's own changes in the place of something newer. */
+/** Whether a save would replace newer content with the person's own changes. */
 const replacesNewer = (own: EntryContent, begun: EntryContent, stored: EntryContent) => {
   const newer = changedContent(stored, begun);
   const replaced = changedContent(own, stored);
@@ -56,7 +56,7 @@ const replacesNewer = (own: EntryContent, begun: EntryContent, stored: EntryCont
 
 type Scales = EntryContent['dims'];
 
-/** Of a stored entry, a save keeps the scales that it doesn't name. */
+/** The scales that differ, null for emptied ones: a save keeps all scales that it doesn't name. */
 export const changedScales = (
   scales: Scales,
   before: Scales,
@@ -67,15 +67,15 @@ export const changedScales = (
       .map((key) => [key, scales[key] ?? null]),
   );
 
-/** What the person has set or emptied, on top of what a sync may have brought. */
+/** The stored scales, with those laid over them that the person has set or emptied. */
 const withOwnScales = (own: Scales, begun: Scales, stored: Scales): Scales => {
   const scales = Object.entries({ ...stored, ...changedScales(own, begun) });
   return Object.fromEntries(scales.filter((scale): scale is [string, number] => scale[1] !== null));
 };
 
 /**
- * A sync may have changed an entry since its editing began: what the person hadn't touched is as it is
- * stored now.
+ * A sync may have changed an entry while somebody edits it. Fields that the person hasn't touched then take
+ * what is stored now.
  */
 export const withOwnChanges = (own: EntryContent, begun: EntryContent, stored: EntryContent) => {
   const changed = changedContent(own, begun);
@@ -100,7 +100,10 @@ const without = <Item>(list: readonly Item[], index: number) =>
 export class EntryDraft {
   savedId = $state.raw<number>();
   id = $state.raw<number>();
-  /** What a new entry will be known by: work kept from before a crash tells by it that it was saved. */
+  /**
+   * The new entry's id in all journals. By this, unsaved work from before a crash can tell that it was
+   * saved after all.
+   */
   uuid = $state.raw(randomUuid());
   readonly epochDay: EpochDay;
   /** 0 for a new entry: its save stamps the moment. */
@@ -124,7 +127,7 @@ export class EntryDraft {
   effectMarkers = $state.raw<readonly EffectMarker[]>([]);
   cycleEvent = $state.raw<SideRecord<'cycleEvent'> | null>(null);
   presentationId = $state.raw<string | null>(null);
-  /** What was said at an appointment, as far as it has been put into the note. */
+  /** The answers from an appointment that have been put into the note. */
   answersOf = $state.raw<VisitAnswers | null>(null);
   openSection = $state.raw<EntrySectionKey | null>(null);
   /** Where the person is in a new entry. */
@@ -147,7 +150,10 @@ export class EntryDraft {
     this.videos = entry.videos.map((video) => ({ kind: 'stored', video }));
   }
 
-  /** While it is open. Says whether a save would put the person's own changes in the place of newer ones. */
+  /**
+   * Takes what a sync has changed while the entry is open. Says whether a save would replace newer content
+   * with the person's own changes.
+   */
   takeNewer(entry: JournalEntry): boolean {
     const { content, isReplacing } = withOwnChanges(this, this.begun ?? entry, entry);
     Object.assign(this, content);
@@ -177,15 +183,6 @@ export class EntryDraft {
       lists.every(({ length }) => length === 0) &&
       countFeltRegions(bodyRegions) === 0
     );
-  }
-
-  /** The last with something on it, also for who went back from there to the faces. */
-  get furthestStep(): EntryStep {
-    const { tryoutFeltSense, procedureRecovery, cycleEvent, doseLogs, effectMarkers } = this;
-    const others = [tryoutFeltSense, procedureRecovery, cycleEvent, ...doseLogs, ...effectMarkers];
-    if (this.note.trim() !== '') return 'writing';
-    if (Object.keys(this.bodyRegions).length > 0 || others.some(Boolean)) return 'body';
-    return this.tags.length > 0 || this.presentationId ? 'marks' : 'today';
   }
 
   setDim(key: string, value: number) {
@@ -293,14 +290,14 @@ export class EntryDraft {
     };
   }
 
-  /** Who first writes beside photos that were added to a day does it now. */
+  /** An entry that was only photos stands at noon. Its first words give it a time of its own: now. */
   #momentToSave(): Pick<EntryUpsert, 'timestamp'> {
     const { begun, timestamp } = this;
     if (begun && !hasOwnTime({ ...begun, timestamp })) return { timestamp: nowMs() };
     return timestamp === 0 ? {} : { timestamp };
   }
 
-  /** The surgery gathers the notes of months: each begins with its day. */
+  /** A surgery collects such notes over months, so each begins with its day. */
   #recoveryToSave(): Pick<EntryUpsert, 'procedureRecovery'> {
     const { procedureRecovery } = this;
     const written = procedureRecovery?.notes?.trim();

@@ -29,21 +29,17 @@ export interface EntryDraftSnapshot extends Kept {
   readonly uuid?: string;
   readonly procedureRecovery: { readonly procedureId: string; readonly notes?: string } | null;
   readonly doseLogs?: EntryDraft['doseLogs'];
-  /** Older versions kept one. */
-  readonly doseLog?: EntryDraft['doseLogs'][number] | null;
   readonly effectMarkers?: EntryDraft['effectMarkers'];
-  /** Older versions kept one. */
-  readonly effectMarker?: EntryDraft['effectMarkers'][number];
   /** Of a new entry; older versions kept none. */
   readonly answersOf?: EntryDraft['answersOf'];
   readonly openSection: EntrySectionKey | null;
   /** Of a new entry; older versions kept none. */
   readonly step?: EntryStep | null;
-  /** Of a new entry that has one. */
+  /** Of a new entry; missing without a star. */
   readonly starred?: boolean;
   /** Of an existing entry; older versions kept none. */
   readonly begun?: EntryContent;
-  /** By which the journal knows its copy of it; older versions kept none. */
+  /** Tells which copy in the journal belongs to this draft; older versions kept none. */
   readonly state?: DraftState;
 }
 
@@ -117,8 +113,7 @@ const removeAgain = (draft: EntryDraft, snapshot: EntryDraftSnapshot) => {
 };
 
 const restoreEntryDraft = (draft: EntryDraft, snapshot: EntryDraftSnapshot) => {
-  const { uuid, doseLog, effectMarker } = snapshot;
-  if (uuid) draft.uuid = uuid;
+  if (snapshot.uuid) draft.uuid = snapshot.uuid;
   draft.mood = snapshot.mood;
   draft.note = snapshot.note;
   draft.dims = snapshot.dims;
@@ -126,9 +121,9 @@ const restoreEntryDraft = (draft: EntryDraft, snapshot: EntryDraftSnapshot) => {
   draft.bodyRegions = snapshot.bodyRegions;
   removeAgain(draft, snapshot);
   draft.tryoutFeltSense = snapshot.tryoutFeltSense ?? null;
-  draft.doseLogs = snapshot.doseLogs ?? (doseLog ? [doseLog] : []);
+  draft.doseLogs = snapshot.doseLogs ?? [];
   draft.procedureRecovery = snapshot.procedureRecovery ?? null;
-  draft.effectMarkers = snapshot.effectMarkers ?? (effectMarker ? [effectMarker] : []);
+  draft.effectMarkers = snapshot.effectMarkers ?? [];
   draft.cycleEvent = snapshot.cycleEvent ?? null;
   draft.presentationId = snapshot.presentationId ?? null;
   draft.answersOf = snapshot.answersOf ?? null;
@@ -136,7 +131,7 @@ const restoreEntryDraft = (draft: EntryDraft, snapshot: EntryDraftSnapshot) => {
   draft.step = ENTRY_STEPS.find((step) => step === snapshot.step) ?? null;
 };
 
-/** Says whether the person's own changes would take the place of something newer. */
+/** Says whether a save would replace newer content with the person's own changes. */
 export const resumeEntryDraft = (draft: EntryDraft, snapshot: EntryDraftSnapshot): boolean => {
   const entry = draft.begun ?? snapshot;
   const { content, isReplacing } = withOwnChanges(snapshot, snapshot.begun ?? entry, entry);

@@ -13,17 +13,15 @@ import {
 } from '#lib/data/entries/draftSlots.ts';
 import { openSealedBytes, sealBytes } from '#lib/data/rules/sealedBytes.ts';
 import { randomUuid } from '#lib/data/tables/recordIdentity.ts';
-import type { DraftState } from '#lib/data/entries/keptDrafts.ts';
-import { copySoon, endCopy, readCopies, type DraftCopies } from './draftCopies.ts';
+import type { DraftState, KeptDraft } from '#lib/data/entries/keptDrafts.ts';
+import { copySoon, endCopy, type DraftCopies } from './draftCopies.ts';
 import { isEntryDraftSnapshot, type EntryDraftSnapshot } from './entryDraftSnapshot.ts';
 
 export interface LocalEntryDraftStore {
-  /** Of this editor's own work: its save ends it in the same moment. */
-  readonly state: DraftState | undefined;
   /** Gives the work that belongs to this editor; from then on the editor may change or drop it. */
   read(belongsHere: (kept: EntryDraftSnapshot) => boolean): Promise<EntryDraftSnapshot | null>;
   write(snapshot: EntryDraftSnapshot): Promise<void>;
-  clear(reason?: { readonly isSaved: boolean }): void;
+  clear(): void;
 }
 
 interface DraftStoreInputs {
@@ -52,9 +50,14 @@ const openSnapshot = async (key: Uint8Array, sealed: string) => {
   }
 };
 
-/** After a forced end, a slot may hold older words than the journal, or nothing, or what was over. */
+/**
+ * After the app was killed, the browser's storage may hold older words than the journal, or none, or a
+ * draft that is over. The journal knows better.
+ */
 const settleSlots = async (key: Uint8Array, copies: DraftCopies) => {
-  const copied = new Map((await readCopies(copies)).map((copy) => [copy.id, copy]));
+  // Without an answer, the slots count as they are.
+  const kept = await copies.keptDrafts().catch((): KeptDraft[] => []);
+  const copied = new Map(kept.map((copy) => [copy.id, copy]));
   for (const slot of draftSlots()) {
     const sealed = readDraftSlot(slot);
     const state = sealed && (await openSnapshot(key, sealed))?.state;
@@ -78,21 +81,15 @@ export const createLocalEntryDraftStore = ({
   let sequence = 0;
   let own: OwnDraft | undefined;
 
-  /** What another editor or tab has put there since isn't this one's to change. */
+  /** Undefined once another editor or tab has written to the slot: this editor must leave that alone. */
   const stillOwn = () => (own && readDraftSlot(own.slot) === own.sealed ? own : undefined);
 
-  const drop = ({ slot, state }: OwnDraft, reason?: { readonly isSaved: boolean }) => {
+  const drop = ({ slot, state }: OwnDraft) => {
     emptyDraftSlot(slot);
-    if (state) endCopy(copies, state, reason);
+    if (state) endCopy(copies, state);
   };
 
   return {
-    get state() {
-      const state = stillOwn()?.state;
-      // A write may be on its way.
-      return state && { ...state, count: state.count + 1 };
-    },
-
     async read(belongsHere) {
       const key = await getKey();
       await settleSlots(key, copies);
@@ -123,21 +120,21 @@ export const createLocalEntryDraftStore = ({
         const text = new TextEncoder().encode(JSON.stringify({ ...snapshot, state }));
         const sealed = encodeBase64(await sealBytes(key, text, purpose));
         if (turn !== sequence) return;
-        // Another editor's by now, and so is its copy.
+        // Another editor has taken the slot meanwhile, and the copy with it.
         if (stillOwn() !== before) return await this.write(snapshot);
         const slot = before?.slot ?? freeDraftSlot();
         fillDraftSlot(slot, sealed);
         own = { slot, sealed, state };
         copySoon(copies, { ...state, sealed, entryId: snapshot.id });
       } catch {
-        // What was kept before stays.
+        // The version that was kept before stays.
       }
     },
 
-    clear(reason) {
+    clear() {
       sequence += 1;
       const current = stillOwn();
-      if (current) drop(current, reason);
+      if (current) drop(current);
       own = undefined;
     },
   };

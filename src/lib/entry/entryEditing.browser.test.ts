@@ -96,14 +96,6 @@ test('words written while kept text is looked for count as unsaved, and stand be
   };
   (await writeEarly()).dispose(false);
 
-  // A lock doesn't wait for the search.
-  const taken = openEditor();
-  void taken.resume();
-  taken.draft.note = 'at once';
-  taken.dispose(true);
-  await expect.poll(() => draftSlots().length).toBe(1);
-  (await resumed()).dispose(false);
-
   await loseText('a long night');
   expect((await writeEarly()).draft.note).toBe('a long night\n\nearly');
 });
@@ -116,9 +108,6 @@ test('a face tapped on the way here outlasts a lock with its star, and goes with
   taken.mirror();
   await expect.poll(() => draftSlots().length).toBe(1);
   taken.dispose(true);
-  const another = await resumed({ seedMood: 4, hasArrived: true });
-  expect(another.starred).toBe(false);
-  another.dispose(true);
   const back = await resumed();
   expect(back.draft.mood).toBe(2);
   expect(back.starred).toBe(true);

@@ -27,7 +27,7 @@ export interface EntrySaveInputs {
   readonly epochDay: EpochDay;
   /** Of a new entry: the face that was tapped on the way here. */
   readonly seedMood?: number;
-  /** By a tap, and not by a lock, a reload or the way back. */
+  /** The person came here by a tap, and not by an unlock, a reload or the way back. */
   readonly hasArrived?: boolean;
   readonly entries: { upsertEntry(input: EntryUpsert): Promise<number> };
   readonly draftStore: LocalEntryDraftStore;
@@ -67,7 +67,10 @@ export class EntrySaveController {
   /** The next screen is on its way; until it comes, this one stays as it is. */
   leaving = $state(false);
 
-  /** What the draft began with would be lost with it: it is kept even while nothing has changed. */
+  /**
+   * The words that the draft began with stand nowhere else: the draft is kept even while nothing has
+   * changed.
+   */
   keepsUnchanged = $state(false);
 
   #pendingOperations = $state(0);
@@ -75,7 +78,7 @@ export class EntrySaveController {
   #mirrorRead = $state(false);
   /** The content that counts as unchanged; null until it is known. */
   #baseline = $state<string | null>(null);
-  /** What the app itself has written into a new entry. */
+  /** What the app itself has written into the note of a new entry. */
   begunNote = '';
   #resumed = false;
   #disposed = false;
@@ -109,7 +112,10 @@ export class EntrySaveController {
     return entryDraftFingerprint(this.draft);
   }
 
-  /** Whoever writes before the unsaved work has been looked for has changed something all the same. */
+  /**
+   * How the entry looks without any change by the person. In a new entry, words count as a change even if
+   * they were typed while older unsaved work was still being looked for.
+   */
   #untouched() {
     if (this.inputs.entryId !== undefined) return this.#fingerprint();
     const { epochDay, mood } = this.draft;
@@ -118,7 +124,7 @@ export class EntrySaveController {
     return entryDraftFingerprint(untouched);
   }
 
-  /** All that a new entry holds is the face that it may have begun with. */
+  /** Whether a new entry holds nothing but the face that it may have begun with. */
   get holdsFaceOnly() {
     return this.#fingerprint() === this.#untouched();
   }
@@ -154,8 +160,8 @@ export class EntrySaveController {
   }
 
   /**
-   * A sync may change the entry while it is open. Whoever then went on from the old words would save
-   * them over the new ones.
+   * A sync may change the entry while it is open. Somebody who went on from the old words would save them
+   * over the new ones.
    */
   follow(entry: JournalEntry) {
     const { draft } = this;
@@ -176,7 +182,8 @@ export class EntrySaveController {
       parked &&
       parked.entryId === entryId &&
       (entryId !== undefined || parked.epochDay === epochDay);
-    // Who was led elsewhere after the lock, and comes here by a tap, begins anew.
+    // After a save that a lock interrupted, somebody who comes here by a tap wants a new entry, and not
+    // that one.
     const isOver = this.inputs.hasArrived && parked?.draft.savedId !== undefined;
     if (isSameEntry && isOver) parked = undefined;
     else if (isSameEntry) return this.#adoptParkedSave(parked!);
@@ -187,9 +194,7 @@ export class EntrySaveController {
     const { mood, note } = this.draft;
     this.#baseline ??= this.#untouched();
     if (resumeEntryDraft(this.draft, snapshot)) showToast(recordTexts.changedSince);
-    // Who comes for another face doesn't mean the one that was starred before.
-    const isAnother = this.inputs.hasArrived && this.holdsFaceOnly;
-    if (snapshot.starred && !isAnother) this.starred = true;
+    if (snapshot.starred) this.starred = true;
     const isWritten = entryId === undefined && note !== this.begunNote;
     if (isWritten && !this.draft.note.includes(note)) {
       this.draft.note = [this.draft.note, note].filter(Boolean).join('\n\n');
@@ -220,7 +225,7 @@ export class EntrySaveController {
     this.savedDestination = save.destination;
     if (this.#disposed) return;
     if (parked === save) parked = undefined;
-    // What was kept of it is this editor's now.
+    // What was kept of the entry belongs to this editor now.
     if (!this.isSaved) await this.#readKeptWork();
   }
 
@@ -232,23 +237,16 @@ export class EntrySaveController {
   get isWorthKeeping() {
     if (this.isSaved) return false;
     const isChanged = this.#baseline === null || this.#fingerprint() !== this.#baseline;
-    return this.#hasNewMood() || isChanged || this.keepsUnchanged;
-  }
-
-  #hasNewMood() {
-    return this.inputs.entryId === undefined && this.draft.mood !== null;
+    const hasMood = this.inputs.entryId === undefined && this.draft.mood !== null;
+    return hasMood || isChanged || this.keepsUnchanged;
   }
 
   /** Keeps the unsaved work, or drops what is kept once there is nothing to lose. */
   mirror() {
-    // What is being saved has been kept; kept once more, it would outlive the save.
+    // Words that are being saved were kept before. Kept once more, they would come back as unsaved.
     if (this.isSaved || this.saving || !this.#mirrorRead || this.#dropped) return;
-    if (this.isWorthKeeping) this.#keep();
-    else this.inputs.draftStore.clear();
-  }
-
-  /** An existing entry has its star already. */
-  #keep() {
+    if (!this.isWorthKeeping) return this.inputs.draftStore.clear();
+    // An existing entry has its star stored already.
     const starred = this.inputs.entryId === undefined && this.starred;
     const snapshot = { ...snapshotEntryDraft(this.draft), ...(starred && { starred }) };
     void this.inputs.draftStore.write(snapshot);
@@ -271,8 +269,7 @@ export class EntrySaveController {
     this.saving = true;
     let settle!: () => void;
     const settled = new Promise<void>((resolve) => (settle = resolve));
-    const { entryId, draftStore } = this.inputs;
-    const unsavedDraft = draftStore.state;
+    const { entryId } = this.inputs;
     const running = {
       entryId,
       epochDay: draft.epochDay,
@@ -286,13 +283,8 @@ export class EntrySaveController {
     const moodOnly = draft.hasMoodOnlyContent;
     try {
       const pathOf = this.inputs.destination(moodOnly);
-      id = await draft.save(this.inputs.entries, {
-        starred,
-        unsavedDraft,
-        ...this.inputs.creation(),
-      });
-      // The first words may have been kept only after the save began, which then didn't know of them.
-      draftStore.clear({ isSaved: unsavedDraft !== undefined });
+      id = await draft.save(this.inputs.entries, { starred, ...this.inputs.creation() });
+      this.inputs.draftStore.clear();
       running.destination = pathOf?.(id) ?? '/';
       this.savedDestination = running.destination;
     } finally {
@@ -327,10 +319,6 @@ export class EntrySaveController {
     return this.#fingerprint() === this.#baseline;
   }
 
-  #isBegun() {
-    return this.#hasNewMood() || this.#fingerprint() !== (this.#baseline ?? this.#untouched());
-  }
-
   /** `keepDraft`: its unsaved work must come back. */
   dispose(keepDraft: boolean) {
     this.#disposed = true;
@@ -338,9 +326,6 @@ export class EntrySaveController {
     else if (!keepDraft) {
       this.#dropped = true;
       this.inputs.draftStore.clear();
-    } else if (!this.#mirrorRead && !this.saving && this.#isBegun()) {
-      // Until the work from before has been read, what is new has been kept nowhere.
-      this.#keep();
     }
   }
 }

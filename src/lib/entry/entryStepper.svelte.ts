@@ -39,7 +39,7 @@ const CONTINUE_LABELS: Record<EntryStep, string> = {
   writing: kitMessages.note,
 };
 
-/** One showing of a step; a later one is another. */
+/** Each time that a step shows, it gets an id of its own. */
 interface StepPage {
   readonly step: EntryStep;
   readonly id: number;
@@ -53,7 +53,7 @@ export class EntryStepper {
   atOnce = false;
   /** The last change led back. */
   backwards = $state(false);
-  /** What is read out about the step. */
+  /** A sentence about the step for screen readers. */
   reminder = $state('');
 
   constructor(private readonly inputs: StepperInputs) {
@@ -115,7 +115,10 @@ export class EntryStepper {
     }
   }
 
-  /** Older work may reach further. Who has gone on in the meantime isn't led back. */
+  /**
+   * To the later step that unsaved work had reached. Somebody who has gone further meanwhile isn't led
+   * back.
+   */
   advanceTo(step: EntryStep) {
     if (ENTRY_STEPS.indexOf(step) > ENTRY_STEPS.indexOf(this.current)) this.returnTo(step);
   }

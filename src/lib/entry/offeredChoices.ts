@@ -1,6 +1,6 @@
 /**
- * What an entry offers to choose from: all that shows, and what it holds though that was hidden since.
- * Else the day would go on showing what nobody can take off.
+ * What an entry offers to choose from: the tags, regions and modes that aren't hidden, and hidden ones that
+ * the entry still holds. Otherwise nobody could take those off.
  */
 import { displayVocabulary } from '#lib/vocabulary/displayVocabulary.ts';
 import type { EntryDraft } from './entryDraft.svelte.ts';

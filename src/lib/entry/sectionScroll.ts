@@ -1,4 +1,4 @@
-/** What unfolds at the lower edge of the screen would stay unseen: the screen follows it. */
+/** A section that unfolds at the lower edge of the screen would stay unseen: the screen follows it. */
 import { waitForCalmFrames } from '#lib/shell/motion/calmFrames.ts';
 import { getScrollBehavior } from '#lib/shell/motion/tokens.ts';
 import { scrollRegionAround } from '#lib/shell/overlay/scrollRegion.ts';

@@ -34,7 +34,7 @@ const holdSteps = (leaving: Element, arriving: Element) => {
         (motion) => (motion.currentTime = duration * Math.min(1, Math.max(0, share))),
       ),
     async settle(forwards: boolean) {
-      // One that is there already would begin again.
+      // A finished movement would begin again.
       const unfinished = motions.filter(
         ({ currentTime }) => currentTime !== (forwards ? duration : 0),
       );

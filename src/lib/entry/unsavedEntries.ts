@@ -1,4 +1,4 @@
-/** Where the unsaved work on entries lies, for the editor and for whoever leads back to it. */
+/** Finds unsaved work on entries, for the editor and for the start of the app. */
 import { journal } from '#lib/data/journal.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { nextDataKey } from '#lib/lock/session/openJournal.ts';
@@ -12,8 +12,8 @@ export const openUnsavedEntries = () =>
   });
 
 /**
- * The screen of words that were never saved. Nobody who writes in the evening, and finds the app ended in
- * the morning, looks for their words there; nor in an entry that shows what it said before.
+ * The address of words that were never saved. When the app has ended in the evening, nobody looks for their
+ * words on that day the next morning, nor in an entry that shows what it said before.
  */
 export const findUnsavedWords = async (): Promise<string | undefined> => {
   const today = todayEpochDay();
@@ -22,6 +22,7 @@ export const findUnsavedWords = async (): Promise<string | undefined> => {
     return isMissed && note.trim() !== '';
   });
   if (kept?.id === undefined) return kept ? `/entry/new/${kept.epochDay}` : undefined;
-  const isInTrash = !(await journal.entries.getEntry(kept.id));
-  return isInTrash ? undefined : `/entry/${kept.id}`;
+  const entry = await journal.entries.getEntry(kept.id);
+  // The entry may lie in the trash, or have been saved just before the journal closed.
+  return entry && entry.note !== kept.note ? `/entry/${kept.id}` : undefined;
 };

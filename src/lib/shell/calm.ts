@@ -1,13 +1,15 @@
-/** How soon after a press another one counts where the first has changed what lies under the finger. */
+/**
+ * How long after a press another one is ignored, where the first has changed what lies under the finger.
+ */
 
-/** What one step takes back. Nobody reacts to what they see any sooner. */
+/** For what can be taken back in one step. Nobody reacts to something new any sooner. */
 export const CALM_MS = 250;
-/** What acts only once: longer than the slowest double taps. */
+/** For buttons that act only once. Longer than the slowest double taps. */
 export const LONG_CALM_MS = 700;
 
 /**
- * What saves, deletes, records or sends. Most of it looks like it, as does a "continue" that only leads on to
- * the next step; other controls say it by the attribute.
+ * Buttons that save, delete, record or send. Most are known by their look. A "continue" looks the same, but
+ * only leads on to the next step. All others carry `data-acts-once`.
  */
 export const ACTS_ONCE =
   '.btn-primary:not([data-next], [href]), .btn-danger, button:has([data-drawing="trash"]), [data-acts-once]';

@@ -14,7 +14,7 @@ export interface Place {
   readonly y: number;
 }
 
-/** A finger is never quite still: up to here it taps, beyond it drags. */
+/** A finger is never quite still: within this distance it taps, beyond it drags. */
 export const TAP_SLOP_PX = 10;
 
 export const isDragged = (from: Place, { x, y }: Place) =>
@@ -27,8 +27,8 @@ export const pressableAt = ({ x, y }: Place): Element | null =>
   pressableOf(document.elementFromPoint(x, y));
 
 /**
- * What the browser takes a press for: a finger also meets a control that it only touches with its edge. Where
- * a moving picture got the press, it is for what lies below.
+ * The control that the browser takes a press for: a finger also meets a control that it only touches with
+ * its edge. Where a moving picture got the press, the control lies below the picture.
  */
 export const pressableMetBy = (press: MouseEvent): Element | null =>
   press.target === document.documentElement

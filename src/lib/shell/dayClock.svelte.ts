@@ -11,7 +11,7 @@ const CHECK_MS = 5000;
 
 const moment = () => `${todayEpochDay()}|${freshTimeZoneSignature()}`;
 
-/** Tells of each new day, and of each new time zone. Gives what ends that. */
+/** Calls `tell` on each new day, and in each new time zone. Answers with a function that ends that. */
 export const watchDay = (tell: () => void) => {
   let seen = moment();
   const check = () => {

@@ -1,13 +1,13 @@
 /**
- * A browser may hide the page while the person chooses a file or takes a photo for it, or proves to
- * the device who they are. That is an errand for the app, not a leave.
+ * A browser may hide the page while the person chooses a file, takes a photo, or proves to the device who
+ * they are. They haven't left the app then, so the journal stays open.
  */
 
 const errands = new Set<object>();
 
 export const isOnErrand = () => errands.size > 0;
 
-/** Until the answered function is called. */
+/** The errand lasts until the answered function is called. */
 export const beginErrand = () => {
   const errand = {};
   errands.add(errand);

@@ -19,8 +19,7 @@ export const applyAriaLabelTooltips = (root: Element) => {
 
 /** An attachment: watches everything inside for labels, where a pointer can hover. */
 export const mirrorAriaLabelTooltips = (root: Element) => {
-  const canHover = globalThis.matchMedia?.('(hover: hover) and (pointer: fine)').matches;
-  if (!canHover || typeof MutationObserver === 'undefined') return;
+  if (!matchMedia('(hover: hover) and (pointer: fine)').matches) return;
   applyAriaLabelTooltips(root);
   const observer = new MutationObserver((changes) => {
     for (const { type, target, addedNodes } of changes) {

@@ -1,7 +1,7 @@
 /**
- * While the whole page moves as a picture, presses meet the picture and not what it shows. So a press ends
- * the movement at once, and the finger's own click finds what lies there. A mouse's click belongs to where
- * it went down, so it is passed on.
+ * While the whole page moves as a picture, a press meets the picture and not the control below it. So a
+ * press ends the movement at once, and the finger's click, which comes later, finds the control. A mouse's
+ * click belongs to the place where the button went down, so it is passed on.
  */
 import { pressableAt } from './controls.ts';
 
@@ -15,7 +15,7 @@ export const endAtPress = (next: ViewTransition) => {
   next.finished.then(forget, forget);
 };
 
-/** The picture belongs to the root, which nothing else lets through. */
+/** Only a press on the picture has the root element as its target. */
 const meetsPicture = ({ isTrusted, target }: Event) =>
   isTrusted && target === document.documentElement;
 
@@ -30,12 +30,12 @@ const onClick = (event: MouseEvent) => {
   control.click();
 };
 
-/** To be called before whatever looks for what a press meets. */
+/** To be called before `refuseSecondTaps`, which looks for the control that a press meets. */
 export const reachThroughPictures = (): (() => void) => {
   const listeners = new AbortController();
   const options = { capture: true, signal: listeners.signal };
   addEventListener('pointerdown', onPress, options);
-  // On the document, so that it hears only of clicks that count.
+  // On the document, so that second taps, which are stopped before, never get here.
   document.addEventListener('click', onClick, options);
   return () => listeners.abort();
 };

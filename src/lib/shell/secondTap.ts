@@ -1,14 +1,17 @@
 /**
- * Who taps twice means what they saw at first. So soon after a press, another one near it counts only on
- * what stood there at the first, and said the same.
+ * Somebody who taps twice means what they saw at the first tap. So for a moment after a press, another one
+ * near it counts only on a control that stood there at the first one, and said the same.
  */
 import { ACTS_ONCE, CALM_MS, LONG_CALM_MS } from './calm.ts';
 import { isControl, pressableAt, pressableMetBy, TAP_SLOP_PX, type Place } from './controls.ts';
 
 const REACH_PX = 32;
-/** No control is smaller than the steps between them. Each look takes time that the press waits for. */
+/**
+ * Where to look for controls around a press: no control is smaller than these steps. Each look takes time
+ * that the press waits for.
+ */
 const LOOKS_PX = [-REACH_PX, 0, REACH_PX];
-/** What is typed can be taken back, and comes in quick succession. */
+/** Typing comes in quick succession, and can be taken back. */
 const ALWAYS_COUNTS = 'input:not([type="range"]), textarea, [contenteditable], [data-pin-pad] *';
 const STATES = ['aria-label', 'aria-pressed', 'aria-checked', 'aria-selected', 'aria-expanded'];
 
@@ -19,14 +22,14 @@ interface Press extends Place {
   readonly around: Map<Element, { readonly box: DOMRect; readonly words: string }>;
 }
 
-/** The last one that counted. */
+/** The last press that counted. */
 let last: Press | undefined;
-/** The one under way, until its click, and the one that counted before it. */
+/** The press under way, until its click, and the press that counted before it. */
 let current: Press | undefined;
 let earlier: Press | undefined;
 let isRefused = false;
 
-/** Of controls only: what lies beside them may be a whole screen. */
+/** Only of controls: an element beside them may be a whole screen. */
 const wordsOf = (pressed: Element) =>
   isControl(pressed)
     ? [...STATES.map((name) => pressed.getAttribute(name)), pressed.textContent].join('\n')
@@ -55,7 +58,7 @@ const stoodThere = ({ around }: Press, control: Element, { x, y }: Place) => {
 const isSecondTap = (first: Press, { control, at, ...place }: Press) => {
   if (!control || control.matches(ALWAYS_COUNTS)) return false;
   const actsOnce = [first.control, control].some((pressed) => pressed?.matches(ACTS_ONCE));
-  // What came while the page was too busy to hear the press wasn't seen before it.
+  // Somebody who pressed while the page was too busy to answer hadn't seen its latest changes.
   const waited = performance.now() - at;
   const calm = actsOnce ? LONG_CALM_MS : Math.min(CALM_MS + waited, LONG_CALM_MS);
   if (at - first.at >= calm) return false;
@@ -63,7 +66,7 @@ const isSecondTap = (first: Press, { control, at, ...place }: Press) => {
   return (actsOnce && control === first.control) || !stoodThere(first, control, place);
 };
 
-/** To be called at a lock, too, which nothing of a screen may outlast. */
+/** Also called at a lock: nothing of a screen may outlast that. */
 export const forgetPresses = () => {
   last = current = earlier = undefined;
 };
@@ -76,7 +79,9 @@ const begin = (event: PointerEvent) => {
   if (!isRefused) last = current;
 };
 
-/** A finger's click finds what has come since it went down, and may meet a control beside that place. */
+/**
+ * A finger's click goes to a control that has come since the finger went down, or to one beside that place.
+ */
 const isAstray = (press: Press, control: Element | null) =>
   control !== null &&
   control !== press.control &&
@@ -85,7 +90,8 @@ const isAstray = (press: Press, control: Element | null) =>
 
 const judge = (event: MouseEvent) => {
   const isPress = event.type === 'pointerdown';
-  // Keys count no clicks. The last press may still wait for its own, if it was a long one or a drag.
+  // Clicks by keys have the count 0. They leave `current` alone, since a long press or a drag may still
+  // wait for its own click.
   if (!event.isTrusted || (!isPress && event.detail === 0)) return;
   if (isPress) begin(event as PointerEvent);
   else if (current) isRefused ||= isAstray(current, pressableMetBy(event));
@@ -93,7 +99,7 @@ const judge = (event: MouseEvent) => {
     event.preventDefault();
     event.stopImmediatePropagation();
   }
-  // Other clicks follow from this one, or come from keys and screen readers.
+  // Further clicks follow from this one, or come from keys and screen readers: they all count.
   if (event.type === 'click') current = undefined;
 };
 
@@ -104,7 +110,7 @@ export const refuseSecondTaps = (): (() => void) => {
   for (const type of ['pointerdown', 'mousedown', 'click'] as const) {
     addEventListener(type, judge, options);
   }
-  // Whoever scrolls has seen what came.
+  // Somebody who has scrolled has seen the new controls.
   addEventListener('pointercancel', forgetPresses, options);
   return () => listeners.abort();
 };

@@ -1,7 +1,7 @@
 /** One empty request for each start, and only at the address where tavelind itself is hosted. */
 import { isNative } from '#lib/native/platform.ts';
 
-/** A setting of whoever builds the hosted release; without it nothing is ever sent. */
+/** Set when the hosted release is built. Without it nothing is ever sent. */
 const HOSTED_ORIGIN: string | undefined = import.meta.env.VITE_HOSTED_ORIGIN;
 
 let sent = false;

@@ -193,10 +193,6 @@ test('a face tapped later the same day is not saved with words or a mode from be
   const before = await open(1, '?open=photos');
   await userEvent.fill(before.container.querySelector('textarea')!, 'a bad morning');
   await expect.poll(keptWork).toBeTruthy();
-  // On the way back to the faces, too.
-  const written = keptWork();
-  before.container.querySelector<HTMLElement>('[data-screen-back]')!.click();
-  await expect.poll(keptWork).not.toBe(written);
   await before.unmount();
 
   const words = await open(5);

@@ -2,7 +2,6 @@
  * Every collection of a backup's journal. A new kind of record takes a row here: it then leaves with
  * each backup, and comes back with it.
  */
-import { endAllDraftsSql } from '../entries/keptDrafts.ts';
 import { deletions } from './sections/deletions.ts';
 import { doseEvents, dosePauses, doseSchedules, regimenEpisodes } from './sections/doses.ts';
 import { entries, marginNotes } from './sections/entries.ts';
@@ -183,9 +182,8 @@ export const applyJournalSections = async (
 export const discardJournalRows = (db: Pick<SqlStatements, 'exec'>) =>
   db.exec(
     [
-      // What was typed into a form and not saved is about these records.
-      "DELETE FROM pref WHERE key GLOB 'unsavedForm:*'",
-      endAllDraftsSql(),
+      // What was typed and not saved is about these records.
+      "DELETE FROM pref WHERE key GLOB 'unsavedForm:*' OR key GLOB 'unsavedEntry:*'",
       ...applyOrder(ARCHIVE_SECTIONS)
         .reverse()
         .flatMap((name) => sectionOf(name).discard),

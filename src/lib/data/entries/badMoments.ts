@@ -1,11 +1,13 @@
-/** Which entries tell of a bad moment: only with its star may a screen bring one back as a good one. */
+/**
+ * Which entries tell of a bad moment. No screen shows such an entry as a good memory, unless it is starred.
+ */
 import { BAD_MOMENT_MOOD_MAX, BAD_MOMENT_TAG_KEYS } from './entryContent.ts';
 import { carriesTag } from './entrySearch.ts';
 import type { SqlFragment } from '../tables/sqlRows.ts';
 
 /**
- * A condition on entries, aliased e, that is never null. A part of the body that felt wrong isn't
- * enough: for many that is so on each day, whatever the day was like.
+ * An SQL condition on entries, aliased `e`, that is never null. A body region that felt wrong doesn't make
+ * a bad moment: for many people that is so every day, whatever the day was like.
  */
 export const isBadMoment = (tagIds: readonly string[] = BAD_MOMENT_TAG_KEYS): SqlFragment => {
   const tagged = carriesTag(tagIds);

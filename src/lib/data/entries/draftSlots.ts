@@ -1,12 +1,15 @@
 /**
- * Where unsaved entries lie, each sealed in a slot of its own. The names of the slots tell nothing of
- * what is in them. Whoever empties the journal calls `emptyDraftSlots`, too.
+ * Unsaved entries in the browser's own storage, each sealed in a slot whose name tells nothing of it. Code
+ * that empties the journal calls `emptyDraftSlots`, too.
  */
 import { reachableStorage } from '../rules/reachableStorage.ts';
 
 const FIRST_SLOT = 'tavelind-entry-draft';
 
-/** What the browser's storage refuses stays for as long as this page does: a lock must not take it. */
+/**
+ * Drafts that the browser's storage refuses. They stay for as long as this page does: a lock must not take
+ * them.
+ */
 const refused = new Map<string, string>();
 
 export const draftSlots = (): string[] => {

@@ -266,14 +266,11 @@ test('expired trash goes by itself, and gives way to a running write', async () 
   vi.useRealTimers();
 });
 
-const WRONG_DATES = { 'an hour': 1 / 24, 'six weeks': 42, 'ten years': 3652 };
-
-test.each(
-  Object.entries(WRONG_DATES).flatMap(([name, days]) => [
-    [`${name} ahead`, days],
-    [`${name} behind`, -days],
-  ]),
-)('the trash keeps an entry for its time, though the date was once %s', async (_, wrongBy) => {
+test.each([
+  ['an hour', 1 / 24],
+  ['six weeks', 42],
+  ['ten years', 3652],
+])('the trash keeps an entry for its time, though the date was once %s ahead', async (_, ahead) => {
   const { entries } = areas;
   const start = Date.now();
   const setClock = (days: number) =>
@@ -281,7 +278,7 @@ test.each(
   const add = () => entries.upsertEntry({ epochDay: day, mood: 3 });
   const [before, meanwhile] = [await add(), await add()];
   await entries.deleteEntry(before);
-  setClock(1 + wrongBy);
+  setClock(1 + ahead);
   await entries.deleteEntry(meanwhile);
   expect(await purgeExpiredTrash(db, files)).toBe(0);
   for (const days of [1.1, 2, 3, 15, 29]) {

@@ -61,7 +61,7 @@ export const makeEntriesArea = (
     tagIds?: readonly string[],
   ): Promise<number | undefined> => {
     const bad = isBadMoment(tagIds);
-    // Comfort is offered after less than what spoils a good moment.
+    // A body region that felt bad makes no bad moment, but is reason enough to offer comfort.
     const [row] = await db.query<{ id: number }>(
       `SELECT e.id FROM entry e WHERE ${LIVE} AND (${bad.sql} OR EXISTS (
          SELECT 1 FROM entry_body_region r WHERE r.entry_id = e.id AND r.value <= ${BAD_REGION_MAX}))
@@ -105,8 +105,8 @@ export const makeEntriesArea = (
     },
 
     /**
-     * What speaks against a bad moment: what the person starred, good words, a body that felt right. A
-     * bad moment itself does so only with its star, whatever good there was in it, too.
+     * Entries that can comfort after a bad moment: starred ones, those with good tags, and those where the
+     * body felt right. An entry about a bad moment itself counts only if it is starred.
      */
     counterevidencePool(tagIds: readonly string[], limit: number) {
       const good = carriesTag(tagIds);
@@ -221,7 +221,10 @@ export const makeEntriesArea = (
     ...makeTrashMethods(db, files),
     ...makeKeptDrafts(db),
 
-    /** Hardly later than what it stars: words that another device has written since must outdo it. */
+    /**
+     * Dates the entry only a millisecond later: words that another device has written meanwhile must win
+     * the next merge.
+     */
     async setEntryStarred(id: number, starred: boolean) {
       const result = await db.run(
         'UPDATE entry SET starred = ?1, updated_at = updated_at + (starred <> ?1) WHERE id = ?2',

@@ -31,8 +31,8 @@ export interface EntryContentSummary {
 }
 
 /**
- * Photos that were added to a day stand at noon there: nobody has said when. Whatever the person saves
- * themselves hardly ever has a whole minute, and noon has one in every time zone.
+ * Photos that were added to a day make an entry that stands at noon, since nobody has said a time. An entry
+ * that the person writes hardly ever stands at a whole minute; noon does, in every time zone.
  */
 export const hasOwnTime = ({
   mood,

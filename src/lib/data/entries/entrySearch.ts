@@ -77,7 +77,7 @@ export const searchCondition = (
       : []),
     ...(tagIds.length > 0 ? [carriesTag(tagIds)] : []),
   ];
-  // Signs alone are in no entry, whatever the filters say.
+  // A search for punctuation alone finds nothing, whatever the filters say.
   if (query.trim() && either.length === 0) return undefined;
   const all = [
     ...(either.length > 0

@@ -1,42 +1,26 @@
 /**
- * Unsaved entries a second time, as sealed as in their slots: browsers write their own storage late,
- * and a forced end takes the last words from it. The same end can bring back a slot that had been
- * emptied, so what was saved or given up is remembered for a while.
+ * Copies of unsaved entries in the journal. Browsers write their own storage late: when the app is killed,
+ * the last words are missing there, and a draft that was saved or discarded can be there again (seen in
+ * Chromium 150). So the journal also remembers for a week which drafts are over.
  */
 import { UNSAVED_ENTRY_PREFIX as PREFIX, writePrefRow } from '../tables/prefRows.ts';
 import { nowMs } from '../tables/recordIdentity.ts';
 import type { SqlStatements } from '../sqlite/driver.ts';
 
-/** Unsaved work as it was after so many changes. */
+/** One version of an unsaved entry: `count` grows with each change. */
 export interface DraftState {
   readonly id: string;
   readonly count: number;
 }
 
 export interface KeptDraft extends DraftState {
-  /** Null for work that is over; what has a higher count has been written since. */
+  /** Null once the entry was saved or discarded. A version with a higher count was written after that. */
   readonly sealed: string | null;
-  /** Of work on an entry that exists: its photos may go meanwhile, but not the entry. */
+  /** Of an entry that exists: while it has unsaved words, it stays even without its last photo. */
   readonly entryId?: number;
 }
 
 const REMEMBERED_MS = 7 * 24 * 60 * 60 * 1000;
-
-export const endDraft = async (db: Pick<SqlStatements, 'run'>, { id, count }: DraftState) => {
-  // Together they are one message to the database's worker.
-  await Promise.all([
-    writePrefRow(db, PREFIX + id, { count, overSince: nowMs() }),
-    db.run("DELETE FROM pref WHERE key GLOB ? AND value ->> 'overSince' < ?", [
-      `${PREFIX}*`,
-      nowMs() - REMEMBERED_MS,
-    ]),
-  ]);
-};
-
-/** Whatever comes late belongs to a journal that is gone. */
-export const endAllDraftsSql = () => `
-  UPDATE pref SET value = json_object('count', ${Number.MAX_SAFE_INTEGER}, 'overSince', ${nowMs()})
-  WHERE key GLOB '${PREFIX}*'`;
 
 export const makeKeptDrafts = (db: Pick<SqlStatements, 'query' | 'run'>) => ({
   keptDrafts: () =>
@@ -55,5 +39,14 @@ export const makeKeptDrafts = (db: Pick<SqlStatements, 'query' | 'run'>) => ({
     );
   },
 
-  endDraft: (state: DraftState) => endDraft(db, state),
+  async endDraft({ id, count }: DraftState) {
+    // Together they are one message to the database's worker.
+    await Promise.all([
+      writePrefRow(db, PREFIX + id, { count, overSince: nowMs() }),
+      db.run("DELETE FROM pref WHERE key GLOB ? AND value ->> 'overSince' < ?", [
+        `${PREFIX}*`,
+        nowMs() - REMEMBERED_MS,
+      ]),
+    ]);
+  },
 });

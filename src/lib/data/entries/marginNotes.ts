@@ -12,7 +12,7 @@ export interface MarginNote {
 }
 
 export const makeMarginNotesArea = (db: JournalDatabase) => {
-  /** By the entry beside which they stand. */
+  /** Grouped by the entry beside which they stand. */
   const read = async (entries: string, parameter: string | number) => {
     const rows = await db.query<{
       uuid: string;
@@ -38,7 +38,7 @@ export const makeMarginNotesArea = (db: JournalDatabase) => {
       return read('SELECT value FROM json_each(?)', JSON.stringify(entryIds));
     },
 
-    /** Without waiting for its entries. */
+    /** Needs no ids of entries, so it can be read at the same time as they are. */
     forDay: (epochDay: EpochDay) => read('SELECT id FROM entry WHERE epoch_day = ?', epochDay),
 
     lastWriteEpochDay: (day: EpochDay) => lastDayOnOrBefore(db, 'margin_note', day),

@@ -12,7 +12,6 @@ import {
   type EntryMediaChanges,
 } from './entryMedia.ts';
 import { prepareSideRecords, type EntrySideRecords } from './entrySideRecords.ts';
-import { endDraft, type DraftState } from './keptDrafts.ts';
 import { indexEntryNote, indexNewNote } from './trash.ts';
 import { resolveDimensionIds, resolveTagIds } from './vocabularyIds.ts';
 import type { DosesArea } from '../care/doses/doses.ts';
@@ -28,7 +27,7 @@ export interface EntryUpsert extends EntryMediaChanges, EntrySideRecords {
   readonly timestamp?: number;
   readonly mood?: number | null;
   readonly note?: string;
-  /** Merged into the stored values; null takes one away. */
+  /** Merged into the stored values; null removes a value. */
   readonly dims?: Readonly<Record<string, number | null>>;
   /** Replaces the whole set. */
   readonly tags?: readonly string[];
@@ -39,8 +38,6 @@ export interface EntryUpsert extends EntryMediaChanges, EntrySideRecords {
   readonly starred?: boolean;
   /** New entries only: the appointment that this entry looks back on. */
   readonly debriefForAppointment?: string;
-  /** What was kept of it until now: over in the same moment. */
-  readonly unsavedDraft?: DraftState;
 }
 
 export interface EntrySaveTools {
@@ -161,7 +158,6 @@ const updateEntry = async (tools: EntrySaveTools, id: number, input: EntryUpsert
   const writeMedia = await storeEntryMedia(files, input);
 
   await inTransaction(db, async (scope) => {
-    if (input.unsavedDraft) await endDraft(scope, input.unsavedDraft);
     // Read again: what this save leaves out may have been saved by another one just now.
     const stored = await readStored(scope, id);
     const {
@@ -173,7 +169,8 @@ const updateEntry = async (tools: EntrySaveTools, id: number, input: EntryUpsert
     } = input;
     if (epochDay !== stored.epoch_day) await letPhotosFollow(scope, 'entry', id, epochDay);
     const values = [epochDay, timestamp, requireMood(mood), note, presentationId];
-    // What is only put beside the entry must not outdo the words that another device brings.
+    // A photo or a dose that is added to the entry doesn't date its words anew: in a merge they would win
+    // over newer words of another device.
     const isChanged = changesContents(input) || !isStoredAs(stored, values);
     await scope.run(
       `UPDATE entry SET epoch_day = ?, timestamp = ?, mood = ?, note = ?, presentation_uuid = ?
@@ -200,7 +197,6 @@ const insertEntry = async (tools: EntrySaveTools, input: EntryUpsert) => {
   const writeMedia = await storeEntryMedia(files, input);
 
   return inTransaction(db, async (scope) => {
-    if (input.unsavedDraft) await endDraft(scope, input.unsavedDraft);
     const timestamp = input.timestamp ?? nowMs();
     const note = input.note ?? '';
     const { lastInsertRowid: id } = await scope.run(

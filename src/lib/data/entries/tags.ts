@@ -138,7 +138,7 @@ export const makeTagsArea = (db: JournalDatabase) => {
       return { id, label: name, builtIn: false, hidden: false, ...(icon !== null && { icon }) };
     },
 
-    /** What is left out stays; an icon given as null goes. */
+    /** Fields that are left out stay; an icon given as null goes. */
     async editOwnTag(id: string, { label, icon }: { label?: string; icon?: string | null }) {
       const name = label?.trim();
       if (name !== undefined) await assertFreeLabelOf(id, name);
@@ -150,7 +150,7 @@ export const makeTagsArea = (db: JournalDatabase) => {
       assertChanged(result, `own tag: ${id}`);
     },
 
-    /** Without a name a built-in tag is called as the app calls it again, in every language. */
+    /** An empty name gives a built-in tag the app's own name again, in every language. */
     async renameTag(id: string, label: string) {
       const name = label.trim();
       if (name) await assertFreeLabelOf(id, name);

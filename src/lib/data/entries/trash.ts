@@ -3,7 +3,7 @@ import { inTransaction, type JournalDatabase } from '../tables/areaTable.ts';
 import { foldText } from '../rules/foldText.ts';
 import { nowMs, STAMP } from '../tables/recordIdentity.ts';
 import { watchForWrites } from '../sqlite/writeActivity.ts';
-import { beginTrashTime, findExpiredTrash } from './trashAge.ts';
+import { findExpiredTrash } from './trashAge.ts';
 import { ENTRY_PARTS } from '../photos/emptiedEntries.ts';
 import { collectEntryFiles, removeEntryFiles, type EntryFiles } from './entryMedia.ts';
 import type { PhotoStore } from '../photos/photoStore.ts';
@@ -39,56 +39,20 @@ const purge = (
     return { ids, files };
   });
 
-/** What hangs off entries and is dated by itself. */
+/** Parts of an entry that have a date of their own. */
 const DATED_PARTS = ['photo', 'voice_recording', 'video_note', 'margin_note']
   .map((table) => `SELECT '${table}' AS tbl, uuid, entry_id, updated_at FROM ${table}`)
   .join(' UNION ALL ');
-
-const findAddedTo = (scope: TransactionScope) =>
-  scope.query<{ id: number; note: string | null; moment: number }>(
-    `SELECT e.id, e.note, max(part.updated_at) AS moment
-     FROM entry e JOIN (${DATED_PARTS}) part ON part.entry_id = e.id
-     WHERE e.trashed_at IS NOT NULL AND part.updated_at > e.updated_at GROUP BY e.id`,
-  );
-
-/**
- * What one device has added to an entry since the other one trashed it keeps the entry. Runs before a
- * merge, and what it gives after that: what older releases have left in the trash together stays there.
- */
-export const keepAddedTo = async (scope: TransactionScope) => {
-  const left = new Map((await findAddedTo(scope)).map(({ id, moment }) => [id, moment]));
-  return async () => {
-    for (const { id, note, moment } of await findAddedTo(scope)) {
-      if (left.get(id) === moment) continue;
-      await scope.run(
-        'UPDATE entry SET trashed_at = NULL, updated_at = max(updated_at, ?) WHERE id = ?',
-        [moment, id],
-      );
-      await indexEntryNote(scope, id, note ?? '');
-    }
-  };
-};
 
 export const makeTrashMethods = (db: JournalDatabase, files: PhotoStore) => ({
   async deleteEntry(id: number) {
     await inTransaction(db, async (scope) => {
       const now = nowMs();
-      // By a clock that is behind, its time in the trash would be over as soon as that is right again.
       const { changes } = await scope.run(
-        `UPDATE entry SET trashed_at = max(?, (SELECT updated_at FROM entry ORDER BY id DESC LIMIT 1)),
-           ${STAMP} WHERE id = ? AND trashed_at IS NULL`,
+        `UPDATE entry SET trashed_at = ?, ${STAMP} WHERE id = ? AND trashed_at IS NULL`,
         [now, now, id],
       );
-      if (changes === 0) return;
-      // What is in it was put there before, also if a clock ahead has dated that.
-      await scope.run(
-        `UPDATE entry SET updated_at = max(updated_at, last) FROM (
-           SELECT max(updated_at) AS last FROM (${DATED_PARTS}) WHERE entry_id = ?1
-         ) WHERE id = ?1 AND last IS NOT NULL`,
-        [id],
-      );
-      await scope.run('DELETE FROM entry_fts WHERE rowid = ?', [id]);
-      await beginTrashTime(scope, id);
+      if (changes > 0) await scope.run('DELETE FROM entry_fts WHERE rowid = ?', [id]);
     });
   },
 

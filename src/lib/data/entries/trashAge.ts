@@ -1,4 +1,4 @@
-/** Since when each deleted entry is in the trash, and whose time there is up. */
+/** Since when each deleted entry is in the trash, and which ones have been there long enough. */
 import { todayEpochDay } from '../rules/epochDay.ts';
 import { lookAtAge, thereSince, type Seen } from '../rules/leaving.ts';
 import { readPrefRow, writePrefRow } from '../tables/prefRows.ts';
@@ -8,21 +8,17 @@ import type { JournalDatabase } from '../tables/areaTable.ts';
 export const TRASH_RETENTION_DAYS = 30;
 const TRASH_RETENTION_MS = TRASH_RETENTION_DAYS * 24 * 60 * 60 * 1000;
 
-/** No preference: what this device has seen of the entries in its trash, by their ids. */
+/** Stored beside the preferences: what this device has seen of the entries in its trash, by their ids. */
 const SEEN_KEY = 'trashSeen';
 type AllSeen = Readonly<Record<number, Seen>>;
 
 const readSeen = async (db: JournalDatabase) => (await readPrefRow<AllSeen>(db, SEEN_KEY)) ?? {};
 
-/** Tells it from the time that the entry itself names. */
+/** Gives a function that corrects the time stored with an entry: a wrong clock may have set it. */
 export const readTrashedAt = async (db: JournalDatabase) => {
   const seen = await readSeen(db);
   return (id: number, at: number) => thereSince(at, seen[id], nowMs());
 };
-
-/** One that was restored and is deleted again gets its whole time: what was seen before doesn't count. */
-export const beginTrashTime = (db: JournalDatabase, id: number) =>
-  db.run('UPDATE pref SET value = json_remove(value, ?) WHERE key = ?', [`$."${id}"`, SEEN_KEY]);
 
 /** Gives the entries' ids. */
 export const findExpiredTrash = async (db: JournalDatabase): Promise<number[]> => {

@@ -109,7 +109,6 @@ const ENTRY_ITSELF: readonly string[] = [
   'bodyRegions',
   'presentationId',
   'starred',
-  'unsavedDraft',
 ] satisfies (keyof EntryUpsert)[];
 
 /** After a new entry without records of other areas, the next screen reads only entries again. */

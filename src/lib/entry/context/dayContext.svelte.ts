@@ -9,13 +9,7 @@ import { referenceData } from '#lib/data/referenceData.svelte.ts';
 import { isAreaHidden, isAreaQuiet, NO_AREA_STATES } from '#lib/data/rules/areaVisibility.ts';
 import { isCycleTrackingOn } from '#lib/health/cycleTracking.ts';
 import { trackTodayEpochDay } from '#lib/shell/dayClock.svelte.ts';
-import {
-  findOpenTryout,
-  findRecovery,
-  isSameDose,
-  offerDoses,
-  wasLoggedSince,
-} from './offeredRecords.ts';
+import { findOpenTryout, findRecovery, isSameDose, offerDoses } from './offeredRecords.ts';
 import type { DoseLog } from '#lib/data/entries/entrySideRecords.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 import type { RecordArea } from '#lib/data/rules/recordKinds.ts';
@@ -104,7 +98,7 @@ export class DayContext {
     return isAreaHidden(area, this.#areaStates.value ?? NO_AREA_STATES);
   }
 
-  /** What the entry brings along hasn't been compared with the journal yet: see below. */
+  /** The records that the entry brings along haven't been compared with the journal yet: see below. */
   get isChecking() {
     const { tryoutFeltSense, doseLogs, procedureRecovery } = this.inputs.draft();
     return (
@@ -128,10 +122,8 @@ export class DayContext {
     if (isGone(this.#procedures.value, procedureRecovery?.procedureId)) {
       draft.procedureRecovery = null;
     }
-    const logged = this.#episodes.value && this.#doses.value?.doses;
-    if (logged) {
-      const isOpen = (chosen: DoseLog) =>
-        this.doses.some((dose) => isSameDose(chosen, dose)) && !wasLoggedSince(chosen, logged);
+    if (this.#episodes.value && this.#doses.value) {
+      const isOpen = (chosen: DoseLog) => this.doses.some((dose) => isSameDose(chosen, dose));
       if (!doseLogs.every(isOpen)) draft.doseLogs = doseLogs.filter(isOpen);
     }
     if (!referenceData.ready) return;

@@ -1,7 +1,7 @@
 /** Which records of other areas an entry can bring along, from what the journal knows of its day. */
 import { findLateDose, type DoseRecords } from '#lib/areas/lateDoses.ts';
 import { routeToLog } from '#lib/data/care/doses/doseRoutes.ts';
-import { wallTimeOf, type DoseEvent } from '#lib/data/care/doses/doseEvent.ts';
+import { wallTimeOf } from '#lib/data/care/doses/doseEvent.ts';
 import { matchDosesToSlots } from '#lib/data/care/doses/doseSlots.ts';
 import {
   episodesForDose,
@@ -33,14 +33,14 @@ export interface OfferedDose {
   readonly doseUnit: string;
   readonly drug: string;
   readonly route: string;
-  /** When it was due that day, as far as a reminder tells. */
+  /** When the dose was due that day, if its schedule has times. */
   readonly dueTime?: string;
 }
 
 /**
- * Of each regimen the first dose that is open that day, or late. Where nobody said when, one is offered
- * until the drug has been taken. Two that are the same, such as one from a regimen for the morning and one
- * for the evening, are offered one after the other: nobody could tell which is meant.
+ * Offers the first open or late dose of each regimen. Without a schedule, a dose is offered until the drug
+ * was taken that day. Equal doses, such as one from a regimen for the morning and one for the evening, are
+ * offered one after the other: nobody could tell them apart.
  */
 export const offerDoses = (records: DoseRecords, day: EpochDay): OfferedDose[] => {
   const { episodes, schedules, pauses, doses } = records;
@@ -69,19 +69,6 @@ export const isSameDose = (
   one: { readonly dose: number; readonly drug?: string | null; readonly route?: string },
   other: OfferedDose,
 ) => sameDrug(one.drug ?? '', other.drug) && one.dose === other.dose && one.route === other.route;
-
-/** One that was logged after this one had been chosen is most likely the same. */
-export const wasLoggedSince = (
-  chosen: { readonly timestamp?: number; readonly drug?: string | null; readonly route?: string },
-  doses: readonly DoseEvent[],
-) =>
-  chosen.timestamp !== undefined &&
-  doses.some(
-    ({ drug, route, timestamp }) =>
-      timestamp >= chosen.timestamp! &&
-      route === chosen.route &&
-      (drug === null || sameDrug(drug, chosen.drug ?? '')),
-  );
 
 export interface Recovery {
   readonly procedureId: string;

@@ -19,7 +19,7 @@ const CLAIM_BY = 'entry';
 export class EntryPhotos {
   /** Picked, and in the entry once their day is known. */
   waiting = $state.raw<readonly NormalizedPhoto[]>([]);
-  /** Of the first that waits, as "YYYY-MM-DD". */
+  /** The day of the first photo that waits, as "YYYY-MM-DD". */
   day = $state('');
   viewed = $state.raw<DraftPhoto | null>(null);
   /** The camera or a file chooser is open, or large photos are getting ready; else null. */
@@ -48,7 +48,7 @@ export class EntryPhotos {
     });
   capture = () => this.#whilePicking(this.review.capture);
 
-  /** Those that the lock had held back. */
+  /** Adds the photos that the lock had held back. */
   claim = (stillWanted: () => boolean) =>
     this.controller.prepare(async () =>
       this.askForDays(await claimPendingPhotos(CLAIM_BY, stillWanted)),

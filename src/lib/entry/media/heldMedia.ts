@@ -1,8 +1,8 @@
 /**
- * A lock would take new photos and recordings from an unsaved entry, and some of them can't be made
- * again. They wait in memory for the entry's editor, sealed so that only the open journal gives them
- * back: under a key of their own, which itself is sealed under the journal's. So do photos whose day is
- * still to be told in the photo library, and voice benchmarks.
+ * A lock would take new photos and recordings from an unsaved entry, and some of them can't be made again.
+ * So they wait in memory until the entry's editor is back. They are sealed under a key of their own, which
+ * itself is sealed under the journal's: only the open journal gives them back. Photos whose day is still to
+ * be told in the photo library wait here, too, and so do voice benchmarks.
  */
 import { openSealedBytes, sealBytes } from '#lib/data/rules/sealedBytes.ts';
 import type { NormalizedPhoto } from '#lib/data/photos/mediaRows.ts';
@@ -10,7 +10,7 @@ import type { EntryDraft, PickedPhoto } from '../entryDraft.svelte.ts';
 
 export interface NewMedia {
   readonly photos: readonly PickedPhoto[];
-  /** Those whose day the person hasn't told yet. */
+  /** Photos whose day the person hasn't told yet. */
   readonly undated: readonly NormalizedPhoto[];
   /** How a surgery heals, by its id. */
   readonly healing: readonly (NormalizedPhoto & { readonly procedureId: string })[];
@@ -69,7 +69,7 @@ export const takeHeldMedia = async (
 ): Promise<NewMedia | undefined> => {
   const found = held.find(belongsTo(owner));
   const media = await found?.open(journalKey).catch((error: unknown) => {
-    // It belonged to another journal, which has gone since.
+    // The media belonged to another journal, which has gone since.
     console.error('media from before the lock could not be opened', error);
     return undefined;
   });

@@ -21,7 +21,10 @@ export class NoteRecording<Running extends Recorder> {
   phase = $state<'idle' | 'starting' | 'running' | 'finishing'>('idle');
   /** Until the recording has its place, so that nothing jumps meanwhile. */
   recorder = $state.raw<Running>();
-  /** What was recorded last is kept, but it ended without the person. */
+  /**
+   * The last recording ended without the person, for instance because the microphone was unplugged. What
+   * was recorded is kept.
+   */
   endedAlone = $state(false);
   #givingUp = new AbortController();
   #stop = () => {};
@@ -52,13 +55,13 @@ export class NoteRecording<Running extends Recorder> {
     this.#givingUp = new AbortController();
     const { signal } = this.#givingUp;
     const stopped = new Promise<void>((resolve) => (this.#stop = resolve));
-    // Nobody has to answer when the browser asks for the microphone.
+    // People may leave the browser's question about the microphone unanswered.
     const givenUp = new Promise<undefined>((resolve) => {
       signal.addEventListener('abort', () => resolve(undefined));
     });
     this.phase = 'starting';
     this.endedAlone = false;
-    // The microphone would hear it, too.
+    // The microphone would record a voice note that is still playing.
     stopPlayback();
     try {
       const recorder = await Promise.race([start(signal), givenUp]);

@@ -14,7 +14,7 @@ export const findVideoType = (): string | undefined =>
     ? undefined
     : VIDEO_TYPES.find((type) => MediaRecorder.isTypeSupported(type));
 
-/** Between an error and the last piece, where there is one. */
+/** How long after an error the last piece of a recording may come. */
 const LAST_PIECE_MS = 1000;
 
 export const recordStream = (stream: MediaStream, options: MediaRecorderOptions) => {
@@ -25,8 +25,8 @@ export const recordStream = (stream: MediaStream, options: MediaRecorderOptions)
     if (data.size > 0) pieces.push(data);
   });
   /**
-   * Also ends by itself: when the camera is unplugged, and in Firefox with an error when the phone is
-   * turned. What was recorded until then is there all the same.
+   * Also ends by itself: when the camera is unplugged, or with an error when a phone is turned (seen in
+   * Firefox, December 2026). What was recorded until then is kept.
    */
   const ended = new Promise<Blob>((resolve, reject) => {
     const finish = () => {
@@ -39,13 +39,13 @@ export const recordStream = (stream: MediaStream, options: MediaRecorderOptions)
       setTimeout(finish, LAST_PIECE_MS);
     });
   });
-  // Whoever waits hears of it; nobody may be waiting yet.
+  // Nobody may be waiting for the recording yet, and its failure would count as a crash.
   ended.catch(() => undefined);
   recorder.start();
 
   return {
     ended,
-    /** Why it ended too early. */
+    /** The error that ended the recording too early. */
     failure: () => failure,
     pause: () => recorder.state === 'recording' && recorder.pause(),
     resume: () => recorder.state === 'paused' && recorder.resume(),

@@ -82,7 +82,7 @@ const recordPlayback = async (
 
   const recording = recordStream(stream, options);
   const listening = new AbortController();
-  // Nobody touches a phone that they wait for, and in the dark it gets no further.
+  // Nobody touches the phone while they wait, and with a dark screen the video would stand still.
   const letGoDark = keepScreenOn();
   try {
     await new Promise<void>((resolve, reject) => {
@@ -131,14 +131,14 @@ const recordPlayback = async (
     sound.release();
   }
   const copy = await recording.ended;
-  // A part of it would pass for the whole.
+  // Otherwise a part of the video would pass for the whole.
   if (recording.failure()) throw recording.failure();
   return copy;
 };
 
 interface CapturingVideo extends HTMLVideoElement {
   captureStream?(): MediaStream;
-  /** In older versions of Firefox. */
+  /** Firefox has it only under this name (seen in Firefox 140). */
   mozCaptureStream?(): MediaStream;
 }
 

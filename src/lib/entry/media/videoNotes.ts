@@ -24,12 +24,12 @@ const CLAIM_BY = 'entry-video';
 /** Cameras stop a little late; that is no reason to encode a whole minute anew. */
 const ALLOWANCE_MS = 500;
 
-/** Why a signal was aborted, where the video is still wanted after the lock. */
+/** Why a signal was aborted: the journal has locked, and the video is still wanted after the unlock. */
 export const INTERRUPTED = 'the journal has locked';
 
 interface Options {
   readonly signal: AbortSignal;
-  /** From now on it takes as long as the video lasts. */
+  /** Called when the video must be made smaller: that takes as long as the video lasts. */
   onCompressing(): void;
 }
 
@@ -49,7 +49,10 @@ export const takeVideoNote = async (
   }
 };
 
-/** In a browser: the file itself, since what is made of it may take as long as the video lasts. */
+/**
+ * The file whose encoding a lock has interrupted. Only in a browser: the phone shell keeps such files
+ * itself.
+ */
 let interrupted: { readonly file: File; readonly path: string } | undefined;
 
 const prepareChosen = async (file: File, options: Options) => {
@@ -73,7 +76,7 @@ const takeInterrupted = () => {
   return file;
 };
 
-/** What the lock held back for this editor, once. */
+/** The video that the lock held back for this editor, once. */
 export const claimPendingVideo = async (options: Options): Promise<VideoBytes> => {
   const chosen = takeInterrupted();
   const pending = takePendingPhotos(CLAIM_BY, location.pathname);

@@ -6,7 +6,7 @@ import { motionTransition } from '#lib/shell/motion/transitions.ts';
 export const fadeScrim = (_element: Element) =>
   motionTransition((t) => `opacity: ${t}`, undefined, { duration: '--dur-fast' });
 
-/** One that `comesLate`, to a fan that is in sight already, appears in its place. */
+/** With `comesLate` the card appears in its place, since the fan is in sight already. */
 export const riseCard = directed((_element: Element, { comesLate }: { comesLate?: boolean }) => {
   return (leaving) => {
     const isStill = comesLate && !leaving;

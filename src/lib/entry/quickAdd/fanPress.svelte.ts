@@ -22,7 +22,7 @@ const isInside = (x: number, y: number, { left, right, top, bottom }: DOMRect) =
   x >= left && x <= right && y >= top && y <= bottom;
 
 export class FanPress {
-  /** What letting go now would choose. */
+  /** The target that letting go now would choose. */
   armed = $state.raw<QuickAddTarget>();
   faces = $state.raw(AT_REST);
 

@@ -81,7 +81,7 @@ const kinds: Readonly<Record<string, Kind>> = {
   },
 };
 
-/** Around the words as they were typed, else around the first of them that stands there. */
+/** The text around the words as they were typed, or around the first of them that is found. */
 const excerptOf = (value: string, query: string) => {
   const found = [query, ...recordSearchWords(query)]
     .map((words) => matchSnippet(value, words))

@@ -8,7 +8,7 @@ const familyOfWord = new Map(
 
 interface EmotionFamily<Tag> {
   readonly tag: Tag;
-  /** Those of its finer words that are offered. */
+  /** The family's finer words, as far as they are offered. */
   readonly words: readonly Tag[];
 }
 

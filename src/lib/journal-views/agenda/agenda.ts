@@ -84,8 +84,8 @@ const toItem = (
 };
 
 /**
- * Who takes a dose every day sees in the log what is missing. A schedule that logs by itself writes it
- * some days later: nobody is to think that they missed it.
+ * Somebody who takes a dose every day sees in the log what is missing. A schedule that logs by itself
+ * writes it some days later: nobody is to think that they missed a dose.
  */
 const findPassedDoseDay = ({ today, doses }: AgendaInputs) => {
   if (doses.reason !== null || isDailySchedule(doses.schedule)) return undefined;

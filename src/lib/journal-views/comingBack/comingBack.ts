@@ -12,10 +12,10 @@ import type { LetterSeal } from '#lib/data/transition/letters.ts';
 import type { Milestone } from '#lib/data/transition/milestones.ts';
 
 const RETURN_GAP_MIN_DAYS = 21;
-/** Who writes rarely has paused only after a longer time than usual. */
+/** Somebody who writes rarely has paused only after a longer time than usual. */
 const RETURN_GAP_FACTOR = 1.5;
 const WRITING_DAYS_MIN = 5;
-/** They are planned, or happen without a word written; schedules log doses while nobody is there. */
+/** These records are planned, or come without a word written; schedules log doses while nobody is there. */
 const NO_WRITING = ['milestones', 'procedures', 'appointments', 'doseEvents'];
 
 const WAITING_PER_KIND = 3;
@@ -125,7 +125,7 @@ export const readWhatIsWaiting = async (
       doses.getSchedules(),
       areaStates.getAreaStates(),
     ]);
-  /** Those of the pause, the latest first. */
+  /** The records from the pause, the latest first. */
   const latest = <Item>(items: readonly Item[], dayOf: (item: Item) => EpochDay) =>
     items
       .filter((item) => dayOf(item) > since && dayOf(item) <= today)

@@ -20,7 +20,7 @@ type Reading = Pick<AcknowledgementStore, 'read'>;
 
 export interface LetterMoment<Letter extends LetterSeal = LetterSeal> {
   readonly letter: Letter;
-  /** What happened to it on the day. */
+  /** What happened to the letter on that day. */
   readonly kind: 'written' | 'opened';
 }
 

@@ -17,7 +17,7 @@ import { liveTileTexts as texts } from './texts.ts';
 /** Doses that far away share the panel with today's. */
 const NEAR_DAYS = 30;
 
-/** With the doses of yesterday's slots, and of those from then on. */
+/** The doses reach back to those that were due yesterday. */
 export interface DoseFacts extends DoseRecords {
   readonly today: EpochDay;
 }
@@ -26,7 +26,7 @@ export interface DoseFacts extends DoseRecords {
 interface Lane {
   readonly episode: RegimenEpisode;
   readonly next?: DoseSlot;
-  /** Of a dose that nobody has logged, unless another is due today. */
+  /** The day of a dose that nobody has logged. Missing where another dose is due today. */
   readonly lateDay?: EpochDay;
   /** When today's dose was logged as taken, once none is open any more. */
   readonly loggedAt?: number;
@@ -52,7 +52,10 @@ export const buildDosePanel = (facts: DoseFacts): LiveTile | undefined => {
   const { lateDay } = lead;
   const { id, drug } = lead.episode;
   const rank = rankOf(lead, facts);
-  /** Beside the day of one dose, another name reads as one more that is due on it. */
+  /**
+   * Only drugs with the same status: beside "Next Friday", another drug's name would read as due on Friday,
+   * too.
+   */
   const otherDrugs = others
     .filter((lane) => rankOf(lane, facts) === rank && lane.lateDay === lateDay)
     .map(({ episode }) => episode.drug)
@@ -86,7 +89,7 @@ const rankOf = ({ next, lateDay, loggedAt }: Lane, { today }: DoseFacts) => {
   return loggedAt === undefined ? (next?.epochDay ?? Infinity) : today + 0.6;
 };
 
-/** Whoever has doses on some days only sees those; a daily dose needs no announcement beside them. */
+/** Somebody with doses on some days only sees those: a daily dose needs no announcement beside them. */
 const listLanes = (facts: DoseFacts): Lane[] => {
   const { today, episodes } = facts;
   const running = episodesOnDay(episodes, today);
@@ -98,7 +101,8 @@ const listLanes = (facts: DoseFacts): Lane[] => {
   });
   const onSomeDays = scheduled.filter((episode) => !isDailySchedule(scheduleOf(episode, facts)!));
   const [shown] = [onSomeDays, scheduled, running.slice(0, 1)].filter(({ length }) => length > 0);
-  // Beside "logged for you", a dose that is due would read as logged, too: it leads.
+  // A dose that is due leads before one that was logged for the person: beside "logged for you" it would
+  // read as logged, too.
   const isSettled = (lane: Lane) => Number(wasLoggedForPerson(lane, facts));
   return shown
     .map((episode) => toLane(episode, facts))
@@ -114,7 +118,7 @@ const toLane = (episode: RegimenEpisode, facts: DoseFacts): Lane => {
   const next = rows.find(({ dose }) => dose === null)?.slot;
   // Of two doses a day, the first one logged must not hide that the second is due.
   if (next?.epochDay === today) return { episode, next };
-  // A skipped one would read as taken.
+  // A skipped dose would read as taken.
   const loggedToday = rows.findLast(
     ({ slot, dose }) =>
       slot.epochDay === today &&
@@ -126,7 +130,10 @@ const toLane = (episode: RegimenEpisode, facts: DoseFacts): Lane => {
   return { episode, next, lateDay, loggedAt: loggedToday?.dose?.timestamp };
 };
 
-/** Yesterday's dose; once today's is logged, that one is told. */
+/**
+ * Whether yesterday's dose was logged by the schedule. Once today's dose is logged, the tile tells that
+ * instead.
+ */
 const wasLoggedForPerson = ({ episode, loggedAt }: Lane, { today, doses }: DoseFacts) =>
   loggedAt === undefined &&
   doses.some(

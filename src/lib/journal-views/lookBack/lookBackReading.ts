@@ -29,7 +29,7 @@ export const readKeptDays = async (journal: Journal, today: EpochDay): Promise<K
     journal.eras.getJournalBounds(),
     journal.areaStates.getAreaStates(),
   ]);
-  // One that was opened on an allowed day may be of a time that the person has muted.
+  // A letter that was opened on an allowed day may be of a time that the person has muted.
   const letters = rules.allowedDays(isAreaHidden('letters', states) ? [] : written);
   const firstDay = Math.min(
     bounds?.firstEpochDay ?? today,

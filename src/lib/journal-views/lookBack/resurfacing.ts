@@ -4,7 +4,7 @@ import { rangeOverlaps } from '#lib/data/rules/dayRanges.ts';
 import { monthsBefore, type DayRange, type EpochDay } from '#lib/data/rules/epochDay.ts';
 
 /**
- * Whoever brings old days back asks these rules first, and reads nothing of a day or span that they
+ * Code that brings old days back asks these rules first, and reads nothing of a day or span that they
  * refuse: the person has muted an era that reaches into it.
  */
 export const readResurfacingRules = async ({

@@ -34,7 +34,7 @@ const endAfterThisBreath = (animation: Animation) => {
 
 const delayOf = ({ effect }: Animation) => effect?.getTiming().delay ?? 0;
 
-/** Those that had ended begin together again, and keep their distance to one another. */
+/** Animations that had ended begin together again, and keep their distance to one another. */
 const breatheOn = (animations: readonly Animation[]) => {
   const start = Math.min(...animations.map(delayOf));
   for (const animation of animations) {

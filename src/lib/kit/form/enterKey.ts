@@ -3,23 +3,23 @@ import { on } from 'svelte/events';
 import { focusablesIn } from '#lib/shell/overlay/focus.ts';
 import { takesText } from '../sheet/sheetEdits.ts';
 
-/** Of radio buttons the browser's own way, Tab reaches only the chosen one. */
+/** Of the browser's own radio buttons, Tab reaches only the chosen one. */
 const FIELDS =
   'input:not([type="radio"]:not(:checked)), textarea, select, [role="radio"], [role="switch"], [aria-haspopup]';
 
-/** Enter would leave it as it is. */
+/** Enter changes nothing on a choice that is chosen already. */
 const CHOSEN = '[role="radio"][aria-checked="true"]';
 
-/** Others, such as a date, have a use of their own for Enter. */
+/** Text can be typed into it. Other fields, such as a date, use Enter themselves. */
 const isLine = (target: EventTarget | null): target is HTMLInputElement =>
   target instanceof HTMLInputElement && !target.readOnly;
 
 /**
- * In a form, Enter goes on to the next field. From the last one it ends the form: it submits it, or
- * does what `finish` says where no form element does so.
+ * In a form, Enter goes on to the next field. From the last field it ends the form: it submits the form
+ * element, or calls `finish` where there is none.
  *
- * Whoever comes to a date, a choice or a switch with Enter goes on with Enter, too: it would open or
- * change what they only pass. Nor does it open a date again that has just been chosen.
+ * Somebody who comes to a date, a choice or a switch with Enter goes on with Enter, too. It neither opens
+ * nor changes what they only pass, nor opens a date again that they have just chosen.
  */
 export const enterGoesOn =
   (finish?: () => void) =>
@@ -40,7 +40,7 @@ export const enterGoesOn =
       lead(next, finish);
     };
 
-    /** Before the control hears of it. */
+    /** Runs before the control's own key handler. */
     const passBy = (event: KeyboardEvent) => {
       const field = event.target as HTMLElement;
       if (event.key === 'Tab') reached = undefined;
@@ -49,7 +49,7 @@ export const enterGoesOn =
         if (field.ariaHasPopup) reached = field;
         return;
       }
-      // A form that only a button ends leads to that.
+      // Without `finish`, Enter leads to the button that ends the form.
       const next = fieldAfter(field) ?? (finish ? undefined : controlAfter(field, '*'));
       event.preventDefault();
       event.stopPropagation();
@@ -64,8 +64,8 @@ export const enterGoesOn =
     };
 
     /**
-     * A phone's keyboard says so on its key. Android goes from "next" to the next text by itself, past
-     * dates and choices, so it gets "done" before those.
+     * A phone's keyboard shows on its key what Enter does. On "next", Android goes to the next text by
+     * itself, past dates and choices. So before those, the key says "done".
      */
     const nameKeys = () => {
       for (const line of form.querySelectorAll('input')) {
@@ -82,10 +82,10 @@ export const enterGoesOn =
     return () => stops.forEach((stop) => stop());
   };
 
-/** While somebody searches on a phone, Enter puts the keyboard away, under which the finds lie. */
+/** While somebody searches on a phone, Enter hides the keyboard, which covers the results. */
 export const enterShowsFinds = ({ key, isComposing, currentTarget }: KeyboardEvent) => {
   if (key !== 'Enter' || isComposing || !matchMedia('(pointer: coarse)').matches) return;
-  // As after a tap beside the field.
+  // Moves the focus to where a tap beside the field would.
   const line = currentTarget as HTMLElement;
   line.parentElement?.closest<HTMLElement>('[tabindex="-1"]')?.focus({ preventScroll: true });
 };

@@ -29,7 +29,10 @@ const cachedDateFormatter = (options: DateOptions) => {
   return made;
 };
 
-/** Browsers shorten every Polish month but May, and leave that one in the wrong case. */
+/**
+ * Browsers shorten every Polish month but May, and leave that one in the wrong case (seen in Chromium 150
+ * and Firefox 140).
+ */
 const inflectMay = (date: string) => date.replace(/(\d) maj\b/, '$1 maja');
 
 export const formatEpochDay = (day: EpochDay, options: DateOptions): string =>
@@ -84,8 +87,8 @@ export const formatClockTime = (timestamp: number): string =>
   cachedDateFormatter({ hour: 'numeric', minute: '2-digit' }).format(timestamp);
 
 /**
- * Undefined for a moment of another day: an entry written days later doesn't tell at what time things
- * were as it says.
+ * Undefined for a moment of another day: an entry that was written days later doesn't tell the time of what
+ * it describes.
  */
 export const formatClockTimeOn = (day: EpochDay, timestamp: number): string | undefined =>
   epochDayOfTimestamp(timestamp) === day ? formatClockTime(timestamp) : undefined;

@@ -6,8 +6,9 @@ export const THUMB_EDGE = 320;
 export const THUMB_QUALITY = 0.7;
 
 /**
- * How much to scale a picture by, so that its longer side fits the edge. A chat in one long screenshot
- * would be too narrow to read: there the shorter side keeps half the edge, within what a phone can draw.
+ * How much to scale a picture by, so that its longer side fits the edge. In one long screenshot of a chat,
+ * the words would then be too small to read: there the shorter side keeps half the edge, as far as a phone
+ * can draw that.
  */
 export const scaleToEdge = (width: number, height: number, edge: number) => {
   const long = Math.max(width, height);
@@ -17,7 +18,7 @@ export const scaleToEdge = (width: number, height: number, edge: number) => {
 
 const LONG = 3;
 
-/** As a whole it would be too narrow to read, so it is scrolled. */
+/** Shown as a whole, such a picture would be too narrow to read, so people scroll through it. */
 export const isLongPicture = ({ naturalWidth, naturalHeight }: HTMLImageElement) =>
   naturalHeight > LONG * naturalWidth;
 
@@ -31,19 +32,22 @@ export const openSurface = (width: number, height: number, purpose: string) => {
   return { surface, context };
 };
 
-/** Well above what a browser may blur against recognition. */
+/**
+ * Some browsers change pixels a little, so that sites can't recognise people by them. White stays well
+ * above this.
+ */
 const NEARLY_WHITE = 200;
 
 /**
- * Against recognition, some browsers give out a made-up pattern for whatever was drawn, until the
- * person allows it: nobody may find stripes where a photo was.
+ * So that sites can't recognise people, some browsers give out made-up pixels for whatever was drawn, until
+ * the person allows it (seen in Firefox, December 2026). Nobody may find stripes where a photo was.
  */
 export const assertPicturesComeOut = () => {
   const side = 8;
   const { context } = openSurface(side, side, 'try pictures');
   const { data } = context.getImageData(0, 0, side, side);
   if (data.every((part) => part >= NEARLY_WHITE)) return;
-  // Only for a canvas of the page does the browser offer to allow it.
+  // The browser offers to allow it only when the page itself reads a canvas.
   globalThis.document?.createElement('canvas').toDataURL();
   throw new UnsupportedImageError('scrambled');
 };

@@ -1,4 +1,7 @@
-/** Two date fields that begin with the days up to today, and go on with them until somebody chooses. */
+/**
+ * Two date fields that begin with the last days up to today. They move on with each new day until somebody
+ * chooses other dates.
+ */
 import {
   epochDayFromIsoDate,
   isoDateOfEpochDay,
@@ -40,7 +43,6 @@ export class LastDays {
     if (range?.end !== before.end) return;
     const isUntouched = range.start === before.start;
     const start = isUntouched ? lastDaysRange(today, count).start : range.start;
-    // While the clock is behind, chosen days may be still to come: they stay as they are.
-    if (start <= today) this.setRange(start, today);
+    this.setRange(start, today);
   }
 }

@@ -14,15 +14,3 @@ test.each([
   days.followToday(TODAY + 1);
   expect([days.start, days.end]).toEqual(expected.map(isoDateOfEpochDay));
 });
-
-test.each([-365, -1, 365])(
-  'a clock that is wrong by %d days for a moment changes nothing',
-  (by) => {
-    const days = new LastDays(TODAY, 10);
-    days.setRange(TODAY, TODAY);
-    for (const today of [TODAY + by, TODAY]) days.followToday(today);
-    expect(days.range).toEqual({ start: TODAY, end: TODAY });
-    days.followToday(TODAY + 1);
-    expect(days.range).toEqual({ start: TODAY, end: TODAY + 1 });
-  },
-);

@@ -54,7 +54,7 @@ export class TimeDrum {
     this.#target = isThere ? undefined : row;
     if (this.#jump) this.#jump.top = top;
     else if (isThere || !isMotionReduced()) {
-      // Also where it is already: it may just be leaving for somewhere else.
+      // Also when the drum stands there already: it may just be leaving for another row.
       this.#element.scrollTo({ top, behavior: isThere ? 'instant' : 'smooth' });
     } else void this.#jumpTo(top);
   }
@@ -95,7 +95,7 @@ export class TimeDrum {
     clearTimeout(this.#timer);
     if (this.#jump) return;
     const row = this.#rowUnderBand();
-    // What has ended may be the move before this one, or one that the browser broke off.
+    // The scroll that has ended may be an earlier one, or one that the browser broke off.
     if (this.#target !== undefined && row !== this.#target) return this.sendTo(this.#target);
     this.#target = undefined;
     this.row = row;

@@ -27,13 +27,13 @@ const writeNow = () => {
   clearTimeout(timer);
   const write = waiting;
   waiting = undefined;
-  // What the journal can't take is still in the form.
+  // Text that the journal can't take is still in the form.
   if (write) journal.unsavedForms.keep(write.name, write.form).catch(() => undefined);
 };
 onSessionReset(writeNow);
 document.addEventListener('visibilitychange', writeNow);
 
-/** Saved while the journal was closing: it is told when it opens again. */
+/** Forms that were saved while the journal was closing. Their copies are removed when it opens again. */
 const over = new Set<string>();
 const forget = (name: string) => {
   if (waiting?.name === name) waiting = undefined;
@@ -62,7 +62,7 @@ const readForms = () => {
   return reading;
 };
 
-/** Picked files aren't. */
+/** Picked files can't be kept. */
 const canBeKept = (value: unknown): boolean => {
   if (Array.isArray(value)) return value.every(canBeKept);
   if (isPlainObject(value)) return Object.values(value).every(canBeKept);
@@ -73,8 +73,8 @@ const areSame = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify
 const nameOf = (form: string, id = '') => `${page.url.pathname} ${form} ${id}`;
 
 /**
- * Begun alike, each on its own day: a new record mostly begins with the date of the day. What begins with
- * the time, too, isn't the one that was begun at nine on another morning.
+ * Whether two new records were begun alike, each on its own day: most begin with the date of the day. A
+ * record that begins with the time, too, isn't the one that was begun at nine on another morning.
  */
 const areBegunAlike = (
   copy: object,
@@ -165,7 +165,7 @@ export const createFormKeeper = (form: string, growing?: string) => {
         return [field, value];
       });
       if (id && isNewer) showToast(recordTexts.changedSince);
-      // It keeps the day on which it was begun.
+      // The record keeps the day on which it was begun.
       return { ...copy, ...(isApart && found.start), ...Object.fromEntries(changes) };
     },
 

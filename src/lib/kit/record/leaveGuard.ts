@@ -25,7 +25,7 @@ const moveHistory = (delta: number) =>
 /** For a component's setup. */
 export const createLeaveGuard = (options: DepartureOptions) => {
   const guard = createDepartureGuard(options, { go: moveHistory, goto: (url) => goto(url) });
-  // Who leaves another tab leaves nothing of this one.
+  // Leaving another tab of the app doesn't leave this form.
   const isActive = getDoorActivity();
   beforeNavigate((navigation) => {
     if (isActive()) guard.beforeNavigate(navigation);

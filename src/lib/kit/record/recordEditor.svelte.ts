@@ -32,7 +32,7 @@ export interface RecordEditorOptions<Stored extends StoredRecord, Working extend
   blank?(): Working;
   /** New ones begin filled in, each with something else: no unsaved text may slip from one to another. */
   readonly beginsFilled?: boolean;
-  /** What a new one that comes back after a lock has instead of what it began with. */
+  /** Fields that get a new value when a new record comes back after a lock, such as the time. */
   renew?(copy: Working, begun: Working): Partial<Working>;
   fromRecord?(record: Stored): Working;
 }
@@ -89,7 +89,7 @@ export class RecordEditor<Stored extends StoredRecord, Working extends object> {
         return;
       }
       waiting = false;
-      // It was opened before its unsaved text had been read.
+      // The record was opened before its unsaved text had been read.
       if (!untrack(() => this.changed)) this.editor = open;
     });
     $effect(() => {
@@ -132,7 +132,7 @@ export class RecordEditor<Stored extends StoredRecord, Working extends object> {
     this.editor = editorValueFor(this.#options, record);
   }
 
-  /** Some of the open copy has been saved without the rest, which stays unsaved. */
+  /** Part of the open copy has been saved; the rest stays unsaved. */
   takeSaved(part: Partial<Working>) {
     this.#copy.takeSaved(part);
   }

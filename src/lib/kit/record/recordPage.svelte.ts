@@ -21,8 +21,8 @@ interface RecordPageOptions<Stored, Working> {
 const LEAVING_MS = 1000;
 
 /**
- * Whoever deletes a record on its own screen must not read there that it is unavailable: it stays in
- * sight while the screen leaves. For the reader of one screen, which hands in what it has found.
+ * Keeps a record in sight while its screen leaves: somebody who deletes it there must not read that it is
+ * unavailable. For the reader of one screen, which hands in what it has found.
  */
 export const keepWhileLeaving = () => {
   let seen: unknown;
@@ -71,7 +71,7 @@ export const createRecordPage = <Stored, Working extends object>({
 
   $effect(() => {
     const draft = deepClone(copy.value);
-    // What is left unsaved when only a part was saved is kept, too.
+    // After a save of only a part, the rest is still kept as unsaved.
     const { changed, saved } = copy;
     untrack(() => {
       if (changed) keeper.keep(savedId(), draft, saved);
@@ -110,7 +110,7 @@ export const createRecordPage = <Stored, Working extends object>({
     get changed() {
       return copy.changed;
     },
-    /** Who could type before the text that wasn't saved is back would write over it. */
+    /** Text that is typed before the unsaved text is back would be written over it. */
     get loading() {
       return !isRead || !keeper.ready;
     },
@@ -127,7 +127,7 @@ export const createRecordPage = <Stored, Working extends object>({
       copy.noteSaved(record && fromRecord(record));
       keeper.forget();
     },
-    /** Some of it was saved; the rest of the draft still counts as changed. */
+    /** Part of the draft was saved; the rest still counts as changed. */
     commitPart(part: Partial<Working>) {
       copy.noteSaved({ ...copy.saved, ...part });
     },

@@ -19,7 +19,7 @@ export const createRecordSheet = <Stored extends { readonly id: string }, Workin
     onDiscard: close,
   });
 
-  /** What was asked about a form that has gone meanwhile needs no answer. */
+  /** A question about a form that has gone meanwhile needs no answer. */
   $effect(() => {
     if (!isOpen()) guard.keep();
   });

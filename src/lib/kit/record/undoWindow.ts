@@ -52,7 +52,7 @@ export const openUndoWindow = (
     resolve();
   };
 
-  /** Whoever was held up gets the whole time again. */
+  /** Somebody who was held up gets the whole time again. */
   const wait = () => {
     timer = held()
       ? setTimeout(wait, HELD_POLL_MS)
@@ -69,7 +69,7 @@ export const openUndoWindow = (
     decide();
     void handle.finish();
   };
-  /** What it belongs to may have been deleted after it, and may come back first. */
+  /** The record that this one belongs to may have been deleted later, and may have to come back first. */
   const takeBack = async (): Promise<void> => {
     try {
       await handle.undo();

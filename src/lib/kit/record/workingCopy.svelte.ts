@@ -16,9 +16,10 @@ export class WorkingCopy<Value extends object | null> {
   #compare() {
     return !structurallyEqual(this.#value, this.#saved);
   }
-  /** Something would be lost. */
+  /** Whether unsaved changes would be lost. */
   get changed() {
-    // A save can outlive its form, and with the form its derived values stand still.
+    // A save can outlive its form. Derived values stand still once the form has gone, so this compares
+    // anew.
     return $effect.tracking() ? this.#changed : this.#compare();
   }
 
@@ -38,11 +39,11 @@ export class WorkingCopy<Value extends object | null> {
   get saved(): Value {
     return this.#saved;
   }
-  /** What stands in the form now is saved, unless the record was saved otherwise. */
+  /** The form's content is saved now, unless the record was saved otherwise. */
   noteSaved(saved = this.#value) {
     this.#saved = deepClone(saved);
   }
-  /** Some of it has been saved without the rest. */
+  /** Part of the form has been saved without the rest. */
   takeSaved(part: Partial<Value>) {
     this.#value = { ...this.#value, ...part };
     this.#saved = { ...this.#saved, ...part };

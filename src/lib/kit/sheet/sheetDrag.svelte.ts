@@ -7,7 +7,7 @@ const SHEET_DISMISS_VELOCITY = 0.5;
 
 const STAYS_PUT = 'input, select, textarea, [role="slider"], [data-sheet-no-drag]';
 
-/** Then a finger moves what is to be seen of the page. */
+/** On an enlarged page, a finger moves the part that can be seen. */
 const isPageEnlarged = () => (window.visualViewport?.scale ?? 1) > 1.01;
 
 export class SheetDrag {
@@ -28,10 +28,10 @@ export class SheetDrag {
     container.addEventListener('pointermove', this.#move, { signal });
     container.addEventListener('pointerup', this.#end, { signal });
     container.addEventListener('pointercancel', this.#cancel, { signal });
-    // Two fingers enlarge something, wherever the second is put down.
+    // Two fingers enlarge the page, wherever the second one is put down.
     const giveWay = ({ touches }: TouchEvent) => touches.length > 1 && this.reset();
     window.addEventListener('touchstart', giveWay, { signal, passive: true });
-    // There from the first touch on: the browser scrolls if it finds none then.
+    // Listens from the first touch on: without a listener at that moment, the browser scrolls.
     const keepPage = (event: TouchEvent) => this.dragging && event.preventDefault();
     container.addEventListener('touchmove', keepPage, { signal, passive: false });
     return () => listeners.abort();
@@ -49,7 +49,7 @@ export class SheetDrag {
     if (id !== event.pointerId) return;
     const isScrolled = (this.sheet()?.scrollTop ?? 0) > 0;
     const isHeld = (event.target as Element).closest(STAYS_PUT);
-    // The right button's release goes to the menu that it opens.
+    // The right mouse button opens a menu, and the menu gets its release.
     const stays = event.button !== 0 || isScrolled || isHeld || isPageEnlarged();
     this.#pointer = stays
       ? undefined
@@ -66,7 +66,7 @@ export class SheetDrag {
     if (this.dragging) this.offset = distance;
   };
 
-  /** Something like a call took the finger away: nobody has let go. */
+  /** Something like a call has interrupted the touch: nobody has let go. */
   #cancel = (event: PointerEvent) => {
     if (event.pointerId === this.#pointer?.id) this.reset();
   };

@@ -24,11 +24,11 @@ const animatesHeight = ({ playState, effect }: Animation) =>
 
 /** An attachment: the element's height follows its content. */
 export const animateHeightChanges = (element: HTMLElement): (() => void) | undefined => {
-  if (isMotionReduced() || typeof ResizeObserver === 'undefined') return undefined;
+  if (isMotionReduced()) return undefined;
   rememberScrollPositions();
-  /** What it was, or is on its way to. */
+  /** The last height, or the one that the element is on its way to. */
   let known: number | undefined;
-  /** It was hidden in a kept tab: its next change only brings it up to date. */
+  /** The element was hidden in a kept tab: its next change only brings it up to date. */
   let stale = false;
   let running: Animation | undefined;
 

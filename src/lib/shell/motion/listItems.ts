@@ -70,7 +70,7 @@ export const ghostFade = (place: DOMRect): TransitionConfig => {
 
 const ownStyles = new WeakMap<HTMLElement, string>();
 
-/** What leaves gives its place away at once, and is marked until it has gone. */
+/** An element that leaves gives its place away at once, and is marked until it has gone. */
 export const leaveFlow = (element: HTMLElement, styles: Readonly<Record<string, string>>) => {
   if (!ownStyles.has(element)) ownStyles.set(element, element.style.cssText);
   for (const [property, value] of Object.entries(styles))
@@ -78,7 +78,7 @@ export const leaveFlow = (element: HTMLElement, styles: Readonly<Record<string, 
   element.dataset.leaving = '';
 };
 
-/** It was sent away, and is wanted again before it has gone. */
+/** The element was sent away, and is wanted again before it has gone. */
 export const returnToFlow = (element: HTMLElement) => {
   const own = ownStyles.get(element);
   if (own === undefined) return;
@@ -129,7 +129,7 @@ export const transitionListItem = directed(
     if (!leaving) returnToFlow(element);
     if (isMotionReduced() || params.skip) return AT_ONCE;
     if (pageJustChanged() && !takeExitMark(element, leaving)) return AT_ONCE;
-    // It fades in with all that was waited for, and takes its room at once.
+    // The item fades in together with the whole list, and takes its room at once.
     if (!leaving && element.closest('[data-gate-revealing]')) return AT_ONCE;
     if (!leaving) change(() => element.style.setProperty('--tile-index', '0'));
 
@@ -294,11 +294,12 @@ const followInert = (element: HTMLElement, leave: () => void) => {
 export const fadeOutOfFlow = directed(
   (element: HTMLElement, { instant }: { readonly instant?: boolean }) =>
     (leaving, change) => {
-      // Measured, it would have the whole new screen laid out in the middle of being drawn.
+      // Not even measured: the browser would have to lay out the whole new screen in the middle of drawing
+      // it.
       if (instant) return AT_ONCE;
       if (leaving) {
         const width = `${element.getBoundingClientRect().width}px`;
-        // It is inert already; "pointer-events" would have all that it holds styled once more.
+        // The element is inert already; "pointer-events" would have everything in it styled once more.
         const leave = () => leaveFlow(element, { width, position: 'absolute', 'z-index': '-1' });
         change(leave);
         followInert(element, leave);

@@ -29,7 +29,7 @@ export const scrolledAncestors = (element: Element): ScrolledElement[] =>
 const isAtItsEnd = ({ scrollTop, clientHeight, scrollHeight }: Element) =>
   scrollHeight - clientHeight - scrollTop <= 1;
 
-/** Those that the browser has just moved, because their content became shorter. */
+/** The regions that the browser has just moved, because their content became shorter. */
 export const clampedScrollAncestors = (element: Element): ScrolledElement[] =>
   ancestorsOf(element).flatMap((ancestor) => {
     const remembered = positions.get(ancestor);

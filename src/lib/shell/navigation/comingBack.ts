@@ -1,6 +1,6 @@
 /**
- * After a lock or a reload, a screen first has to read what was unsaved in it; until then it can't ask
- * before it is left. Whoever leads the person elsewhere without their touch waits for that.
+ * After a lock or a reload, a screen first has to read what was unsaved in it. Until then it can't ask
+ * before it is left, so code that leads the person elsewhere by itself waits for that.
  */
 
 const CHECK_MS = 50;
@@ -18,7 +18,7 @@ export const beginComingBack = () => {
 
 export const whenAllIsBack = async () => {
   const limit = performance.now() + LIMIT_MS;
-  // What has been read may open a sheet that reads in its turn.
+  // Unsaved text that has been read may open a sheet, which reads in its turn.
   for (let calmChecks = 0; calmChecks < 2 && performance.now() < limit; calmChecks += 1) {
     await new Promise((resolve) => setTimeout(resolve, CHECK_MS));
     if (coming.size > 0) calmChecks = -1;

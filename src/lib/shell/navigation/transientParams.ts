@@ -45,7 +45,7 @@ onSessionReset(() => {
 
 const CARE_PATHS = ['/care', '/care/doses'];
 
-/** Of the router's own address, too, which can't be changed. */
+/** Also takes the router's own address, which can't be changed. */
 export const readSeedMood = ({
   searchParams,
 }: {
@@ -58,7 +58,7 @@ export const readSeedMood = ({
 /** `cold`: no screen has read the address yet, at the start of the app or behind its lock. */
 export const stripTransientParams = (address: URL, { cold = false } = {}): URL | undefined => {
   const { pathname, searchParams } = address;
-  // It was tapped for an entry that never opened.
+  // The face was tapped for an entry that never opened.
   if (!pathname.startsWith('/entry/new/')) tappedMood = undefined;
   const stripped = strippedUrl(address);
   if (!stripped) return undefined;

@@ -1,6 +1,8 @@
 /** An address with `install` asks the app to offer its installation. */
 
-/** What some browsers hand over, so that the app itself can ask; the page's types don't know it. */
+/**
+ * The prompt that some browsers hand over, so that the app itself can ask. The page's types don't know it.
+ */
 export interface InstallPromptEvent extends Event {
   prompt(): Promise<unknown>;
   readonly userChoice: Promise<{ readonly outcome: 'accepted' | 'dismissed' }>;

@@ -1,9 +1,12 @@
-/** The start page's policy holds the checksums of its scripts, so each release has one of its own. */
+/**
+ * The security policy in the start page holds the checksums of its scripts, so no two releases have the
+ * same.
+ */
 const POLICY = 'meta[http-equiv="content-security-policy"]';
 
 /**
- * Whether a reload would bring another release than the one this page runs. It comes with the first
- * screen: where the host holds no files of this release any more, nothing else could be asked for.
+ * Whether a reload would bring another release than the one that this page runs. Loaded with the first
+ * screen: once the host has replaced this release, no further file of it can be had.
  */
 export const wouldReloadChangeRelease = async () => {
   const own = document.querySelector<HTMLMetaElement>(POLICY)?.content;

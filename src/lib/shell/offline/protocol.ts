@@ -8,7 +8,7 @@ export const SHELL_CACHE_PREFIX = 'tavelind-shell-';
 /** The waiting worker takes over at once. */
 export const SKIP_WAITING = 'tavelind:skip-waiting';
 
-/** What draws PDF files is kept, too. */
+/** Has the worker keep the files that draw PDFs, too. */
 export const CACHE_PDF_WORKER = 'tavelind:cache-pdf-worker';
 
 export const CLIENT_RELEASE = 'tavelind:client-release';

@@ -10,7 +10,7 @@ import {
 import { assertRoomFor } from './room.ts';
 import { applyUpdate, pollForNewerRelease, trackRegistration } from './updates.ts';
 
-/** Any file of the app that is no script, so that nothing runs. */
+/** A file of the app that isn't a script: loaded as a worker, it runs nothing. */
 const NO_SCRIPT = '/manifest.webmanifest';
 
 const ROOM_FOR_WORKER = 4 * 2 ** 20;
@@ -37,7 +37,7 @@ export const registerOfflineCache = async () => {
 };
 
 const register = async (workers: ServiceWorkerContainer) => {
-  // What the browser stores of a new worker must not be what fills the device.
+  // Storing the new worker must not be what fills the device: see `room.ts`.
   if (!(await workers.getRegistration())) await assertRoomFor(ROOM_FOR_WORKER);
   const registration = await workers.register(OFFLINE_WORKER, { updateViaCache: 'none' });
 
@@ -54,9 +54,9 @@ const register = async (workers: ServiceWorkerContainer) => {
       return () => workers.removeEventListener('controllerchange', listener);
     },
     /**
-     * A request that comes while the old worker ends starts it again, and Chromium then lets it idle
-     * for half a minute: a reload would still get the old release. It looks again whenever a page or
-     * a worker is loaded from an address, even if that fails.
+     * A request that comes while the old worker ends starts that worker again, and Chromium then lets it
+     * idle for half a minute: a reload would still get the old release. Chromium looks again whenever a
+     * page or a worker is loaded from an address, even if that fails (seen in Chromium, December 2026).
      */
     remindBrowser() {
       new Worker(NO_SCRIPT).onerror = (event) => event.preventDefault();

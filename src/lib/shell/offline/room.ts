@@ -1,13 +1,13 @@
 /**
- * Browsers don't say how much room there is, but refuse what is too large. Once a cache finds the device
- * full, though, Chromium may delete all that the app has stored, the open journal among it. So every
- * write to a cache is tried in a database first.
+ * Browsers don't say how much room there is, but a database refuses what is too large. A cache that finds
+ * the device full is worse: Chromium may then delete all that the app has stored, the open journal among it
+ * (seen in Chromium, December 2026). So every write to a cache is tried in a database first.
  */
 const NAME = 'tavelind-room';
 const STORE = 'room';
-/** What a cache notes beside the files takes some, too. */
+/** For what a cache stores beside the files. */
 const ROOM_FOR_NOTES = 2 ** 18;
-/** As much as the browser gives at once. */
+/** The most random bytes that the browser gives at once. */
 const RANDOM_BYTES = 2 ** 16;
 
 const settled = <Value>(request: IDBRequest<Value>) =>
@@ -16,7 +16,7 @@ const settled = <Value>(request: IDBRequest<Value>) =>
     request.onerror = () => reject(request.error);
   });
 
-/** Anything more regular would be stored in less room. */
+/** Random, since regular bytes would be stored in less room. */
 const noise = (size: number) => {
   const bytes = new Uint8Array(size);
   for (let start = 0; start < size; start += RANDOM_BYTES) {
@@ -34,7 +34,7 @@ const fill = (database: IDBDatabase, size: number) =>
   });
 
 export const assertRoomFor = async (size: number) => {
-  // A worker that was ended halfway has left one.
+  // A worker that was ended halfway has left its database behind.
   await settled(indexedDB.deleteDatabase(NAME));
   const opening = indexedDB.open(NAME);
   opening.onupgradeneeded = () => opening.result.createObjectStore(STORE);

@@ -13,7 +13,7 @@ const INSTALLING_WAIT_MS = 30_000;
 export interface UpdateHost {
   /** Gives the function that ends it. */
   onControllerChange(listener: () => void): () => void;
-  /** Has the browser look again whether the old worker may go. */
+  /** Makes the browser look again whether the old worker may end. */
   remindBrowser(): void;
   /** Whether the worker that answers this page is of another release than the page. */
   isAnsweredByOther(): Promise<boolean>;
@@ -24,7 +24,7 @@ interface Tracked {
   readonly registration: ServiceWorkerRegistration;
   readonly host: UpdateHost;
   readonly stopWatchingWrites: () => void;
-  /** The first worker that was active under this page's eyes. */
+  /** The first active worker that this page has seen. */
   firstActive: ServiceWorker | null;
   /** The newer release answers already: only the reload is left. */
   tookOver: boolean;
@@ -89,7 +89,10 @@ export const trackRegistration = (registration: ServiceWorkerRegistration, host:
   follow();
 };
 
-/** By another window; or the old worker answered no page yet, and the new one didn't wait. */
+/**
+ * Whether a newer worker has taken over by itself: another window has changed over, or the old worker
+ * answered no page yet, so that the new one didn't wait.
+ */
 const isReplaced = ({ registration, firstActive }: Tracked) =>
   firstActive !== null && registration.active !== firstActive;
 
@@ -98,7 +101,7 @@ export const pollForNewerRelease = async () => {
   if (!tracked) return false;
   const current = tracked;
   const { registration, host } = current;
-  // Asks no network.
+  // Needs no network.
   if (isReplaced(current) || (await host.isAnsweredByOther())) {
     current.tookOver = true;
     refresh();

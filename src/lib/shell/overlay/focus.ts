@@ -70,7 +70,7 @@ export const keepFocusInside = (form: HTMLElement) => {
     const group = control.closest<HTMLElement>('[role="group"]') ?? form;
     place = { control, group, index: focusablesIn(group).indexOf(control) };
   };
-  /** Of several forms that rest together, the keyboard goes back to the one it was in. */
+  /** When several forms rest together, the keyboard goes back to the form it was in. */
   const forget = ({ relatedTarget }: FocusEvent) => {
     const next = relatedTarget as Node | null;
     if (next && !form.contains(next) && !next.contains(form)) place = undefined;
@@ -104,7 +104,7 @@ export const keepFocusInside = (form: HTMLElement) => {
 /** Keeps Tab inside the regions. */
 export const cycleFocusWithin = (regions: readonly Element[], event: KeyboardEvent) => {
   const controls = regions.flatMap(focusablesIn);
-  // What can only be read is scrolled from where the focus is.
+  // Text without any control is scrolled by keys from where the focus is.
   if (controls.length === 0) return event.preventDefault();
   const [first, last] = [controls[0], controls.at(-1)!];
   const focused = document.activeElement as HTMLElement | null;

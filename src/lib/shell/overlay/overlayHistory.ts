@@ -17,7 +17,7 @@ interface OverlayEntry {
   readonly dismissTop: () => void;
   pushed: boolean;
   closed: boolean;
-  /** Its last holder has let go; a new one may take it over. */
+  /** No overlay holds the entry any more; a new one may take it over. */
   idle: boolean;
   /** The router's number of the screen below. */
   index?: number;

@@ -1,8 +1,10 @@
-/** The browser's own slider takes Page up and Page down for a value; whoever reads on means the page. */
+/**
+ * On the browser's own slider, Page up and Page down change the value. People who read on mean the page.
+ */
 import { getScrollBehavior } from '../motion/tokens.ts';
 
 const DIRECTIONS: Record<string, -1 | 1> = { PageUp: -1, PageDown: 1 };
-/** Some of what was read stays in sight. */
+/** How much of the page one press scrolls: a little of what was read stays in sight. */
 const PART_OF_PAGE = 0.875;
 
 const scrolls = (element: Element) =>

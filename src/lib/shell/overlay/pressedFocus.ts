@@ -8,7 +8,7 @@ import { isInReach } from './withdrawal.ts';
 
 const SURROUNDINGS = '[data-app-savebar], [data-sheet], .screen, .gate';
 
-/** `onEnd`: there is nothing left to keep. */
+/** `onEnd` is called when there is no focus left to keep. */
 const watch = (button: HTMLElement, onEnd: () => void) => {
   const surroundings = button.closest(SURROUNDINGS);
   const controls = surroundings ? focusablesIn(surroundings) : [];
@@ -16,7 +16,7 @@ const watch = (button: HTMLElement, onEnd: () => void) => {
   const nearest = [...controls.slice(index), ...controls.slice(0, index).reverse()];
 
   let frame = 0;
-  /** Whoever knows a better place has taken the focus there by then. */
+  /** Two frames later: code that knows a better place has moved the focus there by then. */
   const later = () => {
     cancelAnimationFrame(frame);
     frame = requestAnimationFrame(() => (frame = requestAnimationFrame(look)));
@@ -42,14 +42,15 @@ const watch = (button: HTMLElement, onEnd: () => void) => {
 
 export const keepPressedFocus = (page: Document) => {
   let stopWatching: (() => void) | undefined;
-  /** Also forgets it: what it knows of a screen must not outlast a lock. */
+  /** Also drops what `watch` holds of a screen: it must not outlast a lock. */
   const stop = () => {
     stopWatching?.();
     stopWatching = undefined;
   };
   /**
-   * Keys don't count their clicks. A screen reader's press has a counted one, but no pointer goes down
-   * before it (Firefox), or its way down isn't counted (Chromium).
+   * Whether the last press was made by hand, and not by keys or a screen reader. Clicks by keys have the
+   * count 0. A screen reader's click has a higher count, but either no pointer goes down before it (seen in
+   * Firefox, December 2026), or its way down has the count 0 (seen in Chromium, December 2026).
    */
   let isByHand = false;
   const stops = [

@@ -5,7 +5,7 @@ import { findScrollRegion } from './scrollRegion.ts';
 
 const APP_ROOT = '[data-app-root]';
 const SAVE_BAR = '[data-app-savebar]';
-/** They lie above every overlay, and may offer to undo what was done in it. */
+/** Messages lie above every overlay, and may offer to undo what was done in it. */
 const TOASTS = '[data-toasts]';
 
 /** How many overlays hold each element. */
@@ -18,7 +18,7 @@ interface WithdrawOptions {
   readonly keep?: readonly Element[];
   /** False: out of reach, but looking as before. */
   readonly withdraw?: boolean;
-  /** What hides the background once it is opaque. */
+  /** The layer that hides the background once it is opaque. */
   readonly scrim?: Element;
 }
 

@@ -26,7 +26,7 @@ export const saveFocusedLink = (path: string) => {
   else places.delete(path);
 };
 
-/** A long list's rows come late. Whoever has gone on by then stays where they are. */
+/** A long list's rows come late. Somebody who has gone on by then stays where they are. */
 export const returnToLink = (path: string, type: string) => {
   const place = type === 'popstate' ? places.get(path) : undefined;
   if (!place || hasFocusTrap()) return;
@@ -36,7 +36,7 @@ export const returnToLink = (path: string, type: string) => {
     if (frames > 1 && document.activeElement !== start) return;
     start = document.activeElement;
     const link = linksTo(place.address)[place.index];
-    // The calendar has folded by then, and its days are no more than colours.
+    // The calendar may have folded by then, and its days can't take the focus.
     if (link && isFocusable(link)) return moveFocusTo(link);
     frames += 1;
     if (frames < MOST_FRAMES) requestAnimationFrame(look);

@@ -33,9 +33,10 @@ const topLevelDoors = (root: ParentNode) =>
 export const removeRetainedDoors = (root: ParentNode = document) => removeAll(topLevelDoors(root));
 
 /**
- * The router remembers the link that was pointed at last, and that holds the whole screen it stood on.
- * A link to the screen that is open takes its place, under another address: the router fetches what a
- * link leads to, and without a network that would count as a crash.
+ * The router remembers the link that was last pointed at, and with it the whole screen around the link. So
+ * a link to the open screen takes its place: for any other, the router would load files, and a failure
+ * without a network would count as a crash. The address differs a little, since the router passes over a
+ * link to the very same one.
  */
 const forgetPointedLink = () => {
   const link = document.createElement('a');
@@ -46,7 +47,10 @@ const forgetPointedLink = () => {
   link.remove();
 };
 
-/** The browser remembers the text in which a pattern was found last: anybody could read it in `RegExp.input`. */
+/**
+ * The browser remembers the text in which a pattern was last found, and anybody could read that in
+ * `RegExp.input`.
+ */
 const forgetSearchedText = () => void /^/.test('');
 
 /** A lock screen takes over: nothing of the journal may stay in the page. */

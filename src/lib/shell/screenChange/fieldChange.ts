@@ -56,7 +56,7 @@ const forgetNames = () => {
   named = [];
 };
 
-/** One that is scrolled away, even a little, stays a part of its screen. */
+/** A field that is scrolled away, even a little, stays a part of its screen. */
 const findField = (previous?: HTMLElement): Field | undefined => {
   const region = findScrollRegion();
   if (region && region.scrollTop > 1) return undefined;
@@ -110,7 +110,8 @@ export const prepareFieldChange = (
   if (before) nameField(before, 'a');
   closingRings.forEach((ring, index) => {
     name(ring, `sun-a-${index}`, 'nearest');
-    // They stand around the field's corner: a picture of the three quarters outside only takes time.
+    // The rings stand around the corner of the field. The three quarters outside it can't be seen, and
+    // would make the picture take longer.
     ring.style.clipPath = 'inset(50% 50% 0 0)';
   });
   let after: Field | undefined;
@@ -137,10 +138,10 @@ export const prepareFieldChange = (
       const fade = { duration: fastDuration(), easing: 'ease-in-out' };
       const travel = to > edge ? PART_TRAVEL_PX : -PART_TRAVEL_PX;
 
-      // What lies below hangs on the edge.
+      // The screen below the field hangs on the edge.
       movePicture('new(screen)', { translate: [`0 ${edge - to}px`, '0 0'] }, edgeMove);
       if (!before && !after) return;
-      // Not by a property of the whole page, whose every element would have to be styled anew.
+      // Not by a property of the whole page: every element would have to be styled anew.
       const paint = paintOf((after ?? before)!);
       const sheet = { height: [`${edge}px`, `${to}px`], backgroundColor: [paint, paint] };
       movePicture('group(field)', sheet, edgeMove);

@@ -69,7 +69,7 @@ const movePictures = (motion: ScreenMotion, field: FieldOptions, complete: Promi
   new Promise<void>((letRouterGoOn) => {
     const show = () => {
       letRouterGoOn();
-      // One that is given up for the next leaves the screen to it.
+      // A change that is given up for the next one leaves the screen to it.
       return complete.catch(() => undefined);
     };
     void changeScreen({ motion, field, show });

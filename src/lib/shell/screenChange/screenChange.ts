@@ -70,7 +70,7 @@ export const changeScreen = async ({ motion, show, field = {} }: ScreenChange) =
   );
   await transition.finished.catch(() => undefined);
   if (isNewest()) {
-    // What is left of it would hold the old screen, with all that it says.
+    // A finished change still holds the old screen, with all that it says.
     current = pictured = undefined;
     forgetMovements();
     delete root.dataset.nav;

@@ -2,7 +2,7 @@
 import { onSessionReset } from '#lib/data/journal/resetHooks.ts';
 
 const ANNOUNCE_DELAY_MS = 100;
-/** Whoever reads on to the end of a later screen would take an old failure for a new one. */
+/** Somebody who reads on to the end of a later screen would take an old message for a new one. */
 const KEPT_MS = 10_000;
 
 export const liveRegions = $state({ polite: '', assertive: '' });

@@ -1,4 +1,4 @@
-/** Whoever goes to a message with keys needs longer than a finger does. */
+/** Going to a message with keys takes longer than with a finger. */
 const ON_THE_WAY_MS = 5000;
 
 let lastStep = -Infinity;

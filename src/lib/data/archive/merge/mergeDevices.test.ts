@@ -339,46 +339,18 @@ test('what is put beside an entry later takes no words from it that another devi
   expect(starred.journal.entries).toMatchObject([{ starred: true }]);
 });
 
-test.each([true, false])(
-  'an entry that was trashed is there again with what another device has added since (that merges first: %s)',
-  async (isOtherFirst) => {
-    const [one, other] = [await openDevice(), await openDevice()];
-    const [trashed, kept] = [todayEpochDay(), todayEpochDay() - 1];
-    for (const epochDay of [trashed, kept]) {
-      await one.areas.entries.upsertEntry({ epochDay, mood: 3, note: 'Tired' });
-    }
-    await send(one, other);
-    later();
-    await other.areas.entries.addPhotosToDay(trashed, [photo()]);
-    // By a clock that is ahead for a moment.
-    later(2);
-    await one.areas.entries.addPhotosToDay(trashed, [photo()]);
-    later(-1);
-    for (const day of [trashed, kept]) {
-      const [{ id }] = await one.areas.entries.entriesForDay(day);
-      await one.areas.entries.deleteEntry(id);
-    }
-    later(5);
-    await other.areas.entries.addPhotosToDay(kept, [photo()]);
-
-    if (isOtherFirst) await send(one, other);
-    await exchange(one, other);
-    for (const { areas } of [one, other]) {
-      expect(await areas.entries.entriesForDay(trashed)).toEqual([]);
-      expect(await areas.entries.searchEntries('tired', [])).toMatchObject([{ photos: [{}] }]);
-    }
-  },
-);
-
-test('what an older release has left in the trash of both devices stays there', async () => {
+test('what one device adds to an entry that another has trashed lies in the trash with it', async () => {
   const [one, other] = [await openDevice(), await openDevice()];
-  const { entryId } = await one.areas.entries.addPhotosToDay(todayEpochDay(), [photo()]);
-  await one.areas.entries.deleteEntry(entryId);
-  // Starred on the other device since.
-  await one.db.run('UPDATE photo SET starred = 1, updated_at = updated_at + 9');
-  await send(one, other, 'replace');
-  const { journal } = await exchange(one, other);
-  expect(journal.entries).toMatchObject([{ trashedAt: start }]);
+  const epochDay = todayEpochDay();
+  const id = await one.areas.entries.upsertEntry({ epochDay, mood: 3, note: 'Tired' });
+  await send(one, other);
+  await one.areas.entries.deleteEntry(id);
+  later();
+  await other.areas.entries.addPhotosToDay(epochDay, [photo()]);
+  await exchange(one, other);
+  for (const { areas } of [one, other]) {
+    expect(await areas.entries.trashedEntries()).toMatchObject([{ note: 'Tired', photos: [{}] }]);
+  }
 });
 
 test('a photo is taken back to its entry, though that came with a merge in between', async () => {

@@ -10,7 +10,6 @@
  * 5. The automatic doses and the timing of blood tests are worked out anew from all that is known now.
  */
 import { settleOpenTimings } from '../../care/labs/drawTiming.ts';
-import { keepAddedTo } from '../../entries/trash.ts';
 import { watchForEmptied } from '../../photos/emptiedEntries.ts';
 import { mergeDoses } from './doses/mergeDoses.ts';
 import { countLeftDeleted } from './leftDeleted.ts';
@@ -24,13 +23,10 @@ export const mergeJournal = async (
   /** Takes steps 2 to 4, with these collections in place of the backup's own. */
   apply: (changed: Partial<ArchiveJournal>) => Promise<void>,
 ): Promise<number> => {
-  // An entry in the trash comes back with whatever the other device has added to it. An entry that held only
-  // photos goes with the last of them.
-  const restoreAddedTo = await keepAddedTo(scope);
+  // An entry that held only photos goes with the last of them.
   const removeEmptied = await watchForEmptied(scope);
   await mergeDoses(scope, journal, apply);
   await settleOpenTimings(scope);
-  await restoreAddedTo();
   await removeEmptied();
   return countLeftDeleted(scope, journal);
 };

@@ -45,7 +45,9 @@ export const rovingRadioGroup = (
     if (chooses && !isChecked(target)) target.click();
   };
 
-  /** Firefox clicks a button when Space is released, whatever became of the press. */
+  /**
+   * Firefox clicks a button when Space is released, whatever became of the press (seen in December 2026).
+   */
   const onKeyup = (event: KeyboardEvent) => {
     if (event.key === ' ' && radios().includes(event.target as HTMLElement)) event.preventDefault();
   };

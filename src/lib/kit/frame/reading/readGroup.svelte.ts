@@ -51,6 +51,6 @@ export const joinReadGroup = (isReady: ReadyTest) => {
   if (leave) onDestroy(leave);
 };
 
-/** Its members skip their own entrances until then. */
+/** The group's parts skip their own entrances until it is shown. */
 export const isReadGroupPending = (group: ReadGroup | undefined) =>
   group !== undefined && !group.shown;

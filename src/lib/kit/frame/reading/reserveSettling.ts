@@ -6,7 +6,7 @@ import { EASE_OUT_CURVE } from '#lib/shell/motion/tokens.ts';
 
 export interface Place {
   readonly height: number;
-  /** From what stands above it. */
+  /** The distance from the element above. */
   readonly gap: number;
   readonly marginBottom: number;
 }

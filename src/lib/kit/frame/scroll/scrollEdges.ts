@@ -1,4 +1,4 @@
-/** What takes up room: a wrapper that draws no box of its own never tells of a size. */
+/** The elements that take up room: a wrapper that draws no box of its own never reports a size. */
 const boxesOf = (element: Element): Element[] =>
   getComputedStyle(element).display === 'contents'
     ? [...element.children].flatMap(boxesOf)

@@ -7,7 +7,7 @@ import { untrack } from 'svelte';
 import { on } from 'svelte/events';
 import { holdInPlace } from '#lib/kit/frame/scroll/holdInPlace.ts';
 
-/** In one frame: whoever scrolls on doesn't wait for what is gone by then. */
+/** How many cells one frame draws: somebody who scrolls on doesn't wait for cells that are gone by then. */
 const CELLS_AT_ONCE = 12;
 
 const clamp = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value));
@@ -109,7 +109,7 @@ export class NearCells<Item extends { readonly id: string }> {
     return () => stops.forEach((stop) => stop());
   };
 
-  /** Whoever turns the phone goes on looking at the same cells. */
+  /** After the phone is turned, the same cells stay in sight. */
   #changeColumns(grid: HTMLElement, columns: number) {
     const cells = [...grid.children] as HTMLElement[];
     holdInPlace(cells.find((cell) => cell.getBoundingClientRect().top >= 0));

@@ -22,7 +22,6 @@ import { DOCUMENT_MAX_BYTES } from './mediaLimits.ts';
 import { createDocumentPicker } from './mediaPickers.ts';
 import { normalizePhoto } from './normalizePhoto.ts';
 import { capturePhoto, claimPendingPhotos, pickPhotos, takeSharedPhotos } from './photos.ts';
-import { pickFilesWithInput } from './pickFilesWithInput.ts';
 
 const messages = () => toasts().map(({ message }) => message);
 const asText = (bytes: Uint8Array) => new TextDecoder('latin1').decode(bytes);
@@ -135,33 +134,6 @@ test('files beyond the limit are never read', async () => {
     expect.stringContaining('HEIC'),
     expect.stringContaining('too many photos'),
   ]);
-});
-
-test('a photo may take its time where the browser tells of a cancel itself', async () => {
-  const asked = pickFilesWithInput('image/*');
-  window.dispatchEvent(new Event('focus'));
-  await new Promise((resolve) => setTimeout(resolve, 700));
-  await chooseFiles(new File(['x'], 'late.jpg'));
-  expect(await asked).toHaveLength(1);
-});
-
-test('a chooser that never tells of a cancel is over soon after the window is back', async () => {
-  const userAgentData = { brands: [{ brand: 'Chromium', version: '112' }] };
-  const agent = navigator as unknown as { userAgentData: object };
-  vi.spyOn(agent, 'userAgentData', 'get').mockReturnValue(userAgentData);
-  const asked = [pickFilesWithInput('image/*'), pickFilesWithInput('image/*')];
-  window.dispatchEvent(new Event('focus'));
-  // The second chooser delivers its file a moment after the focus.
-  const late = document.querySelectorAll<HTMLInputElement>('input[type="file"]')[1];
-  const chosen = new DataTransfer();
-  chosen.items.add(new File(['x'], 'late.jpg'));
-  late.files = chosen.files;
-  late.dispatchEvent(new Event('change'));
-  expect((await Promise.all(asked)).map((files) => files.map(({ name }) => name))).toEqual([
-    [],
-    ['late.jpg'],
-  ]);
-  expect(document.querySelector('input[type="file"]')).toBeNull();
 });
 
 test('a PDF is kept as it is with its first page drawn; an image becomes a photo', async () => {

@@ -1,6 +1,6 @@
 /**
- * Lets the person pick photos and documents, in the phone shell and in a browser alike. Whoever has
- * used the bytes calls `recheck`, which fails when the journal locked meanwhile.
+ * Lets the person pick photos and documents, in the phone shell and in a browser alike. Call `recheck` once
+ * the bytes have been used: it fails when the journal has locked meanwhile.
  */
 import { nativePhotos } from '#lib/data/photos/nativeBridge.ts';
 import { errorText } from '#lib/data/rules/errorText.ts';

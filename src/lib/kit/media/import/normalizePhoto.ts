@@ -29,7 +29,7 @@ export const normalizePhoto = async (bytes: Uint8Array): Promise<NormalizedPhoto
   // Only its end gives the memory of a large photo back at once.
   const reply = await ask(worker, bytes).finally(() => worker.terminate());
   if (reply.ok) return { ...reply.photo, takenOn: readTakenDay(bytes) };
-  // The page can have the browser ask whether to allow it.
+  // When the page reads a canvas, the browser asks whether to allow that. A worker can't make it ask.
   if (reply.kind === 'scrambled') assertPicturesComeOut();
   throw reply.kind ? new UnsupportedImageError(reply.kind) : new Error(reply.error);
 };

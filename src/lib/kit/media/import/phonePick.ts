@@ -69,7 +69,7 @@ export class PhonePick {
     if (this.#tokens.length === 0 || !this.#deferIf()) return;
     const tokens = this.#tokens;
     this.#tokens = [];
-    // Those that were not read yet still can be.
+    // Only files that have been read must be opened again.
     const reopened = await Promise.all(tokens.slice(0, this.#readCount).map(reopen));
     throw reopened.every(Boolean) ? new PickDeferredError(tokens) : new PickLostError();
   }

@@ -8,7 +8,6 @@ import {
   holdPendingPhotos,
   takePendingPhotos,
 } from '#lib/data/photos/pendingPhotos.ts';
-import { LONG_CALM_MS } from '#lib/shell/calm.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
 import { UnsupportedImageError, type UnsupportedImageKind } from './imageHeader.ts';
 import { MediaBudgetError } from './mediaLimits.ts';
@@ -32,7 +31,7 @@ const LIBRARY = { claimBy: 'photos', path: '/media/photos' };
 const photoPicker = createPhotoPicker({ deferIf: lockedSinceLeave });
 const camera = createCameraCapture({ deferIf: lockedSinceLeave });
 
-/** Hears before each photo how many are ready: a phone may take a second for each. */
+/** Called before each photo with how many are ready: a phone may take a second for each. */
 export type OnPhotosReady = (ready: number, total: number) => void;
 
 /** `claimBy` names the screen that will ask for the photos again after a lock. */
@@ -42,7 +41,7 @@ export const pickPhotos = async (
   onReady?: OnPhotosReady,
 ): Promise<NormalizedPhoto[]> => {
   try {
-    const loaders = await askOnce(() => photoPicker.pick({ multiple: limit !== 1 }));
+    const loaders = await photoPicker.pick({ multiple: limit !== 1 });
     const photos = await normalizeAll(loaders.slice(0, limit), onReady);
     await photoPicker.recheck();
     return photos;
@@ -57,7 +56,7 @@ export const capturePhoto = async (
   onReady?: OnPhotosReady,
 ): Promise<NormalizedPhoto | undefined> => {
   try {
-    const shots = await askOnce(camera.pick);
+    const shots = await camera.pick();
     const [photo] = await normalizeAll(
       shots.map((bytes) => async () => bytes),
       onReady,
@@ -102,19 +101,8 @@ export const takeSharedPhotos = async (): Promise<boolean> => {
   }
 };
 
-/** Whether some still wait there. */
+/** Whether shared photos still wait to be taken. */
 export const sharedPhotosWait = () => hasPendingPhotos(LIBRARY.claimBy, LIBRARY.path);
-
-/** When the chooser or the camera was opened that is still open. */
-let openedAt = -Infinity;
-
-/** A double tap would bring another one as soon as the first is closed. */
-const askOnce = async <Answer>(ask: () => Promise<Answer[]>): Promise<Answer[]> => {
-  const now = performance.now();
-  if (now - openedAt < LONG_CALM_MS) return [];
-  openedAt = now;
-  return ask().finally(() => (openedAt = -Infinity));
-};
 
 /** One at a time. A photo that is refused doesn't stop the others; a lock does. */
 const normalizeAll = async (loaders: readonly PhotoLoader[], onReady?: OnPhotosReady) => {

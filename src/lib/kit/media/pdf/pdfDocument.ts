@@ -20,7 +20,7 @@ const SETTINGS = {
   maxImageSize: 2 ** 28,
   canvasMaxAreaInBytes: 2 ** 26,
 };
-/** What a letter holds has no place in a log. */
+/** The text of a document has no place in a log. */
 const SILENT = 0;
 
 export interface PdfDocumentHandle {
@@ -33,12 +33,15 @@ export interface PdfDocumentHandle {
 // The build that brings what an older browser lacks.
 const loadRenderer = () => import('pdfjs-dist/legacy/build/pdf.mjs');
 
-/** Times and Courier, as the renderer has them: without ą, ę and ż. */
+/** The renderer's own Times and Courier, which lack ą, ę and ż. */
 const FEW_LETTERS = /^Foxit(?:Serif|Fixed)(.*)\.pfb$/;
-/** How a file names these letters when it doesn't bring its fonts. */
+/** What these letters are called in a PDF that doesn't bring its own fonts. */
 const POLISH_LETTERS = /\/(?:[ae]ogonek|[cnsz]acute|zdotaccent)/i;
 
-/** Reads what the renderer asks for. A Polish paper gets plain letters rather than gaps. */
+/**
+ * Loads the fonts and decoders that the renderer asks for. A Polish document gets a plain font rather than
+ * gaps.
+ */
 const rendererFilesFor = (pdf: Uint8Array) => {
   let isPolish: boolean | undefined;
   const replaceFont = (fileName: string) => {
@@ -106,7 +109,7 @@ export const openPdfDocument = async (bytes: Uint8Array): Promise<PdfDocumentHan
       close: () => task.destroy().finally(stop),
     };
   } catch (error) {
-    // The document itself would first wait for an answer, which a worker that didn't start never gives.
+    // Closing the document would first wait for an answer, which a worker that didn't start never gives.
     stop();
     throw error;
   }
@@ -121,7 +124,7 @@ const failureOf = (worker: Worker) =>
     });
   });
 
-/** Whoever has opened one PDF will want to open the next without a connection, too. */
+/** Somebody who has opened one PDF will want to open the next without a connection, too. */
 const keepWorkerOffline = () => {
   navigator.serviceWorker
     ?.getRegistration()

@@ -53,7 +53,7 @@ export class PhotoReviewState {
     if (stored && this.photo === photo) this.photo = null;
   };
 
-  /** Nobody claims it after a lock. */
+  /** Whether a lock would lose the photo: nobody asks for it afterwards. */
   get isUnsaved() {
     return this.photo !== null && !this.busy && !this.#claimBy;
   }

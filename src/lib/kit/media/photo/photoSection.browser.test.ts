@@ -59,11 +59,8 @@ test('a new photo is compared with the last, kept, deleted, and brought back', a
   simulateCamera(1920, 1080);
   await render(RecoveryPhotos, { procedure, day: DAY });
   await press('[data-add-photo]');
-  // A double tap brings no second chooser.
-  await press('[data-add-photo]');
   await chooseFiles(await drawPicture(60, 80));
   await expect.poll(() => rows().length).toBe(1);
-  expect(find('input[type="file"]')).toBeNull();
   const [first] = photoFiles();
 
   await press('[data-capture-photo]');

@@ -31,10 +31,6 @@ const watchContainer = (root: Element | null): ContainerWatch => ({
 
 /** One observer serves all thumbnails of a list. Answers with a function that ends the watch. */
 export const watchThumbVisibility = (element: Element, callback: (visible: boolean) => void) => {
-  if (typeof IntersectionObserver === 'undefined') {
-    callback(true);
-    return () => {};
-  }
   const container = scrollContainerOf(element);
   const watch = watches.get(container) ?? watchContainer(container);
   watches.set(container, watch);

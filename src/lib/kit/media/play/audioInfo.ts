@@ -212,7 +212,7 @@ const sizedNumber = (file: HeaderReader, at: number) => {
   return size >= 1 && size <= 8 ? file.number(at + 1, size) : Number.NaN;
 };
 
-/** What is recorded live doesn't tell its length, but each of its parts when it begins. */
+/** A live recording doesn't tell its length, but each of its parts tells when it begins. */
 const lastClusterStart = (file: HeaderReader, first: number) => {
   let latest = -Infinity;
   for (let at = first; at < file.length; at = findCluster(file, at + 1)) {

@@ -1,11 +1,11 @@
 /**
- * Finds out how long recordings are that nobody looks at yet. One at a time: on a phone the browser
- * opens some forty sounds for a page and refuses all others, also while they are silent. Nor has it room
- * for all their files.
+ * Finds out how long the recordings are that nobody looks at yet. One at a time: on a phone, the browser
+ * opens some forty sounds for a page and refuses all others, even silent ones (seen in December 2026).
+ * There is no room in memory for all the files, either.
  */
 import { learnLength } from './learnLength.ts';
 
-/** One that says nothing at all mustn't hold up the others. */
+/** A recording that tells nothing at all mustn't hold up the others. */
 const WAIT_MS = 5000;
 
 let last: Promise<unknown> = Promise.resolve();

@@ -1,6 +1,6 @@
 /**
- * Firefox leaves the length of a recording at 0, and marks none of its sound as a place to begin at.
- * So it can't be sought through there, and other browsers don't play it at all.
+ * Firefox leaves the length of a recording at 0, and marks none of its sound as a place to begin at. So
+ * Firefox can't seek in the recording, and other browsers don't play it at all (seen in December 2026).
  */
 
 const ELEMENTS = {
@@ -15,7 +15,7 @@ const ELEMENTS = {
   clusterTime: 0xe7,
   block: 0xa3,
 };
-/** Those that hold others. */
+/** The elements that hold other elements. */
 const ENTERED = new Set([
   ELEMENTS.segment,
   ELEMENTS.info,
@@ -25,7 +25,7 @@ const ENTERED = new Set([
 ]);
 const SOUND = 2;
 const BEGINS_HERE = 0x80;
-/** Of one piece of sound. */
+/** The length of one piece of sound. */
 const PIECE_MS = 20;
 
 /** Answers with the bytes themselves when there is nothing to mend. */
@@ -61,7 +61,8 @@ export const mendWebm = (bytes: Uint8Array): Uint8Array => {
   }
 
   if (!mended || !duration) return bytes;
-  // Players count from the first piece. A length beyond the last has Firefox wait for ever for the rest.
+  // Players count from the first piece. With a length beyond the last piece, Firefox waits for the rest for
+  // ever (seen in December 2026).
   const length = Math.max(0, end - start);
   if (duration.to - duration.from === 4) mended.setFloat32(duration.from, length);
   else mended.setFloat64(duration.from, length);
@@ -70,7 +71,7 @@ export const mendWebm = (bytes: Uint8Array): Uint8Array => {
 
 interface Element {
   readonly id: number;
-  /** Of what it holds. */
+  /** Where the element's content begins. */
   readonly from: number;
   readonly to: number;
 }
@@ -88,7 +89,7 @@ function* readElements(bytes: Uint8Array): Generator<Element> {
     // The highest bit that is set only tells how many bytes there are.
     const high = bytes[sizeAt] - 2 ** (8 - sizeLength);
     const size = high * 256 ** (sizeLength - 1) + readNumber(bytes, sizeAt + 1, from);
-    // What is written as it comes doesn't know its size, but only what is entered does so.
+    // An element that is written live doesn't know its size. Only elements that are entered do so.
     const to = Math.min(from + size, bytes.length);
     yield { id, from, to };
     at = ENTERED.has(id) ? from : to;

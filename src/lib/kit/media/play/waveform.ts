@@ -25,7 +25,7 @@ export const computePeaks = (channels: readonly Float32Array[], bars: number): F
   return loudest <= SILENCE ? new Float32Array(count) : peaks.map((peak) => peak / loudest);
 };
 
-/** From where to before which value a bar takes its share. */
+/** The values that a bar stands for: from the first one to before the last one. */
 const sliceOf = (bar: number, ratio: number) => {
   const start = Math.floor(bar * ratio);
   return [start, Math.max(start + 1, Math.floor((bar + 1) * ratio))] as const;
@@ -75,5 +75,5 @@ export const cachedPeaks = (key: string | null, compute: () => Promise<Peaks>): 
   return running;
 };
 
-// One that is still being computed then ends in the old map, which nobody holds any more.
+// A waveform that is still being computed ends in the old map, which nobody holds any more.
 onSessionReset(() => (known = new Map()));

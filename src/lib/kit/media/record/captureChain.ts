@@ -38,7 +38,10 @@ export const modelFromUserAgent = (userAgent: string): string | undefined => {
   return (android ?? /\(([^)]*)\)/.exec(userAgent))?.[1];
 };
 
-/** Some browsers name no device, only themselves and the system, whose updates change no microphone. */
+/**
+ * Some browsers name no device, only versions of themselves and of the system. An update changes those, but
+ * no microphone.
+ */
 const VERSIONS = /(?<=rv:|OS |OS X |Windows NT )[\d._]+/g;
 
 const comparable = (chain: string) => {

@@ -1,9 +1,9 @@
 /**
- * Whoever speaks doesn't touch the screen. A phone that goes dark after half a minute takes away the
- * words that are read out, and may lock the journal in the midst of them.
+ * Keeps the screen on while somebody speaks, since they don't touch it then. A phone that goes dark after
+ * half a minute would hide the words that are read out, and might lock the journal in the midst of them.
  */
 
-/** Answers with the function that lets it go dark again. */
+/** Answers with a function that lets the screen go dark again. */
 export const keepScreenOn = () => {
   const { wakeLock } = navigator as Partial<Navigator>;
   const held = wakeLock?.request('screen').catch(() => undefined);

@@ -1,13 +1,13 @@
 /** Finds out whether this device can play a file, before that is kept. */
 import { learnLength } from '../play/learnLength.ts';
-import { dropFalseLength } from '../play/mendMp4.ts';
+import { mendMp4 } from '../play/mendMp4.ts';
 
 export type Playability =
   | { readonly playable: true; readonly durationMs?: number }
   | { readonly playable: false; readonly reason: 'not-media' | 'unsupported-format' };
 
 const TIMEOUT_MS = 30_000;
-/** More than the head of any recording. */
+/** Enough for the head of any recording. */
 const HEAD_BYTES = 2 ** 16;
 
 export const probePlayable = async (file: Blob, kind: 'audio' | 'video'): Promise<Playability> => {
@@ -49,7 +49,7 @@ const loadLength = async (file: Blob, kind: 'audio' | 'video') => {
 
 const dropFalseLengthOf = async (file: Blob) => {
   const head = new Uint8Array(await file.slice(0, HEAD_BYTES).arrayBuffer());
-  const mended = dropFalseLength(head) as Uint8Array<ArrayBuffer>;
+  const mended = mendMp4(head) as Uint8Array<ArrayBuffer>;
   if (mended === head) return file;
   return new Blob([mended, file.slice(HEAD_BYTES)], { type: file.type });
 };

@@ -26,7 +26,7 @@ export interface RecorderHandle {
   readonly ended: Promise<void>;
 }
 
-/** Those that are on, with what lets the screen go dark again. */
+/** The microphones that are on, each with the function that lets the screen go dark again. */
 const microphones = new Map<MediaStream, () => void>();
 let locks = 0;
 
@@ -69,7 +69,7 @@ export const startAudioRecorder = (stream: MediaStream): RecorderHandle => {
     recorder.addEventListener('dataavailable', ({ data }) => {
       if (data.size > 0) pieces.push(data);
     });
-    // Heard from the start: it also stops by itself, when the microphone is unplugged.
+    // Listened for from the start: the recorder also stops by itself, when the microphone is unplugged.
     const stopped = new Promise((resolve) => recorder.addEventListener('stop', resolve));
     recorder.start();
     return { recorder, stopped };
@@ -78,7 +78,7 @@ export const startAudioRecorder = (stream: MediaStream): RecorderHandle => {
   try {
     const { recorder, stopped } = begin();
     return {
-      // Whoever stops it, and a lock, releases the microphone first.
+      // A stop by the person, or by a lock, releases the microphone first.
       ended: new Promise((resolve) => {
         void stopped.then(() => microphones.has(stream) && resolve());
       }),
