@@ -15,12 +15,12 @@ import { whereabouts } from './whereabouts.svelte.ts';
 /** Whoever has tapped a notification or a tab is on the way elsewhere already. */
 const isOnToday = () => whereabouts.path === '/' && (navigating.to?.url.pathname ?? '/') === '/';
 
-/** Each answers whether it has led elsewhere. */
+/** This function and the next answer whether they have led the person to another screen. */
 const leadToUnsavedWords = async (): Promise<boolean> => {
   const { findUnsavedWords } = await import('#lib/entry/unsavedEntries.ts');
   const path = await findUnsavedWords();
   if (!path) return false;
-  // From an open entry, a tapped notification would lead to the question whether to discard it.
+  // First what a tapped notification asks for: from an open entry, it would ask whether to discard that.
   if (isNative()) await (await import('#lib/phone/phone.ts')).openWhatWaits();
   if (!isOnToday()) return false;
   await replaceRoute(path);

@@ -24,7 +24,7 @@ export const followDocumentChrome = (journalShowing: () => boolean) => {
   const dark = new MediaQuery('(prefers-color-scheme: dark)');
   const still = new MediaQuery('(prefers-reduced-motion: reduce)');
 
-  // Before the screens are drawn: a change of colours on the root has the browser style them all anew.
+  // Before the screens are drawn: when the page's colours change, the browser styles every element anew.
   $effect.pre(() => {
     const media = { prefersDark: dark.current, prefersReducedMotion: still.current };
     applyDocumentChrome(document, computeDocumentChrome(prefs, media, journalShowing()), {
@@ -38,8 +38,8 @@ export const followDocumentChrome = (journalShowing: () => boolean) => {
     applyLeaveCover(accessModeLocks(bootState.accessMode, true), ground);
   });
 
-  // A new place in the browser's history takes its name from the one before it, which may be from
-  // before the disguise. The browser hears only of a title that changes.
+  // A new place in the browser's history takes its name from the place before it, which may be from
+  // before the disguise. Only a title that changes gives it another one (seen in Chromium 150).
   $effect(() => {
     if (!prefs.disguise || !page.url) return;
     const rename = () => {
@@ -50,14 +50,14 @@ export const followDocumentChrome = (journalShowing: () => boolean) => {
     return on(window, 'popstate', rename);
   });
 
-  // A tab that waits at its lock screen would go on telling the name that another one has disguised.
+  // When another tab turns on the disguise, a tab at its lock screen must not go on showing the real name.
   $effect(() =>
     on(window, 'storage', () => {
       if (!hasOpenPreferenceStore()) applyCachedBootPreferences(makeBootMirror().read());
     }),
   );
 
-  // While somebody looks at the first screen, not when the next one asks for them.
+  // The colours of the flag are worked out while the first screen is read: the next screen needs them.
   whenScreenStands(() => runWhenIdle(() => void brandMotif.roles));
 
   document.documentElement.lang = activeLocale();

@@ -25,7 +25,7 @@ export const logDosesOnReturn = () => {
     // The next time tries again.
     (error) => console.warn('could not log the doses of schedules', error),
   );
-  // For a schedule, a day lasts into the night.
+  // Not only at midnight: for a schedule, a day lasts into the night.
   const checks = createPeriodicCheck(() => void logDue());
   const stopWatching = watchDay(() => void logDue());
   // Who had to unlock has been back for a while by now.

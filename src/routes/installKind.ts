@@ -32,8 +32,8 @@ export const chooseInstallKind = ({
 };
 
 /**
- * Safari's and Firefox's installed apps have storage of their own, and begin without the journal. On
- * Android, and where Chrome is underneath, they share that of the browser.
+ * An app installed from Safari or Firefox has storage of its own, and begins without the journal. On
+ * Android, and in browsers built on Chrome, the app shares the browser's storage.
  */
 export const installedAppBeginsEmpty = (userAgent = navigator.userAgent) =>
   !/Android|Chrome\//.test(userAgent);

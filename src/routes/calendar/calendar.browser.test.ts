@@ -158,14 +158,15 @@ test('a step back finds the month that was left, a lock forgets it', () => {
 });
 
 test('who has the current month before them goes on with it, who looked elsewhere stays', () => {
-  const today = todayEpochDay();
-  const place = new CalendarPlace();
-  const opened = [place.year, place.month];
-  place.followToday(today + 31);
-  expect([place.year, place.month]).not.toEqual(opened);
-  place.jumpTo(2025, 0);
-  place.followToday(today + 62);
-  expect([place.year, place.month]).toEqual([2025, 0]);
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 31) });
+  const [place, elsewhere] = [new CalendarPlace(), new CalendarPlace()];
+  place.step(-1);
+  place.step(1);
+  elsewhere.jumpTo(2025, 0);
+  vi.setSystemTime(new Date(2026, 3, 1));
+  expect([place.month, place.isCurrentMonth]).toEqual([3, true]);
+  expect([elsewhere.month, elsewhere.isCurrentMonth]).toEqual([0, false]);
+  vi.useRealTimers();
 });
 
 test('a month that is left while it folds lies still and folded', async () => {

@@ -26,7 +26,7 @@ export const questionOf = (setup: Setup): string => {
   return setup.step === 'done' ? doneQuestion(setup) : texts.questions[setup.step];
 };
 
-/** The folder and the password of the other device's backups stay behind, and nothing else would tell. */
+/** Scheduled backups have to be set up again on this device, and no other screen says so. */
 const restoreLine = () =>
   isNative() || folderPickerAvailable()
     ? `${texts.backupReadyLine} ${texts.backupsBeginAnew}`

@@ -2,7 +2,7 @@ import { liveAnswer } from '#lib/data/journal.ts';
 import { buildAgenda, readAgendaInputs } from '#lib/journal-views/agenda/agenda.ts';
 import { trackTodayEpochDay } from '#lib/shell/dayClock.svelte.ts';
 
-/** What comes up, for a component's setup; without the doses that something else tells already. */
+/** What comes up, for a component's setup. Doses that a tile already shows are left out. */
 export const readAgenda = (areDosesTold: () => boolean, isLateDoseTold: () => boolean) => {
   const inputs = liveAnswer(trackTodayEpochDay, readAgendaInputs);
 

@@ -21,7 +21,7 @@ import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
 import { sharedMessages } from '#lib/messages/sharedMessages.ts';
 import { trackTimeZoneSignature, trackTodayEpochDay } from '#lib/shell/dayClock.svelte.ts';
 import { announce } from '#lib/shell/toasts/announcer.svelte.ts';
-import { trackClock } from './clock.svelte.ts';
+import { trackClock } from '../clock.svelte.ts';
 
 /** Among so many of the latest letters one may wait to be read. */
 const LETTERS_READ = 100;
@@ -37,7 +37,7 @@ export const readLiveTiles = ({ isActive, isWearRowRunning, onLetterDismiss }: S
   /** What nobody sees isn't read. */
   const isWanted = (key: LiveTileKey) => isSurfaceOn(prefs.surfaceOverrides, key);
 
-  /** Also when its section is closed: the hours go on. */
+  /** Also when the section is closed: a session that runs still has to be ended. */
   const wear = liveQuery(async ({ wearSessions }) =>
     isWanted('wear-timer') ? wearSessions.getRunningSession() : null,
   );
@@ -81,7 +81,7 @@ export const readLiveTiles = ({ isActive, isWearRowRunning, onLetterDismiss }: S
     if (!isSafeSpaceNudgeDue({ enabled: true, latestBadEntryId, dismissedEntryId })) return null;
     return buildSafeSpaceOffer(() => (prefs.safeSpaceNudgeDismissedEntryId = latestBadEntryId));
   });
-  // The last tick may be from before the device slept.
+  // The last tick of the clock may be older than the snooze.
   const isLetterSnoozed = $derived(
     isReadyLetterSnoozed(acknowledgementsAccess, Math.max(clock.now, Date.now())),
   );

@@ -21,7 +21,7 @@ export const listPinnedKeys = ({
 }: Pick<Preferences, 'pinnedRows' | 'onboardingAreas'>): AreaKey[] =>
   [...new Set(pinnedRows ?? defaultPinnedRows(onboardingAreas))].filter(isAreaKey);
 
-/** Whoever has switched the cycle off doesn't meet it here, either. */
+/** Without the cycle, if the person has switched it off. */
 export const listPinnedRows = (
   keys: readonly AreaKey[],
   { cycleTrackingChoice }: Pick<Preferences, 'cycleTrackingChoice'>,

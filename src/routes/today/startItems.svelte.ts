@@ -1,11 +1,5 @@
 /** First things worth doing besides writing, and which of them the person has seen ticked off. */
-import {
-  areaVisibilityKeys,
-  getAreaEntry,
-  isCatalogueAreaHidden,
-  type AreaKey,
-} from '#lib/areas/areaCatalogue.ts';
-import { journal } from '#lib/data/journal.ts';
+import { getAreaEntry, isCatalogueAreaHidden, type AreaKey } from '#lib/areas/areaCatalogue.ts';
 import { onSessionReset } from '#lib/data/journal/resetHooks.ts';
 import type { AreaStates } from '#lib/data/rules/areaVisibility.ts';
 import type { IconName } from '#lib/shell/icons/iconPaths.ts';
@@ -57,7 +51,7 @@ const ALL_ITEMS: readonly StartItem[] = [
   { key: 'more', icon: 'grid', href: '/more', title: texts.everythingElse },
 ];
 
-/** A new journal hides them until there is something in them. What else is hidden, the person doesn't want. */
+/** A new journal hides these areas while they are empty. Other hidden areas were hidden by the person. */
 const HIDDEN_AT_FIRST: readonly AreaKey[] = ['letters', 'progress-photos'];
 
 const isUnwanted = (area: AreaKey, states: AreaStates) =>
@@ -85,21 +79,3 @@ export const seenTicks = {
 };
 
 onSessionReset(() => (seen = undefined));
-
-/** Led somewhere by the list, and not back with a first record yet. It outlives a lock on the way. */
-const followed = new Set<AreaKey>();
-
-export const followStartItem = (area?: AreaKey) => {
-  if (area) followed.add(area);
-};
-
-/** Whoever makes a first record there wants the area, also where it was hidden. */
-export const showFollowedArea = async (area?: AreaKey) => {
-  if (!area || !followed.delete(area)) return;
-  try {
-    await journal.areaStates.setAreasHidden(areaVisibilityKeys(getAreaEntry(area)), false);
-  } catch (error) {
-    followed.add(area);
-    console.warn('an area stays hidden until the next look at Today', error);
-  }
-};

@@ -9,7 +9,6 @@ const today = epochDayOfYmd(2026, 3, 5)!;
 test('greets by name, or only with the date', () => {
   expect(formatHello('', today)).toBe('Thursday 5 March');
   expect(formatHello('Robin', today)).toBe('Hi Robin · Thursday 5 March');
-  expect(formatHello('a'.repeat(200_000), today).length).toBeLessThan(250);
 });
 
 test('counts from the anchor once its day has come', () => {

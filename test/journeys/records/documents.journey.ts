@@ -23,7 +23,7 @@ test('a PDF is stored, read page by page, and found again at its surgery', async
   await setUpJournal(page);
   await openPath(page, '/health/surgery');
   await pressCalmly(page.locator('[data-notice="surgery-empty"] button'));
-  await page.locator('#surgery-name').fill('Top surgery');
+  await page.getByLabel('Procedure', { exact: true }).fill('Top surgery');
   await pressCalmly(page.locator('[data-pick-procedure-kind]'));
   await pressCalmly(page.locator('[data-procedure-kind-option="chest_reconstruction"]'));
   await pressCalmly(page.locator('[data-save-procedure]'));

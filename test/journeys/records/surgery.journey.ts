@@ -7,7 +7,7 @@ test('a surgery is planned, gets its day, and outlives its deletion', async ({ p
   await setUpJournal(page);
   await openPath(page, '/health/surgery');
   await pressCalmly(page.locator('[data-notice="surgery-empty"] button'));
-  await page.locator('#surgery-name').fill('Top surgery');
+  await page.getByLabel('Procedure', { exact: true }).fill('Top surgery');
   await pressCalmly(page.locator('[data-pick-procedure-kind]'));
   await pressCalmly(page.locator('[data-procedure-kind-option="chest_reconstruction"]'));
   await pressCalmly(page.locator('[data-save-procedure]'));
@@ -20,8 +20,8 @@ test('a surgery is planned, gets its day, and outlives its deletion', async ({ p
   await pressCalmly(page.locator('[data-add-consult]'));
   await pressCalmly(page.locator('[data-save-consult]'));
   await pressCalmly(page.locator('[data-notice="surgery-planning"] button'));
-  await expect(page.locator('#surgery-date')).toBeFocused();
-  await page.locator('#surgery-date').click();
+  await expect(page.locator('[name="surgery-date"]')).toBeFocused();
+  await page.locator('[name="surgery-date"]').click();
   const today = new Date().toLocaleDateString('sv-SE');
   await page.getByLabel('Date (YYYY-MM-DD)').fill(today);
   await page.getByRole('button', { name: 'Use date' }).click();

@@ -7,11 +7,11 @@ test('a name is tried out, felt, and becomes the name in the app', async ({ page
   await setUpJournal(page);
   await openPath(page, '/transition/tryouts');
   await pressCalmly(page.locator('[data-notice="tryouts-empty"] [data-notice-action]'));
-  await page.locator('#tr-label').fill('Robin');
+  await page.getByLabel('Name', { exact: true }).fill('Robin');
   await pressCalmly(page.locator('[data-save-tryout]'));
   await expect(page).toHaveURL(/\/transition\/tryouts\/[\da-f-]{36}$/);
 
-  const note = page.locator('#tr-feeling-note');
+  const note = page.getByLabel('Note', { exact: true });
   await pressCalmly(page.locator('[data-mood="4"]'));
   await note.fill('It fits');
   // It is kept as soon as the typing rests.

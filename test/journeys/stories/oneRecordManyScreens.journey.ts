@@ -52,10 +52,10 @@ test('a surgery is told wherever its day is, unless surgeries are hidden', async
   await sheetIsGone(page);
   await openPath(page, '/health/surgery');
   await page.locator('[data-notice="surgery-empty"] button').click();
-  await page.locator('#surgery-name').fill(SURGERY);
+  await page.getByLabel('Procedure', { exact: true }).fill(SURGERY);
   await page.locator('[data-pick-procedure-kind]').click();
   await pressCalmly(page.locator('[data-procedure-kind-option="chest_reconstruction"]'));
-  await page.locator('#surgery-date').click();
+  await page.locator('[name="surgery-date"]').click();
   const today = new Date().toLocaleDateString('sv-SE');
   await page.locator('[data-date-picker-entry]').fill(today);
   await page.locator('[data-date-picker-apply]').click();

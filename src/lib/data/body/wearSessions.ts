@@ -44,12 +44,6 @@ export const makeWearSessionsArea = (db: JournalDatabase) => {
         'WHERE start_timestamp >= ? AND start_timestamp < ? ORDER BY start_timestamp, id',
         [startOfDayTimestamp(from), startOfDayTimestamp(to + 1)],
       ),
-    /** Those that still went on when a day began, and all since. */
-    getSessionsSince: (day: EpochDay): Promise<WearSession[]> =>
-      table.read(
-        'WHERE start_timestamp + coalesce(duration_ms, 0) >= ? ORDER BY start_timestamp, id',
-        [startOfDayTimestamp(day)],
-      ),
     getRunningSession: async () => (await readNewest('WHERE duration_ms IS NULL')) ?? null,
     latestKind: async () => (await readNewest())?.kind ?? null,
 
@@ -69,9 +63,9 @@ export const makeWearSessionsArea = (db: JournalDatabase) => {
       }),
 
     /**
-     * Reminders ring by the clocks of the place. After a flight, the one of the session that runs
-     * moves, so that it still comes as many hours after the start. Those of sessions that ended, here
-     * by an older release or on another device, go.
+     * Reminders ring by the clocks of the place. After a flight, the reminder of the running session
+     * moves, so that it still comes as many hours after the start. Reminders of sessions that have
+     * ended, perhaps on another device, are deleted.
      */
     keepReminderHours: (): Promise<void | typeof NOTHING_WRITTEN> =>
       inTransaction(db, async (scope) => {

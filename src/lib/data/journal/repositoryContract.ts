@@ -446,7 +446,7 @@ export const REPOSITORY_CONTRACT = {
     },
     reads: {
       ...each(
-        ['getSessions', 'getSessionsSince', 'getRunningSession', 'latestKind', 'lastWriteEpochDay'],
+        ['getSessions', 'getRunningSession', 'latestKind', 'lastWriteEpochDay'],
         ['wearSession'],
       ),
     },

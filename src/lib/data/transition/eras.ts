@@ -35,7 +35,7 @@ export const findEraConflict = (
   const others = eras.filter(({ id }) => id !== candidate.id);
   const { startEpochDay: start, endEpochDay: end } = candidate;
   const stored = eras.find(({ id }) => id === candidate.id);
-  // Two devices may have begun eras that overlap: they can get other names all the same.
+  // Eras of two devices can overlap after a merge. Such an era can still get another name.
   if (stored?.startEpochDay === start && stored.endEpochDay === end) return null;
 
   const openStart = start === null && others.find((era) => era.startEpochDay === null);

@@ -121,7 +121,7 @@ export const makeMilestonesArea = (db: JournalDatabase, files: PhotoStore) => {
     const names = columns.map(([name]) => name);
     const values = columns.map(([, value]) => value);
     const places = names.map(() => '?').join(', ');
-    // Another picture alone must not outdo the words that another device brings.
+    // Without a new date: a new picture must not win over words that were changed on another device.
     const [same] = await scope.query(
       `SELECT 1 FROM milestone WHERE (${names.join(', ')}) IS (${places}) AND uuid = ?`,
       [...values, id],

@@ -12,7 +12,7 @@ import type { PhotoStore } from '../photos/photoStore.ts';
 /** Figures of another version of the analysis may not compare with these. */
 export const VOICE_ANALYZER_VERSION = 3;
 
-/** Stands for no rate, which its column can't leave out. Nobody reads so fast, so older versions skip it. */
+/** Stands for "no rate", since the column can't be empty. Older versions skip it: nobody reads so fast. */
 const NO_RATE = 9999;
 
 interface VoiceFigures {

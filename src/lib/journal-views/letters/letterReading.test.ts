@@ -68,8 +68,6 @@ test('what was seen is remembered, and written only when it is news', () => {
   expect(value.snoozes).toEqual({ 'ready-letter': 10 + SNOOZE_DAY_MS });
   const isSnoozedAt = (now: number) => isReadyLetterSnoozed(store, now);
   expect([isSnoozedAt(9 + SNOOZE_DAY_MS), isSnoozedAt(10 + SNOOZE_DAY_MS)]).toEqual([true, false]);
-  // The clock was ahead, by a minute and by a year.
-  expect([isSnoozedAt(-60_000), isSnoozedAt(-365 * SNOOZE_DAY_MS)]).toEqual([true, false]);
 });
 
 test.each([

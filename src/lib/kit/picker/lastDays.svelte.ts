@@ -1,7 +1,4 @@
-/**
- * Two date fields that begin with the last days up to today. They move on with each new day until somebody
- * chooses other dates.
- */
+/** Two date fields that begin with the days up to today. */
 import {
   epochDayFromIsoDate,
   isoDateOfEpochDay,
@@ -20,13 +17,7 @@ export class LastDays {
     makeDayRange(epochDayFromIsoDate(this.start), epochDayFromIsoDate(this.end)),
   );
 
-  protected today: EpochDay;
-
-  constructor(
-    today: EpochDay,
-    private readonly count: number,
-  ) {
-    this.today = today;
+  constructor(today: EpochDay, count: number) {
     const { start, end } = lastDaysRange(today, count);
     this.setRange(start, end);
   }
@@ -34,15 +25,5 @@ export class LastDays {
   setRange(start: EpochDay, end: EpochDay) {
     this.start = isoDateOfEpochDay(start);
     this.end = isoDateOfEpochDay(end);
-  }
-
-  followToday(today: EpochDay) {
-    const { range, count } = this;
-    const before = lastDaysRange(this.today, count);
-    this.today = today;
-    if (range?.end !== before.end) return;
-    const isUntouched = range.start === before.start;
-    const start = isUntouched ? lastDaysRange(today, count).start : range.start;
-    this.setRange(start, today);
   }
 }

@@ -97,14 +97,14 @@ const isMoment = (timestamp: number) => !Number.isNaN(new Date(timestamp).getTim
 const canRemindAfter = (hours: number | null, { startTimestamp }: WearDraft): hours is number =>
   hours !== null && isValidEpochDay(epochDayOfTimestamp(startTimestamp + hours * HOUR_MS));
 
-/** At which time of day the phone is to remind; none while the hours make no sense. */
+/** The time of day at which the phone is to ring; none while the typed hours make no sense. */
 export const reminderTimes = (draft: WearDraft, now: number): string[] => {
   const { isRunning, startTimestamp, reminderHours } = draft;
   if (!canRemindAfter(reminderHours, draft)) return [];
   return [wearReminderAt(isRunning ? startTimestamp : now, reminderHours).time];
 };
 
-/** It would have had to ring by now. One that did stays as it is. */
+/** The reminder was set to a time that has passed, so it will never ring. */
 export const isReminderPast = (draft: WearDraft, now: number): boolean => {
   const { isRunning, startTimestamp, reminderHours, storedMs } = draft;
   const isStored = storedMs.reminder !== null && reminderHours === showReminder(storedMs.reminder);
@@ -116,7 +116,7 @@ export const isReminderPast = (draft: WearDraft, now: number): boolean => {
   );
 };
 
-/** What keeps it from being saved. */
+/** What has to be corrected before the session can be saved. */
 export const missingFromWear = (draft: WearDraft, step: WearSaving, onPhone: boolean): string[] => {
   if (step === 'stop') return [];
   const { durationHours, reminderEnabled, reminderHours, startTimestamp } = draft;
@@ -125,7 +125,7 @@ export const missingFromWear = (draft: WearDraft, step: WearSaving, onPhone: boo
     durationHours !== null &&
     durationHours > 0 &&
     isMoment(startTimestamp + durationHours * HOUR_MS);
-  // One that is over needs none.
+  // A session that is over needs no reminder.
   const asksReminder = onPhone && reminderEnabled && step !== 'save';
   const hasReminder = !asksReminder || canRemindAfter(reminderHours, draft);
   return [
@@ -150,13 +150,13 @@ const moveToDay = (timestamp: number, day: EpochDay): number => {
 };
 
 /**
- * Nobody is asked when a session of an earlier day began. In the middle of the day it stays there: from
- * midnight on, it would belong to the day before after the first journey to the west.
+ * Nobody is asked at what time a session of an earlier day began, so it is put in the middle of the day.
+ * Had it begun at midnight, it would belong to the day before after a journey to the west.
  */
 const middleOfDay = (day: EpochDay, durationMs: number, now: number): number => {
   const start = startOfDayTimestamp(day);
   const middle = start + Math.round((24 * HOUR_MS - durationMs) / 2);
-  // Today's is over by now.
+  // A session of today must not end later than now.
   return Math.max(start, Math.min(middle, now - durationMs));
 };
 

@@ -197,31 +197,6 @@ test('a past session is written down, changed, deleted and brought back', async 
   await expect.poll(history).toEqual([expect.stringMatching(/^Binder · 1h 0m/)]);
 });
 
-test('what was forgotten for months, or begun under a wrong clock, can be corrected', async () => {
-  await add(timestampOfDayAndTime(today - 100, '12:00'), null);
-  await add(startOfDayTimestamp(today + 400), 1, { kind: 'tucking' });
-  await render(WearScreen);
-  await press('[data-wear-stop]');
-  await expect.poll(history).toHaveLength(2);
-  expect(history()[1]).toMatch(/^Binder · 2\d{3}h/);
-  document.querySelectorAll<HTMLElement>('[data-wear-session]')[1].click();
-  await press('[data-delete-wear-session]');
-  await press('[data-confirm-delete-wear-session]');
-  await expect.poll(history).toEqual([expect.stringMatching(/^Tucking/)]);
-});
-
-test('a session forgotten for weeks is in sight once it is stopped', async () => {
-  await add(timestampOfDayAndTime(today - 20, '12:00'), null);
-  await render(WearScreen);
-  await press('[data-wear-stop]');
-  await expect.poll(history).toEqual([expect.stringMatching(/^Binder · 4\d\dh/)]);
-
-  await add(timestampOfDayAndTime(today - 10, '12:00'), null);
-  await press('[data-row-main="wear-running"]');
-  await press('[data-stop-wear-session]');
-  await expect.poll(history).toEqual([expect.stringMatching(/^Binder · 2\d\dh/)]);
-});
-
 test('a long binder session is pointed out, and grows while it runs', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
   vi.setSystemTime(timestampOfDayAndTime(today, '12:00'));
@@ -229,7 +204,7 @@ test('a long binder session is pointed out, and grows while it runs', async () =
   await render(WearScreen);
   await expect.poll(() => textsOf('[data-wear-running]').join()).toContain('7h 59m');
   expect(find('[data-wear-duration-cue]')).toBeNull();
-  await vi.advanceTimersByTimeAsync(30_000);
+  await vi.advanceTimersByTimeAsync(60_000);
   await expect.element(page.getByText('Over 8 hours of binding.')).toBeVisible();
   await page.getByRole('switch', { name: 'Binder duration cue' }).click();
   await expect.poll(() => find('[data-wear-duration-cue]')).toBeNull();

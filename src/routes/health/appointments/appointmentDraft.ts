@@ -1,6 +1,5 @@
 /** An appointment while it is being written. Without a day it is a place on a waiting list. */
 import type { Appointment } from '#lib/data/health/appointments.ts';
-import { journal } from '#lib/data/journal.ts';
 import { epochDayFromIsoDate, isoDateOfEpochDay, type EpochDay } from '#lib/data/rules/epochDay.ts';
 import {
   blankCostDraft,
@@ -56,15 +55,6 @@ export const detailsOfDraft = (draft: AppointmentDraft) => ({
   time: (draft.date && draft.time) || null,
   referredEpochDay: epochDayFromIsoDate(draft.referred) ?? null,
 });
-
-/** Whoever it was with may have been deleted while the form waited through a lock. */
-export const withKnownProvider = async <Details extends { readonly providerId: string | null }>(
-  details: Details,
-): Promise<Details> => {
-  const providers = await journal.appointments.getProviders();
-  const isKnown = providers.some(({ id }) => id === details.providerId);
-  return isKnown ? details : { ...details, providerId: null };
-};
 
 export const noteOfDraft = ({ note }: Pick<AppointmentDraft, 'note'>) => ({
   note: note.trim() || null,

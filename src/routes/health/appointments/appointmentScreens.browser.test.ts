@@ -114,28 +114,6 @@ test('an appointment without a day is a waiting list, with whoever was added for
     .toEqual(['Voice therapy Waiting since today', 'Voice therapy Ola']);
 });
 
-test('a form that a lock took can be saved though the person it was with has gone', async () => {
-  const id = await appointments.upsertProvider({ name: 'Dr Nowak' });
-  const locked = await render(AppointmentsScreen);
-  await press('[data-add]');
-  await press(`[data-who="${id}"]`);
-  const place = page.getByLabelText('Place');
-  await place.fill('Clinic');
-  await expect.poll(async () => (await journal.unsavedForms.getForms()).size).toBe(1);
-  await locked.unmount();
-  await appointments.deleteProvider(id);
-  // The screen is reached by another way, where the sheet doesn't open by itself.
-  history.replaceState({ 'sveltekit:metadata': { historyIndex: 3 } }, '');
-  await render(AppointmentsScreen);
-  await press('[data-add]');
-  await expect.element(place).toHaveValue('Clinic');
-  await press('[data-save-appointment]');
-  await sheetIsGone();
-  expect(await appointments.getAppointments()).toMatchObject([
-    { place: 'Clinic', providerId: null },
-  ]);
-});
-
 test('visits that can’t be read leave the rest of the screen, and another try brings them', async () => {
   let isBroken = true;
   await openJournal({

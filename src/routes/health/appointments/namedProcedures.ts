@@ -1,4 +1,4 @@
-/** The surgeries that a visit can be a consult for, by name: none for whoever hides them. */
+/** The surgeries that a visit can belong to. None where the person has hidden surgeries. */
 import type { Journal } from '#lib/data/journal.ts';
 import { referenceData } from '#lib/data/referenceData.svelte.ts';
 

@@ -1,6 +1,6 @@
 /**
- * What the person wants in this one summary. Nothing of it is kept: the next visit begins anew. Only a
- * lock isn't to put back on the paper what they had left out.
+ * What the person wants in this one summary. The next visit begins anew. Only a lock changes nothing: a
+ * section that was left out must not come back on the paper.
  */
 import {
   CLINICIAN_SUMMARY_SECTION_KEYS,
@@ -23,18 +23,16 @@ export class SummaryChoices extends LastDays {
   readonly sections = $derived(CLINICIAN_SUMMARY_SECTION_KEYS.filter((key) => this.inclusion[key]));
 
   constructor(today: EpochDay) {
-    // What ended with the day of the lock goes on to today.
-    super(held?.today ?? today, DAYS_AT_FIRST);
+    super(today, DAYS_AT_FIRST);
     Object.assign(this, held);
     held = undefined;
   }
 
-  /** Not what was typed: that goes with the lock. */
+  /** Without the typed pronouns and date of birth: a lock deletes them. */
   holdThroughLock() {
-    const { today, start, end, inclusion } = this;
-    held = { today, start, end, inclusion: { ...inclusion } };
+    const { start, end, inclusion } = this;
+    held = { start, end, inclusion: { ...inclusion } };
   }
 }
 
-let held:
-  (Pick<SummaryChoices, 'start' | 'end' | 'inclusion'> & { readonly today: EpochDay }) | undefined;
+let held: Pick<SummaryChoices, 'start' | 'end' | 'inclusion'> | undefined;

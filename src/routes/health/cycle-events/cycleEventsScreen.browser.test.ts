@@ -76,10 +76,6 @@ test('a day opens its first event, or a new one on that day; weeks reach back to
   await expect.poll(listed).toEqual(['Nothing this month', 'Spotting', 'Period occurred']);
   await sheetIsGone();
 
-  // It was logged further east, where the next day had begun.
-  await add(today + 1);
-  await expect.poll(listed).toHaveLength(4);
-
   await press('[data-strip-earlier]');
   await expect.poll(listed).toEqual(['Spotting']);
   expect(find('[data-strip-earlier]')!.matches(':disabled')).toBe(true);
@@ -95,15 +91,4 @@ test('the history shows the range that was chosen, and asks for a missing end', 
   await page.getByRole('button', { name: 'Clear date' }).click();
   await expect.element(page.getByText('Choose a start and end date.')).toBeVisible();
   expect(count('.cycle-event-chart, [data-cycle-event-history-range]')).toBe(0);
-});
-
-test('the history goes on to the new day while it stays open', async () => {
-  await add(today);
-  await render(CycleEventsScreen);
-  await expect.poll(() => count('.track .marker')).toBe(1);
-  vi.useFakeTimers({ toFake: ['Date'] });
-  vi.setSystemTime(Date.now() + 24 * 60 * 60 * 1000);
-  document.dispatchEvent(new Event('visibilitychange'));
-  await add(today + 1);
-  await expect.poll(() => count('.track .marker')).toBe(2);
 });

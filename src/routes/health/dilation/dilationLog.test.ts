@@ -82,14 +82,6 @@ test('sessions stay in reach when their schedule is begun anew', () => {
     [true, 60],
     [false, 2],
   ]);
-
-  // They were logged under a clock that was ahead.
-  const { laterDays } = readDilationLog(
-    taper,
-    [done(2, ''), done(4, ''), done(5, '')].flat(),
-    START + 3,
-  );
-  expect(laterDays).toEqual([START + 5, START + 4]);
 });
 
 test('the form takes up a schedule as it is, and refuses one that can’t be followed', () => {

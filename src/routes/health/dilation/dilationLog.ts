@@ -74,8 +74,6 @@ export const readDilationLog = (
   return {
     markOf,
     rowsOn,
-    /** After a flight west, the day of the last session may be still to come. */
-    laterDays: [...byDay.keys()].filter((day) => day > today).reverse(),
     /** Sessions outlive a schedule that is begun anew. */
     earliest: Math.min(plan.startEpochDay, sessions.at(0)?.epochDay ?? plan.startEpochDay),
     isEmpty: sessions.length === 0 && taperSessionDays(plan, today).length === 0,
@@ -97,8 +95,8 @@ const dayStates: Record<DayMark, string> = {
 export const dayState = (mark: DayMark) => dayStates[mark];
 
 /**
- * The surgery was moved, or the schedule was copied long before it: its first stage, with the most
- * sessions, would be over too soon. Whoever has dilated by then began on purpose.
+ * The schedule begins before the surgery: perhaps the surgery was moved. The first stage, with the most
+ * sessions, would be over too soon. Somebody who has logged sessions by then began early on purpose.
  */
 export const beginsBeforeSurgery = (
   { startEpochDay }: Pick<TaperPlan, 'startEpochDay'>,

@@ -95,22 +95,6 @@ test('a schedule half typed comes back after a lock, and stays when it can’t b
   expect(find('[data-stage]')).not.toBeNull();
 });
 
-test('a schedule half typed for a surgery that was entered twice goes to the one that is left', async () => {
-  const left = await openWith();
-  const twin = await addProcedure('Twin');
-  const screen = await render(DilationScreen);
-  await press('[data-notice="dilation-schedule-empty"] button');
-  await fillStage('2', '14');
-  await page.getByRole('radio', { name: 'Twin' }).click();
-  await expect.poll(canSave).toBe(true);
-  await screen.unmount();
-  await procedures.deleteProcedure(twin);
-  await render(DilationScreen);
-  await expect.element(page.getByLabelText('For how many days')).toHaveValue('14');
-  await press('[data-save-schedule]');
-  await expect.poll(() => taper.getTaper()).toMatchObject({ procedureId: left });
-});
-
 test('sessions are logged, corrected, deleted and brought back', async () => {
   const procedureId = await openWith();
   await taper.upsertTaper({

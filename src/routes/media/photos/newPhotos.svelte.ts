@@ -38,7 +38,7 @@ export class NewPhotos {
   picking = $state(false);
   /** The first of those just saved, until the screen has shown it. */
   savedId = $state<string>();
-  /** Of several that are getting ready. */
+  /** How many of several photos are ready. */
   readonly progress = createProgressReporter();
   readonly #runner = createSaveRunner();
   readonly #hold = createMediaHold(nextDataKey());
@@ -131,7 +131,7 @@ export class NewPhotos {
     void this.progress.finish();
     if (photos.length === 0) return;
     if (this.waiting.length === 0) {
-      // All of them get one day: it is their own only if they agree on it.
+      // All photos get the same day: the day on which they were taken, if that is one day.
       const [takenOn, ...others] = new Set(photos.map((photo) => photo.takenOn));
       const ownDay = others.length === 0 ? takenOn : undefined;
       this.day = isoDateOfEpochDay(day ?? ownDay ?? todayEpochDay());

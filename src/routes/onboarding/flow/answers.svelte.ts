@@ -14,9 +14,9 @@ export class SetupAnswers {
   genital = $state<boolean>();
   sexual = $state<boolean>();
   cycle = $state<boolean>();
-  /** The setup can be opened again by its address: a journal in use locks as before. */
+  /** The setup can be opened again by its address: then the journal's own setting stays. */
   lockAfter = $state<LockAfter | undefined>(prefs.onboarded ? prefs.lockAfter : FIRST_LOCK_AFTER);
-  /** After an erase the launcher still wears it, and only the person may take it off. */
+  /** After an erase the app's icon is still disguised, and only the person may change that. */
   readonly #disguiseBefore = prefs.disguise;
   disguise = $state(this.#disguiseBefore);
 

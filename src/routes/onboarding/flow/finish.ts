@@ -20,7 +20,7 @@ export const DEFAULT_SETUP_AREAS: readonly AreaKey[] = [
   'milestones',
   'effects',
   'voice-benchmark',
-  // Nobody should have to look for it on a bad day.
+  // The safe space: nobody should have to look for it on a bad day.
   'doubt',
 ];
 
@@ -62,14 +62,14 @@ export const writeAnswers = async (answers: SetupAnswers, situation: Situation) 
   const categories = isFresh ? await journal.effectCategories.getEffectCategories() : [];
   for (const topic of ['genital', 'sexual'] as const) {
     const answer = answers[topic];
-    // What nobody has answered must not be the later word for another device.
+    // Without an answer nothing is written: it would win over an answer given on another device.
     const isOn = categories.some(({ key, enabled }) => key === topic && enabled);
     if (answer !== undefined || isOn) {
       await journal.effectCategories.setCategoryEnabled(topic, answer ?? false);
     }
   }
   if (isFresh || answers.cycle !== undefined) prefs.cycleTrackingChoice = answers.cycle ?? false;
-  // A backup brings its own, whatever was answered before somebody mentioned it.
+  // A backup brings its own name and scales, which count more than answers given before.
   if (!situation.restoring) {
     const name = answers.name.trim();
     if (name) prefs.name = name;

@@ -1,6 +1,6 @@
 /**
- * From the moment there is a journal, it keeps how far the setup is: a phone may end the app while the
- * person looks something up.
+ * As soon as there is a journal, it remembers the step and the answers of the setup: a phone may end the
+ * app while the person looks something up.
  */
 import { journal } from '#lib/data/journal.ts';
 import type { SetupAnswers } from './answers.svelte.ts';

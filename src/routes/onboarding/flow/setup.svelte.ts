@@ -114,7 +114,7 @@ export class Setup {
     if (this.#settingUpAccess) return;
     this.#settingUpAccess = true;
     this.accessError = '';
-    // Else the new journal's lock screen would name the app, and the widget wear the flag.
+    // Already now: else the lock screen would show the app's name, and the widget the flag.
     if (this.answers.disguise) prefs.disguise = true;
     const result = await setUpAccessMode(mode, secret);
     if (result === 'ok') return;
@@ -164,7 +164,7 @@ export class Setup {
         turnOnDisguise: () => setPreferenceDurably('disguise', true),
         leaveSetup: async () => {
           await backup.shownFull;
-          // Once the setup is left, the launcher may end the app, and the phone's question with it.
+          // Before the setup is left: then the phone may end the app, and its question about notifications.
           if (bringsBackup) await letRestoredRemindersRing();
           await this.#leave();
         },

@@ -1,13 +1,14 @@
 /**
- * How much of a page an entry takes. One that fits stays in one piece; a longer one begins where the
- * last one ends, since a browser would leave the rest of that page empty.
+ * How much of a page an entry takes. An entry that fits on a page stays in one piece. A longer one
+ * begins where the last one ends: kept in one piece, it would begin on a new page and leave the rest of
+ * the last one empty (seen in Chromium 150).
  */
 import type { JournalBookEntry } from '#lib/data/insight/journalBook.ts';
 
-/** In mm, of the lower one of A4 and Letter, without what surrounds the note. */
+/** The height of a Letter page in mm, which is lower than A4, without margins and the lines around a note. */
 const PAGE = 225;
 const LINE = 6.2;
-/** As high as one can be, with its margins. */
+/** The greatest height of a photo, with its margins. */
 const PHOTO = 176;
 const CHARACTERS_IN_LINE = 75;
 

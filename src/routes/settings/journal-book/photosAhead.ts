@@ -1,6 +1,6 @@
 /**
- * The photos of a book, read once each: those that are looked at, some more while the pages are shown,
- * and all for the button that prints. The browser's own menu prints what is there at that moment.
+ * Reads the photos of a book, each photo once. While the pages are shown, the visible photos and some
+ * more are read; the button that prints reads all. The browser's own menu prints only what is ready.
  */
 import { SvelteMap } from 'svelte/reactivity';
 import { readPhotoFileDirect } from '#lib/data/photos/readPhotos.ts';
@@ -42,11 +42,11 @@ export class PhotosAhead {
         await this.read(fileName);
       }
     };
-    // One that is never answered for holds up none of the others.
+    // Several at once, so that a photo that never comes holds up none of the others.
     await Promise.all(Array.from({ length: AT_ONCE }, readOn));
   }
 
-  /** Answers with its size. */
+  /** Answers with the size of the file. */
   read(fileName: string): Promise<number> {
     const reading = this.#reading.get(fileName) ?? this.#load(fileName);
     this.#reading.set(fileName, reading);

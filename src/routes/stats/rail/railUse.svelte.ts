@@ -37,7 +37,7 @@ export class RailUse {
 
   readonly #read: () => RailContext;
   #keyed: ReturnType<typeof setTimeout> | undefined;
-  /** What holds an edge, and the span before. */
+  /** The finger or mouse that holds an edge, and the span as it was before. */
   #press: { readonly event: PointerEvent; readonly before: DayRange } | undefined;
 
   /** For a component's setup. */
@@ -83,7 +83,7 @@ export class RailUse {
     onChange(span);
   };
 
-  /** Drawn to the other edge, it would leave a single day of the last week. Whole weeks end today. */
+  /** An edge never snaps to the other edge: a single day would be left. Whole weeks end today. */
   #snap(edge: SpanEdge, day: EpochDay) {
     const { railStart: start, today, scale, magnets } = this.#read();
     const other = this.span[edge === 'start' ? 'end' : 'start'];
@@ -110,7 +110,7 @@ export class RailUse {
   };
 
   hold = (edge: SpanEdge, event: PointerEvent) => {
-    // The right button's release goes to the menu that it opens.
+    // Only the main button: a menu opens for the right one, and the page never hears of its release.
     if (!this.#read().active || this.held || event.button !== 0) return;
     (event.currentTarget as Element).setPointerCapture(event.pointerId);
     this.#press = { event, before: this.span };
@@ -135,11 +135,11 @@ export class RailUse {
     const wasDragged = this.dragging;
     this.held = undefined;
     this.dragging = false;
-    // A tap on it moves nothing, not even to a day where it would rather stop.
+    // A tap without a drag moves nothing.
     if (wasDragged) this.commit(moveSpanEdge(this.span, edge, this.#snap(edge, this.span[edge])));
   };
 
-  /** Something like a call took the finger away: nobody has let go. */
+  /** Something like a phone call has ended the drag: the span is as before. */
   cancel = (edge: SpanEdge, event: PointerEvent) => {
     if (!this.#isHeldBy(event, edge)) return;
     this.held = undefined;
@@ -173,7 +173,7 @@ export class RailUse {
     this.#moveTo(edge, next);
   };
 
-  /** A screen reader steps by single days, which would take it long through years. */
+  /** A screen reader moves by single days. Each of these steps counts as a step of the arrow keys. */
   set = (edge: SpanEdge, day: EpochDay) => {
     const { active, scale } = this.#read();
     const before = this.span[edge];

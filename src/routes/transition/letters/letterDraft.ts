@@ -22,7 +22,7 @@ export const newLetterDraft = (): LetterDraft => ({
   unlockDate: isoDateOfEpochDay(todayEpochDay()),
 });
 
-/** A letter sealed until a day that is past would open at once: it waits for the next anniversary. */
+/** For a milestone in the past, its next anniversary: else the letter would open at once. */
 export const nextDayOfMilestone = (day: EpochDay, today: EpochDay): EpochDay =>
   day > today ? day : nextAnniversaryEpochDay(day, today + 1);
 

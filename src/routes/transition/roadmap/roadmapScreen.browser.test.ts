@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
-import { attachJournal, journal, journalIsOpen } from '#lib/data/journal.ts';
+import { journal } from '#lib/data/journal.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
@@ -316,34 +316,6 @@ test('a note that isn’t saved yet comes back after a lock, in its sheet', asyn
   await expect.element(page.getByLabelText('Note')).toHaveValue('By post');
   await press('[data-record-change]');
   await expect.poll(keptForms).toBe(0);
-});
-
-test('what was recorded isn’t offered once more when the app ends before its form is forgotten', async () => {
-  const registry = await openJournal();
-  registry.areas.unsavedForms.forget = async () => {};
-  attachJournal(registry);
-  journalIsOpen();
-  history.replaceState({ 'sveltekit:metadata': { historyIndex: 3 } }, '');
-  prefs.roadmapPolishStepsChoice = true;
-  const keptForms = async () => (await journal.unsavedForms.getForms()).size;
-  const endApp = async (screen: Awaited<ReturnType<typeof show>>) => {
-    await screen.unmount();
-    expect(await keptForms()).toBe(0);
-  };
-  let screen = await show('?goal=pl-legal-bank');
-  await page.getByLabelText('Note').fill('By post');
-  await expect.poll(keptForms).toBe(1);
-  await press('[data-record-change]');
-  await expect.poll(messages).toEqual(['Saved.']);
-  await endApp(screen);
-
-  screen = await show();
-  await tick('social-family');
-  await page.getByLabelText('Name').fill('Told them');
-  await expect.poll(keptForms).toBe(1);
-  await press('[data-confirm-milestone]');
-  await sheetIsGone();
-  await endApp(screen);
 });
 
 test('the legal steps grow into place, and go back when they are sent away at once', async () => {

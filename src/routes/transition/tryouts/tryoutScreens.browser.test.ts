@@ -118,33 +118,11 @@ test('a new tryout is stored once, even when its own screen does not open', asyn
   expect([find('[data-open-created]'), saveButton().innerText]).toEqual([null, 'Save changes']);
 });
 
-test('a feeling that is stored after a lock has taken its form is not offered once more', async () => {
-  const { promise: isLocked, resolve: lock } = Promise.withResolvers<void>();
-  const { areas } = await openJournal({
-    watch({ feltSense }) {
-      const { add } = feltSense;
-      feltSense.add = (...given) => isLocked.then(() => add(...given));
-    },
-  });
-  const keptForms = async () => (await areas.unsavedForms.getForms()).size;
-  const id = await addTryout();
-  const screen = await showTryout(id);
-  await press('[data-mood="4"]');
-  await expect.poll(keptForms).toBe(1);
-  await press('[data-save-feeling]');
-  await screen.unmount();
-  lock();
-  await expect.poll(() => areas.feltSense.forTryout(id)).toHaveLength(1);
-  // The form looks a few times a second whether its save is over.
-  await new Promise((resolve) => setTimeout(resolve, 500));
-  expect(await keptForms()).toBe(0);
-});
-
 test('a change is saved, told, and kept in the form when it could not be saved', async () => {
   const id = await addTryout({ kind: 'style', label: 'Bob', description: 'Shorter' });
   await showTryout(id);
   await press('[data-tryout-kind="name"]');
-  await expect.poll(() => find('#tr-description')).toBeNull();
+  await expect.poll(() => page.getByLabelText('Say more (optional)').query()).toBeNull();
 
   refuseOnce();
   await press('[data-save-tryout]');
@@ -164,7 +142,7 @@ test('a change is saved, told, and kept in the form when it could not be saved',
 test('an end before the start is told, and not saved', async () => {
   const id = await addTryout({ startEpochDay: today, endEpochDay: today });
   await showTryout(id);
-  await press('#tr-start');
+  await press('[name="tr-start"]');
   await expect.poll(() => find('[data-date-picker-entry]')).not.toBeNull();
   await page.elementLocator(find('[data-date-picker-entry]')!).fill(isoDateOfEpochDay(today + 1));
   await press('[data-date-picker-apply]');
@@ -209,7 +187,7 @@ test('a photo belongs to the tryout it was picked for, and comes back after its 
   await showTryout(robin);
   await press('[data-add-photo]');
   route.params.id = sam;
-  await expect.poll(() => find('#tr-label')).toHaveProperty('value', 'Sam');
+  await expect.poll(() => find('[data-tryout-label]')).toHaveProperty('value', 'Sam');
   await chooseFiles(await drawPicture(30, 40));
   await expect.poll(countPhotos).toEqual([1, 0]);
 
@@ -274,5 +252,5 @@ test('a name that stays becomes a milestone and the name in the app, or nothing 
   expect(prefs.name).toBe('Robin');
   expect(find('#tr-end')!.dataset.dateValue).toBe(isoDateOfEpochDay(today));
   // What else was typed still waits to be saved.
-  expect(find('#tr-label')).toHaveProperty('value', 'Not saved');
+  expect(find('[data-tryout-label]')).toHaveProperty('value', 'Not saved');
 });

@@ -22,7 +22,7 @@ export const VOWEL_SECONDS = 3;
 const LONGEST_VOWEL_SECONDS = 10;
 
 interface PassageResult {
-  /** On which it was read: a benchmark may be saved after midnight, or after a lock. */
+  /** The day of the recording: the benchmark may be saved after midnight, or after a lock. */
   readonly epochDay: EpochDay;
   readonly bytes: Uint8Array;
   readonly key: string;
@@ -105,7 +105,7 @@ export class BenchmarkSteps {
     );
   }
 
-  /** `isCut` tells that the person may not have read to the end. */
+  /** `isCut`: the recording ended by itself, perhaps before the end of the passage. */
   async stop(isCut = false) {
     const live = this.#capture.release();
     if (!live) return;

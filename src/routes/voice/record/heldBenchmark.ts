@@ -1,6 +1,6 @@
 /**
- * A lock would take a benchmark that isn't saved yet, and nobody speaks twice in the same voice. It
- * waits for the unlock as the recordings of an unsaved entry do: sealed, in memory.
+ * A lock must not take a benchmark that isn't saved yet: nobody speaks twice in the same voice. Like the
+ * recordings of an unsaved entry, it is kept encrypted in memory until the unlock.
  */
 import { createMediaHold, takeHeldMedia } from '#lib/entry/media/heldMedia.ts';
 import { nextDataKey } from '#lib/lock/session/openJournal.ts';
@@ -23,7 +23,7 @@ export const createBenchmarkHold = () => {
   };
 };
 
-/** Gives it once. */
+/** Gives the benchmark back once. */
 export const takeHeldBenchmark = async (
   stillWanted: () => boolean,
 ): Promise<BenchmarkProgress | undefined> => {

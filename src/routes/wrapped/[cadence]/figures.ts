@@ -27,7 +27,7 @@ const moodFigure = ({ period, recap }: Review): ReviewFigure[] => {
   return [{ key: 'mood', label: statsMessages.averageMood, value }];
 };
 
-/** How long ago the milestone was that the person counts from, once its day has come. */
+/** How long ago the milestone was from which the person counts. Nothing before its day. */
 const anchorFigure = ({ today }: Review): ReviewFigure[] => {
   const anchor = displayVocabulary.journeyAnchor;
   if (!anchor || anchor.epochDay > today) return [];

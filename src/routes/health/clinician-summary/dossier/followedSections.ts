@@ -1,4 +1,4 @@
-/** An empty section says that nothing was logged, which is no news of what somebody has turned off. */
+/** An empty section says that nothing was logged. Areas that the person has turned off don't say so. */
 import { referenceData } from '#lib/data/referenceData.svelte.ts';
 import type { RecordKind } from '#lib/data/rules/recordKinds.ts';
 import type { SectionKey } from './sectionBlocks.ts';

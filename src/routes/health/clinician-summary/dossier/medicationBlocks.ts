@@ -138,8 +138,8 @@ const RHYTHM_WORDS =
   /^(?:\d*x?|once|twice|times|every|each|other|second|an?|per|days?|daily|everyday|weeks?|weekly|raz|razy|dwa|co|na|w|drugi|dzień|dni|dobę|codziennie|dziennie|tydzień|tygodnie|tygodni|tygodniu)$/i;
 
 /**
- * The schedule asks for the doses, so it tells more than an interval that was left empty, or written when
- * the doses were others. One dose a day is what its form proposes: there the person's own words count.
+ * Where the schedule and the person's own words differ, the schedule is right: it asks for each dose, and
+ * the words may be old. Only "one dose a day" may be wrong in a schedule, since its form proposes that.
  */
 const isToldBySchedule = (said: string, { recurrence, dosesPerDay }: DoseSchedule) => {
   const isAsProposed = dosesPerDay === 1 && isDailySchedule({ recurrence });
@@ -164,7 +164,7 @@ const describeDays = (recurrence: ScheduleRecurrence) => {
   return days % WEEK === 0 ? texts.everyWeeks(days / WEEK) : texts.everyDays(days);
 };
 
-/** Somebody may name what they take in a day, and in the schedule what they take each time. */
+/** The regimen may name the amount for a day, and the schedule the amount for each dose. */
 const otherAmounts = ({ doseAmounts, dosesPerDay }: DoseSchedule, episode: Amount) => {
   const amounts = (doseAmounts ?? []).map(amount);
   if (amounts.every((one) => one === amount(episode))) return null;
@@ -180,14 +180,14 @@ const datesActive = ({ startEpochDay, endEpochDay, endReason }: RegimenEpisode) 
   return endReason ? `${range}, ${episodeEndReasonLabel(endReason)}` : range;
 };
 
-/** After a raise, years on a drug would read as the weeks since. */
+/** Since when a drug is taken: a new dose begins a new regimen, and would hide the years before. */
 const takingSince = ({
   startEpochDay,
   takingSince: since,
 }: RegimenEpisode & Partial<CurrentEpisode>) =>
   since !== undefined && since < startEpochDay && texts.takingSince(shortDay(since));
 
-/** A regimen that rests before surgery goes on, but nothing of it is taken. */
+/** A regimen that is paused, as before surgery, has not ended. */
 const describePause = ({ startEpochDay: start, endEpochDay: end }: DosePause) =>
   end === null
     ? texts.pausedSince(shortDay(start))
@@ -215,7 +215,7 @@ const DOSE_COLUMNS: readonly Column<DoseEvent>[] = [
     figures: true,
     atLeast: DRUG_ROOM,
     cell: (dose) => ({
-      // An answer to a reminder may have left it open.
+      // A dose that was logged from a notification may have no amount.
       text: dose.dose > 0 ? amount(dose) : NOTHING,
       strong: true,
       href: `/care/doses#${dose.id}`,

@@ -57,7 +57,6 @@ const en = {
   recoveryPhotos: 'Recovery photos',
   photoDate: 'Photo date',
   choosePhoto: 'Choose a photo',
-  deletePhoto: 'Delete photo',
   deletePhotoFrom: (date: string) => `Delete the photo from ${date}`,
 };
 
@@ -118,7 +117,6 @@ const pl: typeof en = {
   recoveryPhotos: 'Zdjęcia z rekonwalescencji',
   photoDate: 'Data zdjęcia',
   choosePhoto: 'Wybierz zdjęcie',
-  deletePhoto: 'Usuń zdjęcie',
   deletePhotoFrom: (date) => `Usuń zdjęcie: ${date}`,
 };
 

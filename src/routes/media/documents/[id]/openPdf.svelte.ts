@@ -11,7 +11,7 @@ class OpenPdf {
   pages = $state.raw<PdfDocumentHandle>();
   /** It can't be shown. Where there are bytes, they can still be handed on. */
   unreadable = $state(false);
-  /** That is why it can't be shown. Other apps can ask for it. */
+  /** The PDF has a password, and so can't be shown here. Other apps can ask for the password. */
   hasPassword = $state(false);
 }
 

@@ -12,7 +12,7 @@ import type { OnRestoreProgress } from '#lib/data/archive/restoreArchive.ts';
 import { texts } from './texts.ts';
 import type { PickedExport } from './pickedExport.ts';
 
-/** Where the app locked before it heard the end, the history tells once the journal is open again. */
+/** When a lock cuts off the answer, the history of imports tells whether the import came in. */
 const orAsNoted = (receipt: string) => async (error: unknown) => {
   if (!(error instanceof OutcomeUnknownError)) throw error;
   const noted = (await journal.archive.importLog()).find(({ id }) => id === receipt);
@@ -20,7 +20,7 @@ const orAsNoted = (receipt: string) => async (error: unknown) => {
   return noted.counts;
 };
 
-/** A photo is blamed for its own faults only: whoever is told so deletes it in their diary. */
+/** Names a photo only if its file is broken: the person will delete that photo from their diary. */
 const describeFailure = (error: unknown) => {
   if (!(error instanceof UnreadablePhotoError)) return texts.couldNotFinish;
   const { cause, epochDay } = error;

@@ -21,7 +21,7 @@ import { texts } from './texts.ts';
 
 export type ImportMode = 'merge' | 'replace';
 
-/** What the phone holds ready is the journal of before: it would end as the newest backup of all. */
+/** The backup that the phone has prepared holds the old journal, and would be saved as the newest. */
 const prepareBackupAnew = async () => {
   if (!isNative()) return;
   try {

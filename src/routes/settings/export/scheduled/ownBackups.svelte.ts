@@ -145,7 +145,7 @@ export class OwnBackups {
       },
     });
     if (end === 'saved') await progress.finish();
-    // Whoever has left the app meanwhile takes the backup for done.
+    // The person has left the app, and would think that the backup was made.
     return end === 'cancelled' && !stop.signal.aborted ? 'locked' : end;
   }
 

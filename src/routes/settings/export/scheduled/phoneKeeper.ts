@@ -14,13 +14,13 @@ import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { describeBackupFailure, formatBackupTime, type BackupKeeper } from './backupKeeper.ts';
 import { texts } from './texts.ts';
 
-/** Backups were switched on before there was a folder, which is what is missing. */
+/** Backups were switched on without a folder: they begin once a folder is chosen. */
 let waitsForFolder = false;
 
 export const phoneKeeper: BackupKeeper = {
   async read() {
     const status = await nativeAutoExport.status();
-    // Who has lost the folder still wants backups.
+    // A lost folder doesn't mean that the person wants no backups.
     prefs.autoExportEnabled = status.enabled || prefs.backupFolderLost;
     prefs.autoExportSchedule = status.schedule;
     const { destinationUri, destinationLabel, folderLastOutcome: outcome, folderLastAt } = status;
@@ -42,7 +42,7 @@ export const phoneKeeper: BackupKeeper = {
     const configure = () => nativeAutoExport.configure(settings);
     const isSwitchedOn = settings.enabled && !wasEnabled;
     const { enabled } = await (isSwitchedOn ? changeWithoutPreparedBackup(configure) : configure());
-    // A lost folder has a mark of its own, which goes when the person switches them off.
+    // A lost folder is remembered in `backupFolderLost`, until the person switches backups off.
     if (isSwitchedOn) waitsForFolder = !enabled && !prefs.backupFolderLost;
     if (!settings.enabled) prefs.backupFolderLost = false;
   },

@@ -17,7 +17,7 @@ export interface CardGroup {
 }
 
 const gapOf = ({ withAvg, withoutAvg }: CorrelationCard) => withAvg - withoutAvg;
-/** "3.3 with, 3.3 without" has no bar, which would be a long one where nothing differs more. */
+/** A difference that rounds to none ("3.3 with, 3.3 without") gets no bar. */
 const isWritten = (card: CorrelationCard) => new Set(cardAverages(card)).size > 1;
 
 /** The largest differences come first: on a scale, and, as shares of their scales, among them. */

@@ -30,7 +30,6 @@ const en = {
   noEarlierEntries: 'No earlier journal entries to compare with.',
   noPrecedingEntries: 'No journal entries in the preceding period.',
 
-  deletePhoto: 'Delete photo',
   entriesInRange: 'Entries in this range',
   noEntries: 'No entries logged in this range yet.',
 
@@ -71,7 +70,6 @@ const pl: typeof en = {
   noEarlierEntries: 'W dzienniku nie ma wcześniejszych wpisów, z którymi można porównać.',
   noPrecedingEntries: 'W dzienniku nie ma wpisów z poprzedniego okresu.',
 
-  deletePhoto: 'Usuń zdjęcie',
   entriesInRange: 'Wpisy z tego okresu',
   noEntries: 'Nie ma jeszcze wpisów z tego okresu.',
 

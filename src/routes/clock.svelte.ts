@@ -1,14 +1,12 @@
-import type { DoorActivity } from '#lib/data/live/hiddenReads.ts';
-
 const SECOND_MS = 1000;
 const MINUTE_MS = 60 * SECOND_MS;
 
-/** The time, for a component's setup: to the second where seconds are shown, and only while they are seen. */
-export const trackClock = (isActive: DoorActivity, showsSeconds: () => boolean) => {
+/** The time, for a component's setup: it goes on while `isSeen`, each second or each minute. */
+export const trackClock = (isSeen: () => boolean, showsSeconds = () => true) => {
   let now = $state(Date.now());
   const interval = $derived(showsSeconds() ? SECOND_MS : MINUTE_MS);
   $effect(() => {
-    if (!isActive()) return;
+    if (!isSeen()) return;
     const tick = () => (now = Date.now());
     tick();
     const timer = setInterval(tick, interval);
