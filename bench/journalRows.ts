@@ -139,7 +139,7 @@ const writeNights = async () => {
   return drug;
 };
 
-/** The other browser of two has another name for the time zone that all doses were taken in. */
+/** All doses were taken in one time zone, for which two browsers have two names. */
 const nameZoneTwice = () =>
   execute(`
     INSERT OR REPLACE INTO pref (key, value) SELECT 'doseZones', json_object(
@@ -153,7 +153,7 @@ const letResultsWait = () =>
     WHERE drug = 'Estradiol' AND timestamp > ${startOfDayTimestamp(firstDay + 365)};
     UPDATE lab_result SET draw_time = '08:00', timing_route = 'oral' WHERE analyte = 'estradiol'`);
 
-/** Lives that were slow once, and the slower the longer they were. */
+/** Kinds of journals that once grew slower with every year. */
 const measureLongLives = async (): Promise<Measurement[]> => {
   const drug = await writeNights();
   const day = { fromEpochDay: today, toEpochDay: today, drug };

@@ -7,7 +7,7 @@ const RealWorker = Worker;
 let newest: Worker;
 
 globalThis.Worker = function startMeasuredWorker(address: string | URL, options: WorkerOptions) {
-  // It begins as a blob, so only its name says which one it is.
+  // The database's worker starts from a blob, so only its name tells it from other workers.
   if (!options.name?.includes('database')) return new RealWorker(address, options);
   newest = new RealWorker('/bench/databaseWorker.js', { type: 'module' });
   return newest;

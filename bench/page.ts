@@ -11,7 +11,7 @@ export const buildBench = () =>
     configFile: false,
     logLevel: 'warn',
     publicDir: false,
-    // Workers that begin as blobs ask for files by their own module's address.
+    // Workers that start from a blob look for their files beside their own module.
     base: './',
     define: { LOCALE: '"en"', APP_VERSION: '"0"' },
     plugins: [svelte({ configFile: false })],

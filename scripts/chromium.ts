@@ -5,7 +5,7 @@ import { delimiter, join } from 'node:path';
 import { chromium } from 'playwright';
 
 const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
-/** The same browser without windows, tabs and menus, which otherwise are drawn though nobody sees them. */
+/** Chromium without windows, tabs and menus, which Chromium otherwise draws though nobody sees them. */
 const bareNames = ['chromium-headless-shell', 'chrome-headless-shell'];
 
 const findOnPath = (wanted: readonly string[]) =>
@@ -21,7 +21,7 @@ export const findChromium = () => {
   return findOnPath(names) ?? (existsSync(own) ? own : undefined);
 };
 
-/** The one that takes least of the processors, for all that looks at pages only. */
+/** The Chromium that needs the least processor time, for tests that look only at pages. */
 export const findBareChromium = () =>
   process.env.CHROMIUM || (findOnPath(bareNames) ?? findChromium());
 
@@ -83,8 +83,8 @@ export const chromiumArguments = [
 ];
 
 /**
- * For pages that only tests look at. They keep all processors busy, so helping threads only add work;
- * and none lives long enough for its database's code to be worth compiling a second time.
+ * For pages that only tests look at. Tests keep all processors busy, so more threads only add work. And no
+ * page lives long enough to make up for compiling the database's code a second time.
  */
 export const testArguments = [
   ...chromiumArguments,

@@ -67,7 +67,7 @@ const press = async (selector: string, calmMs = CALM_MS) => {
   await firefox.press(x, y);
 };
 
-/** As somebody does who came there with Tab. */
+/** Presses Enter on a control, as somebody does who has come there with Tab. */
 const pressEnterOn = async (selector: string) => {
   await see(selector);
   await firefox.run((wanted) => document.querySelector<HTMLElement>(wanted)?.focus(), selector);
@@ -93,7 +93,7 @@ const walk = async () => {
   await until('a journal', () => firefox.run(() => !document.querySelector('[data-key]')));
   await press('[data-leave-setup]');
   await see(openJournal);
-  // Who has all data of sites deleted at the end would lose the journal on its first day.
+  // Firefox can be set to delete all data of websites when it closes: the notice warns of that.
   await see('[data-storage-notice]');
 
   await press('[data-mood="4"]');
@@ -109,7 +109,7 @@ const walk = async () => {
   await typePin();
   await see(openJournal);
   await see('main', NOTE);
-  // Links take one Enter after another.
+  // Several links in a row can be opened with Enter.
   await pressEnterOn('[data-entry-card]');
   await see('[data-screen-title="entry"]');
   await pressEnterOn('[data-screen-back]');

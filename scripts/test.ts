@@ -48,7 +48,7 @@ const firefoxRoad: Job = {
   name: 'Firefox',
   command: ['node', 'scripts/firefoxRoad.ts'],
   needs: ['release'],
-  // Beside the browser tests, which leave it enough.
+  // Runs beside the browser tests, which leave enough of the processors free.
   after: ['journeys', 'types'],
 };
 
@@ -61,7 +61,7 @@ const jobs: readonly Job[] = [
   // Files, exports and dependencies that nothing uses.
   { name: 'dead code', command: ['knip'], yields: true },
   {
-    // Most journeys begin with it, and all processors but two would wait meanwhile.
+    // Most journeys begin with a copy of this journal: until it is there, six of eight processors would wait.
     name: 'first journal',
     command: journeys('setup'),
     needs: ['release', 'phone shell'],

@@ -4,7 +4,7 @@ import '../src/app.css';
 // The start reads what the last journal has left here as soon as it is loaded.
 localStorage.clear();
 
-// A recovery key that another file's tests never confirmed would be told on Today.
+// Today would tell of a recovery key that the tests of another file never confirmed.
 const root = await navigator.storage.getDirectory();
 for await (const name of root.keys()) {
   // A journal's files may still be in use.

@@ -36,7 +36,7 @@ export const writeDeviceFile = async (name: string, text: string) => {
   await stream.close();
 };
 
-/** But for the folder in which workers write; the app sweeps it at its next start. */
+/** Leaves the folder in which workers write: the app empties that folder at its next start. */
 export const deviceFileNames = async () => {
   const names: string[] = [];
   const root = await navigator.storage.getDirectory();

@@ -4,8 +4,8 @@ import { userEvent } from 'vitest/browser';
 const PRESSES = ['pointerdown', 'mousedown', 'click'];
 
 /**
- * To be called ahead of the guard against second taps, which believes what the press says. `busy`: how long
- * the page has kept it waiting.
+ * Gives presses the times that they would have on a person's device. Call it before the guard against second
+ * taps starts, which reads these times. `busy` says how long the page has kept the press waiting.
  */
 export const timeSecondTaps = (wait = 400, busy = 0) => {
   let first = 0;

@@ -55,12 +55,12 @@ export const findFaintTexts = (): string[] => {
       faint.add(`${contrast.toFixed(2)} ${element.className} “${element.textContent.trim()}”`);
     }
   }
-  // What somebody will type there has no text node, nor is it there yet.
+  // An empty field has no text node yet: its colour counts all the same.
   for (const field of document.querySelectorAll('input, textarea, select')) {
     const { left, top, width, height } = field.getBoundingClientRect();
     const stack = document.elementsFromPoint(left + width / 2, top + height / 2);
     const place = stack.indexOf(field);
-    // Some lie unseen over a control that shows their value.
+    // Some fields lie unseen over a control that shows their value.
     const isSeen = getComputedStyle(field).color !== 'rgba(0, 0, 0, 0)';
     const isTyped = !field.matches(':disabled, [type="range"], [type="checkbox"], [type="radio"]');
     if (place < 0 || !isTyped || !isSeen) continue;

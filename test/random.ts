@@ -1,11 +1,11 @@
-/** Chance that plays the same again for the same number. */
+/** Random numbers that come again in the same order for the same seed. */
 export const makeRandom = (start: number) => {
   let state = (start % 2147483646) + 1;
   const next = () => {
     state = (state * 48271) % 2147483647;
     return state / 2147483647;
   };
-  // The first ones hardly differ from start to start.
+  // The first numbers hardly differ between seeds.
   for (let run = 0; run < 9; run += 1) next();
   return {
     chance: (share: number) => next() < share,

@@ -24,7 +24,7 @@ export const noise = (seconds = 1, strength = 0.5) => {
 export const joinSounds = (...sounds: readonly Float32Array[]) =>
   new Float32Array(sounds.flatMap((sound) => [...sound]));
 
-/** Both at once, as long as the first. */
+/** Both sounds at once, for as long as the first one lasts. */
 export const mixSounds = (sound: Float32Array, behind: Float32Array) =>
   sound.map((sample, index) => sample + (behind[index] ?? 0));
 

@@ -21,7 +21,7 @@ const habits: readonly Habit[] = [
     to: 'async check() {\n\t\treturn false;',
   },
   /*
-   * After a tap on a link it waits for a frame. The change of screens has one of its own, in which
+   * After a tap on a link, the router waits for a frame. The change of screens has a frame of its own, in which
    * the browser takes its picture of the old screen.
    */
   {
@@ -30,8 +30,9 @@ const habits: readonly Habit[] = [
     to: 'await new Promise((fulfil) => {\n\t\t\tfulfil();\n\t\t\trequestAnimationFrame(() => {',
   },
   /*
-   * It imports a screen's code anew on each visit. The browser then goes through all modules below
-   * it, one task for each, though they are all there. The app's own hook may change how they are loaded.
+   * The router imports a screen's code anew on each visit. The browser then goes through all modules that
+   * the screen imports, one task for each, though it has them all. The app's own hook (`init`) may change how
+   * screens are loaded.
    */
   {
     file: CLIENT,

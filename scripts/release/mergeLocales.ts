@@ -40,7 +40,7 @@ const readGraph = (html: string) => {
   return { hints, styles, app: JSON.parse(app), script: script.replace(app, 'localeGraph.app') };
 };
 
-/** Another file would hold back the start script: the browser stops reading the page at each. */
+/** Smaller styles stand in the page itself: for each style file, the browser would stop reading the page. */
 const SMALL_STYLE_BYTES = 1024;
 
 const includeStyle = async (url: string, target: string) => {

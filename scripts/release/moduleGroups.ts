@@ -17,7 +17,7 @@ export type ModuleGraph = ReadonlyMap<string, ModuleLinks>;
 /** How the framework starts. */
 const FRAMEWORK =
   /\/runtime\/client\/(entry|client-entry|payload)\.js$|\/client-optimized\/app\.js$/;
-/** Each start asks for it, though a little later. */
+/** Each start loads these modules, though a little later. */
 const SOON = /\/src\/lib\/shell\/(crash\/crashRecords|offline\/registration)\.ts$/;
 /** The same in both languages, and after most updates. */
 const LIBRARY = /\/node_modules\/|vite\/preload-helper/;
@@ -26,16 +26,16 @@ const SCREEN = /\/client-optimized\/nodes\/(\d+)\.js$/;
 const FRAME_SCREENS = 2;
 
 const PAGE = /\/src\/routes\/(?:([^/]+)\/.*)?\+page\.svelte$/;
-/** With what is asked whenever somebody arrives there. */
+/** The Today screen, and the modules that it loads at each visit. */
 const TODAY =
   /\/src\/(routes\/\+page\.svelte|lib\/(journal-views\/comingBack\/comingBack|shell\/announceUpdate|data\/entries\/trash)\.ts)$/;
 const JOURNAL = '/src/lib/data/journal/journalRegistry.ts';
-/** What the journal does rarely, and with much code. */
+/** Large parts of the journal that are seldom needed. */
 const RARE = /\/src\/lib\/data\/(archive|schema)\/|\/insight\/(clinicianSummary|journalBook)/;
 
 /** Too large to come along with its area. */
 const APART = /\/node_modules\/(pdfjs-dist|tesseract\.js)\/|\/settings\/licences\//;
-/** What the frame of all screens asks for now and then; each of these stands alone. */
+/** Modules that the frame of all screens loads now and then: each gets a file of its own. */
 const FRAME = 'frame';
 
 const reach = (

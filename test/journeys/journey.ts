@@ -44,14 +44,14 @@ const changeScreensAtOnce = (page: Page) =>
     .context()
     .addInitScript(() => Reflect.deleteProperty(Document.prototype, 'startViewTransition'));
 
-/** What is typed comes in quick succession, and the app takes each press of it. */
+/** Keys of a PIN are pressed in quick succession, and the app counts each press. */
 const IS_TYPED = '[data-pin-pad] *';
 
 let hasLearnt = false;
 
 /**
- * Where there is a touch screen, people touch it: a driver's `click` is a mouse's on every device, and a
- * finger's events come in another order. And people see what they press, for a moment at least.
+ * At phone width, presses are touches: the driver's `click` is a mouse's on every device, and the events of a
+ * finger come in another order. Before each press comes a short pause, as people look first.
  */
 const pressAsPeopleDo = (page: Page, hasTouch: boolean) => {
   // All pages of a run have the same width.

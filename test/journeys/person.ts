@@ -18,13 +18,13 @@ export const waitForRest = (page: Page) =>
     for (let frame = 0; frame < 3; frame += 1) await new Promise(requestAnimationFrame);
   });
 
-/** Until any press counts where the last one was, too: sooner, it may be the second tap of a double tap. */
+/** For this long, a press near the last one may count as the second tap of a double tap. */
 export const waitForCalm = async (target: Locator) => {
   await target.scrollIntoViewIfNeeded();
   await waitForRest(target.page());
   await target.page().waitForTimeout(LONG_CALM_MS);
 };
-/** Presses what has come to rest, as somebody does who has seen it. */
+/** Presses a control once it has come to rest, as somebody does who looks first. */
 export const pressCalmly = async (target: Locator) => {
   await target.waitFor();
   await waitForRest(target.page());
@@ -101,8 +101,8 @@ export const makeJournal = async (page: Page, pin = PIN) => {
 };
 
 /**
- * The same, but the journal is a copy of one that was set up before all journeys, which takes a third of
- * the time. For all that isn't about a new journal.
+ * Like `makeJournal`, but with a copy of a journal that was set up before all journeys, which takes a third of
+ * the time. For every journey that isn't about a new journal.
  */
 export const setUpJournal = async (page: Page) => {
   if (!(await startSavedJournal(page))) return makeJournal(page);

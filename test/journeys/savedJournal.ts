@@ -12,7 +12,7 @@ export interface Origin {
   readonly locale?: string;
 }
 
-/** A journal is set up for each of them. */
+/** The setup makes one journal for each of these. */
 export const ORIGINS = [
   { device: 'browser', locale: 'en-GB' },
   { device: 'phone', locale: 'en-GB' },
@@ -190,7 +190,7 @@ const writeStorage = async (picker: HTMLInputElement, { words, files, databases 
       folder = await folder.getDirectoryHandle(name, { create: true });
     }
     const file = await folder.getFileHandle(path.at(-1)!, { create: true });
-    // Most are empty, and opening one to write costs far more than making it.
+    // Most files are empty, and opening a file to write takes far longer than making it.
     if (size === 0) return;
     const stream = await file.createWritable();
     if (start === undefined) await stream.truncate(size);

@@ -105,9 +105,9 @@ test('a locked page holds no word of the journal', async ({ page }) => {
   await page.locator('[data-save]').click();
   await expect(page.locator('textarea')).toHaveCount(0);
   await openPath(page, '/day/today');
-  // Whoever looks for its words would leave them in the page's memory.
+  // A search for the entry's words would itself leave them in the page's memory.
   await page.locator('a[href^="/entry/1"]').first().hover();
-  // So would whoever remembers what was pressed last.
+  // Code that remembers the last pressed element would keep them, too.
   await page.locator('[data-margin-note-add]').click();
   await expect(page.getByRole('dialog')).toBeVisible();
 

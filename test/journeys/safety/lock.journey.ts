@@ -166,7 +166,7 @@ test('who forgot the PIN can look up the recovery key as often as they need, and
   await page.locator('[data-forgot]').click();
   await pressCalmly(page.locator('[data-recover-instead]'));
   await enterKey();
-  // The new one is to be noted elsewhere, too.
+  // The person leaves the app to note down a new PIN, and then has to enter the key again.
   await leaveApp(page);
   await returnToApp(page);
   await page.locator('[data-use-recovery-key]').click();
@@ -179,7 +179,7 @@ test('who forgot the PIN can look up the recovery key as often as they need, and
   await expectOpenJournal(page);
 
   await page.goto('/');
-  // Tries at the PIN that is gone don't count any more.
+  // Wrong tries at the earlier PIN don't count any more.
   await typePin(page, '1234');
   await pinStatus(page, 'wrong');
   await typePin(page, '5678');

@@ -158,7 +158,7 @@ test('a window goes on with an older release until it closes', async ({ page, co
   await expect.poll(() => listReleases(other)).toEqual(['1.9.0']);
 });
 
-/** It can't open the journal that is there. */
+/** A release that can't open the journal on this device. */
 const startOlderRelease = async (page: Page, host: Host) => {
   await page.evaluate(async () => {
     for (const one of await navigator.serviceWorker.getRegistrations()) await one.unregister();
@@ -255,8 +255,8 @@ test('trying again to open a journal takes a newer release that waits', async ({
   });
   await typePin(page);
   const retry = page.locator('[data-retry-boot]');
-  // Requests that come meanwhile wake the old worker again. A browser under test even ends it in the
-  // middle of an answer: had it to answer the reload, that would wait for ever.
+  // Requests wake the old worker again. A browser under test can end that worker in the middle of an answer:
+  // a reload that it had to answer would wait for ever.
   await retry.evaluate((button) =>
     button.addEventListener('click', () => {
       const asking = setInterval(() => void fetch('/favicon-trans.svg'), 30);

@@ -84,7 +84,7 @@ test('photos that are shared while somebody writes wait until the entry is saved
   await expect(page.locator('[data-photos-add-day-save]')).toBeVisible();
 });
 
-/** Runs in the page, as no picture can be handed to it. */
+/** Draws in the page, since the driver can't hand a picture to it. */
 const sharePhoto = async () => {
   const canvas = new OffscreenCanvas(40, 30);
   canvas.getContext('2d')!.fillRect(0, 0, 40, 30);

@@ -17,7 +17,7 @@ test.use({ contextOptions: { reducedMotion: 'no-preference' } });
 
 test.use({ viewport: { width: 360, height: 640 } });
 
-/** The second tap says how many seconds after the first it came, however slow the machine is. */
+/** The second tap bears the wanted time after the first one, however slow the machine is. */
 const tapTwice = async (target: Locator, newcomer: Locator, isTouch: boolean, wait = 0.2) => {
   const page = target.page();
   await waitForCalm(target);
@@ -48,14 +48,14 @@ const tapTwice = async (target: Locator, newcomer: Locator, isTouch: boolean, wa
   // Even a trial click presses, and would count as a press in between.
   await expect(newcomer).toBeInViewport();
   await waitForRest(page);
-  // No tap comes from the future.
+  // A tap may not bear a time that is still to come.
   await page.waitForTimeout(Math.max(0, (start + wait) * 1000 - Date.now()));
   await tap(start + wait);
-  // What is pressed next is meant.
+  // The next press counts again.
   await page.waitForTimeout(LONG_CALM_MS);
 };
 
-/** What acts only once is safe from slow double taps, too. */
+/** Controls that act only once are safe from slow double taps, too. */
 const SLOWLY = 0.5;
 
 const sliders = (page: Page) => page.locator('[data-slider]');
@@ -86,7 +86,7 @@ test('a double tap erases, saves and changes nothing', async ({ page, hasTouch }
   await expect(page.locator('[data-entry-step="marks"]')).toBeVisible();
   await pressCalmly(goOn);
   await expect(page.locator('[data-entry-step="body"]')).toBeVisible();
-  // Where it was, there is now the button that saves.
+  // The button that saves has taken the place of the pressed one.
   await tapTwice(goOn, page.locator('textarea'), hasTouch, SLOWLY);
   await page.locator('textarea').fill('Told Zosia today');
 
