@@ -3,7 +3,7 @@
  * the journal of the current session, whether or not that is open yet.
  *
  * A call goes through `journal/` like this: `sessionGate.ts` lets it wait until the journal is open,
- * `classifiedJournal.ts` announces what it has written, as `repositoryContract.ts` says, and
+ * `classifiedJournal.ts` announces what it has written, as `repositoryContract.ts` classifies it, and
  * `journalRegistry.ts` holds the area that does the work. `undoableCapture.ts` makes a delete that can be
  * taken back.
  */
@@ -54,6 +54,7 @@ export const journalIsClosing = async () => {
   await gate.close();
 };
 
+/** When the app locks: from now on writes fail, and reads wait for the next session. `journalIsClosing` follows. */
 export const journalSessionEnded = () => {
   publishJournal(undefined);
   gate.end();

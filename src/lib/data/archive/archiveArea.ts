@@ -5,7 +5,8 @@
  * - What a journal holds: `archiveSections.ts` lists its collections, `sections/` describes each of them, and
  *   `rows/` reads, checks and writes the records of any.
  * - How a backup comes in: `restoreArchive.ts`, and `merge/mergeJournal.ts` where a journal is here already.
- * - How a file is built: `archiveHeader.ts` in the clear, `sealedChunks.ts`, and `archiveBody.ts` in them.
+ * - How a file is built: `src/lib/backup/archive/archivePassword.ts` puts it together, from `archiveHeader.ts` in
+ *   the clear, `sealedChunks.ts`, and `archiveBody.ts` in them.
  * - How a file reaches the person: `fileDelivery.ts`.
  * - What another diary exports: `daylio/`.
  */

@@ -156,10 +156,7 @@ const commit = async <Result>(
       onWrite: (name) => written.push(name),
       onDone: () => report('files')((filesDone += 1), fileCount),
     });
-    // If the commit itself fails, the rows may be there all the same: the sweep looks again.
-    superfluous = [];
     return await db.transaction(async (scope) => {
-      superfluous = written;
       await reconcileBuiltInsWithin(scope);
       const renamed = withStoredNames(journal, stored);
       const result = await write(scope, (changed) =>
@@ -168,6 +165,7 @@ const commit = async <Result>(
           report('rows'),
         ),
       );
+      // If the commit itself fails, the rows may be there all the same: the files that they name stay.
       superfluous = await unclaimedFileNames(scope, written);
       return result;
     });

@@ -45,6 +45,7 @@ export const chooseStoredNames = (
 
 const endingOf = (name: string) => /\.[^.]*$/.exec(name)?.[0] ?? '';
 
+/** The fields in which `archivedAttachments` finds names of files. */
 const FILE_FIELDS: readonly string[] = ['fileName', 'passageFileName', 'vowelFileName'];
 
 /** The rows, with the files named as they are stored. Only those that change are copied. */

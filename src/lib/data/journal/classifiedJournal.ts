@@ -55,6 +55,7 @@ export interface JournalCommands<Areas> {
 export type ClassifiedJournal<Areas> = ClassifiedAreas<Areas> & {
   reconcileBuiltIns(options?: { unlessCurrent?: boolean }): Promise<void>;
   discardEverything(): Promise<void>;
+  /** The body must use the areas that it is given: the journal itself waits for this delete to end. */
   undoable(body: (areas: ClassifiedAreas<Areas>) => Promise<unknown>): Promise<JournalUndo>;
 };
 
@@ -98,6 +99,7 @@ const whilePending = async <Result>(work: () => Promise<Result>): Promise<Result
   }
 };
 
+/** Without `id`, which only an entry has that was saved before. */
 const ENTRY_ITSELF: readonly string[] = [
   'uuid',
   'epochDay',
@@ -166,6 +168,7 @@ export const classifyJournal = <Areas extends object>(
     const written = new Set<TableGroup>();
     const note: Announce = (groups) => {
       groups.forEach((group) => written.add(group));
+      // This comes before the commit: the reads that it causes wait for that.
       announce(groups);
     };
     const { tables, undo, finish } = await whilePending(() =>

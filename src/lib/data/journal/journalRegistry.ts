@@ -304,7 +304,10 @@ export const makeJournalRegistry = (db: DatabaseDriver, files: PhotoStore): Jour
   },
 });
 
-/** The database of the session, whichever connection it holds at the moment of a call. */
+/**
+ * The database of the session, whichever connection it holds at the moment of a call. A call that a lock
+ * interrupts, such as a long import, goes on with the connection of the next session.
+ */
 export const makeJournalFacade = (connection: SessionGate<DatabaseDriver>): DatabaseDriver => ({
   exec: (sql) => connection.run((db) => db.exec(sql)),
   query: (sql, parameters) => connection.run((db) => db.query(sql, parameters)),

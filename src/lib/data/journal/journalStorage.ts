@@ -1,4 +1,7 @@
-/** What those who open, lock, erase or survey the journal's files may call. */
+/**
+ * What code outside of `data/` needs to open, lock, erase or survey the journal's files: it may not import
+ * `data/sqlite/` itself.
+ */
 export { createJournalDriver, JOURNAL_FILE_NAME } from '../sqlite/journalDriver.ts';
 export { deleteNativeJournal, surveyNativeJournal } from '../sqlite/nativeDriver.ts';
 export { migrateToLatest } from '../schema/migrations.ts';

@@ -124,8 +124,10 @@ const makeHandle = (
 const putBack = (db: DatabaseDriver, { changes, guards, sentBefore }: Captured, inPart: boolean) =>
   db.transaction(async (scope) => {
     for (const guard of guards) await assertUnchanged(scope, guard, inPart);
+    // Another device may have heard of the deletion. Then what comes back is dated after it, and what the undo
+    // itself deletes leaves a deletion.
     const isKnownElsewhere = countSentBackups() > sentBefore;
-    const deletions = isKnownElsewhere ? await readDeletions(scope, changes) : [];
+    const deletions = isKnownElsewhere ? await readOwnDeletions(scope, changes) : [];
     const mark = isKnownElsewhere ? undefined : await markDeletions(scope);
     await scope.exec('PRAGMA defer_foreign_keys = ON');
     await scope.exec(
@@ -160,7 +162,8 @@ const markDeletions = async (scope: TransactionScope): Promise<number> => {
   return lastInsertRowid;
 };
 
-const readDeletions = (scope: TransactionScope, changes: readonly CapturedChange[]) => {
+/** The deletions that the undoable delete has left. */
+const readOwnDeletions = (scope: TransactionScope, changes: readonly CapturedChange[]) => {
   const noted = changes.filter(({ tbl }) => tbl === 'deletion').map(({ rid }) => rid);
   return scope.query<Deletion>(
     `SELECT tbl AS "table", row_key AS id, deleted_at AS "deletedAt" FROM deletion

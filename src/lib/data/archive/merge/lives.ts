@@ -51,7 +51,8 @@ export const decideLives = (
   const changedAt = lastChanges(rows, deletedByItself);
 
   const gone = new Map<string, Deletion>();
-  const outlived: Deletion[] = [];
+  /** Rows that weren't changed after their deletion, but stay: a part was changed, or their record stays. */
+  const keptByOthers: Deletion[] = [];
   for (const row of rows) {
     const { name, table, id, record = '', isBuiltIn } = row;
     if (isBuiltIn) continue;
@@ -63,10 +64,10 @@ export const decideLives = (
     else if (withRecord !== undefined) {
       gone.set(name, { table, id, deletedAt: Math.max(deletedAt, withRecord) });
     } else if (deletedAt >= row.changedAt) {
-      outlived.push({ table, id, deletedAt });
+      keptByOthers.push({ table, id, deletedAt });
     }
   }
-  return { gone, outlived };
+  return { gone, keptByOthers };
 };
 
 const latest = (instants: readonly (number | undefined)[]) =>

@@ -2,9 +2,10 @@
  * Merges the journal of another device, or of an older backup, into the one here. The way of a merge, from
  * the top:
  *
- * 1. `doses/mergeDoses.ts` gives the drugs of both dose logs the same names, and runs the next three steps.
+ * 1. `doses/mergeDoses.ts` gives the drugs of both dose logs the same names, and calls `apply`. That leads to
+ *    `applyJournalSections` (`archiveSections.ts`), which takes steps 2 to 4.
  * 2. `mergeRecords.ts` decides which records stay, where one device has deleted what the other one has.
- * 3. The sections (`archiveSections.ts`) write the records, each as it was changed last.
+ * 3. The sections write the records, each as it was changed last.
  * 4. Lists get the order that a person gave them last (`mergedOrders.ts`), and surgeries the notes of both
  *    devices (`joinedNotes.ts`).
  * 5. The automatic doses and the timing of blood tests are worked out anew from all that is known now.

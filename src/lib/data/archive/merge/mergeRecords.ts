@@ -42,7 +42,7 @@ export const beginMerge = async (
   const there = readRowsThere(collections);
   const rows = tables.flatMap((table) => joinRows(here.get(table) ?? [], there.get(table) ?? []));
 
-  const { gone, outlived } = decideLives(rows, deleted);
+  const { gone, keptByOthers } = decideLives(rows, deleted);
   await detachFromGone(db, here, gone);
   for (const [table, ofTable] of Map.groupBy(gone.values(), (row) => row.table)) {
     await deleteRows(db, table, ofTable);
@@ -50,7 +50,8 @@ export const beginMerge = async (
   const stays = new Set(rows.flatMap(({ name }) => (gone.has(name) ? [] : [name])));
   const [deletedHere] = deleted;
 
-  // A third device must hear of each deletion, also of records that this device never had.
+  // By these, the sections leave out what is gone (`rowFates.ts`). A third device must hear of each deletion, too,
+  // also of records that this device never had.
   const known = new Map([...incoming.map((one) => [nameOf(one), one] as const), ...gone]);
   await recordDeletions(
     db,
@@ -75,7 +76,7 @@ export const beginMerge = async (
       await unlinkDeletedFromDocuments(db);
       await restoreOrders();
       await writeJoinedNotes();
-      await noteOutlived(db, outlived);
+      await noteOutlived(db, keptByOthers);
     },
   };
 };

@@ -26,6 +26,7 @@ export interface ApplyContext {
 export interface ArchiveSection<Row = ArchivedRow> {
   /** Collections that must be written before this one. */
   readonly after: readonly string[];
+  /** The collection's own table, and then those of the lists in its rows. */
   readonly tables: readonly RecordTable[];
   /** Empties its tables before a backup takes their place. */
   readonly discard: readonly string[];

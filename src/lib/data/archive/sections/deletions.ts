@@ -1,6 +1,6 @@
 /**
- * What was deleted, and when. It travels with the journal, so that a merge deletes here what was
- * deleted on another device, and brings nothing back.
+ * What was deleted, and when: triggers write that down (`deletionTrigger` in `schema/sqlPieces.ts`). It travels
+ * with the journal, so that a merge deletes here what was deleted on another device, and brings nothing back.
  */
 import { isPlainRecord } from '../../rules/plainRecord.ts';
 import { insertInBatches } from '../rows/insertInBatches.ts';
