@@ -27,5 +27,9 @@ test('ticks every minute, every second where seconds show, and not behind anothe
   expect(after(120_000)).toBe(62_000);
   isActive = true;
   expect(after(0)).toBe(182_000);
+  // The device has slept.
+  vi.setSystemTime(3_600_000);
+  document.dispatchEvent(new Event('visibilitychange'));
+  expect(clock.now).toBe(3_600_000);
   stop();
 });

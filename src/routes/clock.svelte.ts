@@ -10,7 +10,12 @@ export const trackClock = (isSeen: () => boolean, showsSeconds = () => true) => 
     const tick = () => (now = Date.now());
     tick();
     const timer = setInterval(tick, interval);
-    return () => clearInterval(timer);
+    // While the device sleeps, the timer stands still.
+    document.addEventListener('visibilitychange', tick);
+    return () => {
+      clearInterval(timer);
+      document.removeEventListener('visibilitychange', tick);
+    };
   });
   return {
     get now() {

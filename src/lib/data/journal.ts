@@ -70,7 +70,8 @@ const makeAreaProxy = (area: string) =>
         gate.run(
           (open) => (open as unknown as Record<string, Callable>)[area][method](...parameters),
           {
-            command: isClassifiedWrite(area, method),
+            // A save can outlast a lock: then the end of its draft waits for the next session.
+            command: isClassifiedWrite(area, method) && method !== 'endDraft',
           },
         ),
   });

@@ -185,6 +185,15 @@ export class EntryDraft {
     );
   }
 
+  /** The last step that holds something: the person may have gone back from there to the faces. */
+  get furthestStep(): EntryStep {
+    const { tryoutFeltSense, procedureRecovery, cycleEvent, doseLogs, effectMarkers } = this;
+    const others = [tryoutFeltSense, procedureRecovery, cycleEvent, ...doseLogs, ...effectMarkers];
+    if (this.note.trim() !== '') return 'writing';
+    if (Object.keys(this.bodyRegions).length > 0 || others.some(Boolean)) return 'body';
+    return this.tags.length > 0 || this.presentationId ? 'marks' : 'today';
+  }
+
   setDim(key: string, value: number) {
     this.dims = { ...this.dims, [key]: value };
   }

@@ -96,6 +96,14 @@ test('words written while kept text is looked for count as unsaved, and stand be
   };
   (await writeEarly()).dispose(false);
 
+  // A lock doesn't wait for the search.
+  const taken = openEditor();
+  void taken.resume();
+  taken.draft.note = 'at once';
+  taken.dispose(true);
+  await expect.poll(() => draftSlots().length).toBe(1);
+  (await resumed()).dispose(false);
+
   await loseText('a long night');
   expect((await writeEarly()).draft.note).toBe('a long night\n\nearly');
 });

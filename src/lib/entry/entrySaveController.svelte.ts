@@ -245,7 +245,11 @@ export class EntrySaveController {
   mirror() {
     // Words that are being saved were kept before. Kept once more, they would come back as unsaved.
     if (this.isSaved || this.saving || !this.#mirrorRead || this.#dropped) return;
-    if (!this.isWorthKeeping) return this.inputs.draftStore.clear();
+    if (this.isWorthKeeping) this.#keep();
+    else this.inputs.draftStore.clear();
+  }
+
+  #keep() {
     // An existing entry has its star stored already.
     const starred = this.inputs.entryId === undefined && this.starred;
     const snapshot = { ...snapshotEntryDraft(this.draft), ...(starred && { starred }) };
@@ -326,6 +330,9 @@ export class EntrySaveController {
     else if (!keepDraft) {
       this.#dropped = true;
       this.inputs.draftStore.clear();
+    } else if (!this.#mirrorRead && !this.saving && !this.holdsFaceOnly) {
+      // Words are kept only once older work has been read: a lock before that must not take them.
+      this.#keep();
     }
   }
 }

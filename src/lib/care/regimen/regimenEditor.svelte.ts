@@ -21,7 +21,7 @@ import {
   type ScheduleDraft,
 } from './scheduleDraft.ts';
 import { findSilentSuccessor } from './silentSuccessor.ts';
-import { readStoredCare } from './storedCare.ts';
+import { otherReminderTimes, readStoredCare, remindersToAdopt } from './storedCare.ts';
 import { regimenTexts as texts } from './texts.ts';
 import type { RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import type { PauseDraft } from './pauseDraft.ts';
@@ -106,6 +106,8 @@ export class RegimenEditor {
     let nextDay: readonly string[] = [];
     let isTodayLeft = false;
     let hasStock = false;
+    let ownTimes: readonly string[] = [];
+    let ownStaysBehind = false;
     let silent: RegimenEpisode | undefined;
     const write = async () => {
       const wasDue =
@@ -123,6 +125,11 @@ export class RegimenEditor {
         if (isMoved) {
           nextDay = await describeNextDay(saved.id, now);
           isTodayLeft = wasDue && !(await isDueToday(saved.id));
+          const own = remindersToAdopt(
+            { id: saved.id, drug: value.drug },
+            await readStoredCare(journal),
+          );
+          ownStaysBehind = isNative() && own.some(({ enabled }) => enabled);
         }
       }
       const stock = await journal.stock.getEntries();
@@ -131,6 +138,12 @@ export class RegimenEditor {
       if (!ends) return;
       if (part === 'end' || value.endDate === today) isTodayLeft = wasDue;
       silent = await findSilentSuccessor(saved.drug);
+      if (!isNative()) return;
+      const care = await readStoredCare(journal);
+      const neededByOthers = care.episodes
+        .filter(({ drug, endEpochDay }) => endEpochDay === null && sameDrug(drug, value.drug))
+        .flatMap((episode) => remindersToAdopt(episode, care));
+      ownTimes = otherReminderTimes(value, care.reminders, neededByOthers);
     };
     if (!(await this.write(part, write, failureText))) return undefined;
 
@@ -141,6 +154,7 @@ export class RegimenEditor {
         texts.amountsStay(listAmounts(amounts)),
       isOtherDose && hasStock && texts.countStock,
       ...nextDay,
+      ownStaysBehind && texts.ownStaysBehind,
       losesRoute &&
         this.schedule.saved?.autoLogFromEpochDay != null &&
         texts.logsNoSuchRoute(ROUTE_OPTIONS.map(({ label }) => label).join(', ')),
@@ -148,6 +162,7 @@ export class RegimenEditor {
       // The reminders were deleted when the regimen ended.
       isResumed && !hasReminders && texts.remindersAreOff,
       silent && texts.otherIsSilent,
+      ownTimes.length > 0 && texts.ownGoesOn(ownTimes.join(', ')),
     ].filter((line) => typeof line === 'string');
   }
 

@@ -37,6 +37,9 @@ const en = {
     'Nothing reminds you of its doses yet: save its schedule below if you want to be reminded.',
   otherIsSilent:
     'This drug goes on in another regimen that has no reminders. Turn them on in its schedule if you want them.',
+  ownGoesOn: (times: string) =>
+    `A reminder of your own for this drug goes on, at ${times}. You can delete it in Reminders.`,
+  ownStaysBehind: 'Your own reminder for this drug follows only when you save the schedule below.',
   scheduleStillUnsaved: 'Regimen saved. Schedule changes are still unsaved.',
   othersStillUnsaved: 'Regimen saved. Other draft changes are still unsaved.',
 
@@ -152,6 +155,10 @@ const pl: typeof en = {
     'O dawkach nic jeszcze nie przypomina: jeśli chcesz przypomnień, zapisz poniżej harmonogram.',
   otherIsSilent:
     'Ten lek należy też do innej kuracji, która nie ma przypomnień. Jeśli ich chcesz, włącz je w jej harmonogramie.',
+  ownGoesOn: (times) =>
+    `Twoje własne przypomnienie o tym leku wciąż przychodzi: ${times}. Możesz je usunąć w Przypomnieniach.`,
+  ownStaysBehind:
+    'Twoje własne przypomnienie o tym leku dostosuje się dopiero, gdy zapiszesz poniżej harmonogram.',
   scheduleStillUnsaved: 'Zapisano kurację. Zmiany w harmonogramie nadal nie są zapisane.',
   othersStillUnsaved: 'Zapisano kurację. Pozostałe zmiany nadal nie są zapisane.',
 

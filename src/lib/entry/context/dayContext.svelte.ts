@@ -9,7 +9,13 @@ import { referenceData } from '#lib/data/referenceData.svelte.ts';
 import { isAreaHidden, isAreaQuiet, NO_AREA_STATES } from '#lib/data/rules/areaVisibility.ts';
 import { isCycleTrackingOn } from '#lib/health/cycleTracking.ts';
 import { trackTodayEpochDay } from '#lib/shell/dayClock.svelte.ts';
-import { findOpenTryout, findRecovery, isSameDose, offerDoses } from './offeredRecords.ts';
+import {
+  findOpenTryout,
+  findRecovery,
+  isSameDose,
+  offerDoses,
+  wasLoggedSince,
+} from './offeredRecords.ts';
 import type { DoseLog } from '#lib/data/entries/entrySideRecords.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 import type { RecordArea } from '#lib/data/rules/recordKinds.ts';
@@ -122,8 +128,10 @@ export class DayContext {
     if (isGone(this.#procedures.value, procedureRecovery?.procedureId)) {
       draft.procedureRecovery = null;
     }
-    if (this.#episodes.value && this.#doses.value) {
-      const isOpen = (chosen: DoseLog) => this.doses.some((dose) => isSameDose(chosen, dose));
+    const logged = this.#episodes.value && this.#doses.value?.doses;
+    if (logged) {
+      const isOpen = (chosen: DoseLog) =>
+        this.doses.some((dose) => isSameDose(chosen, dose)) && !wasLoggedSince(chosen, logged);
       if (!doseLogs.every(isOpen)) draft.doseLogs = doseLogs.filter(isOpen);
     }
     if (!referenceData.ready) return;

@@ -1,7 +1,7 @@
 /** Which records of other areas an entry can bring along, from what the journal knows of its day. */
 import { findLateDose, type DoseRecords } from '#lib/areas/lateDoses.ts';
 import { routeToLog } from '#lib/data/care/doses/doseRoutes.ts';
-import { wallTimeOf } from '#lib/data/care/doses/doseEvent.ts';
+import { wallTimeOf, type DoseEvent } from '#lib/data/care/doses/doseEvent.ts';
 import { matchDosesToSlots } from '#lib/data/care/doses/doseSlots.ts';
 import {
   episodesForDose,
@@ -69,6 +69,19 @@ export const isSameDose = (
   one: { readonly dose: number; readonly drug?: string | null; readonly route?: string },
   other: OfferedDose,
 ) => sameDrug(one.drug ?? '', other.drug) && one.dose === other.dose && one.route === other.route;
+
+/** Whether a dose was logged elsewhere after this one had been chosen: it is most likely the same. */
+export const wasLoggedSince = (
+  chosen: { readonly timestamp?: number; readonly drug?: string | null; readonly route?: string },
+  doses: readonly DoseEvent[],
+) =>
+  chosen.timestamp !== undefined &&
+  doses.some(
+    ({ drug, route, timestamp }) =>
+      timestamp >= chosen.timestamp! &&
+      route === chosen.route &&
+      (drug === null || sameDrug(drug, chosen.drug ?? '')),
+  );
 
 export interface Recovery {
   readonly procedureId: string;

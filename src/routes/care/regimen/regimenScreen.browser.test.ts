@@ -505,6 +505,49 @@ test('a reminder that was moved stays moved when the schedule is saved, and can 
     .toBeInTheDocument();
 });
 
+test('a reminder that was moved follows to the new days once the schedule is saved', async () => {
+  vi.stubGlobal('phoneShell', { plugins: {} });
+  await showEpisode({ startEpochDay: today - 2 });
+  await page.getByLabelText('Every (days)').fill('7');
+  await press('[data-save-schedule]');
+  await expect.poll(status).toMatch(/^Schedule saved/);
+  const [reminder] = await journal.reminders.getReminders();
+  await journal.reminders.upsertReminder({ ...reminder, time: '21:00', autoSource: null });
+  await press('input[name="regimen-start"]');
+  await press(`[data-day="${today}"]`);
+  await press('[data-save-regimen]');
+  await expect.poll(status).toMatch(/next dose day is .* Your own reminder .* save the schedule/);
+  await press('[data-save-schedule]');
+  await expect
+    .poll(() => journal.reminders.getReminders())
+    .toMatchObject([{ time: '21:00', anchorEpochDay: today }]);
+});
+
+test.each([
+  ['', 0],
+  [', beside those of another regimen', 1],
+])(
+  'whoever ends a regimen is told of a reminder of their own that goes on%s',
+  async (_, others) => {
+    vi.stubGlobal('phoneShell', { plugins: {} });
+    const own = { ...dailyReminderRule('10:00'), title: 'Pill', drug: 'Estradiol', enabled: true };
+    await journal.reminders.upsertReminder(own);
+    if (others > 0) {
+      await journal.doses.upsertSchedule({
+        episodeId: await journal.regimen.upsertEpisode({ ...estradiol, startEpochDay: today - 20 }),
+        recurrence: { kind: 'everyNDays', everyNDays: 1 },
+        dosesPerDay: 1,
+        doseAmounts: null,
+        autoLogFromEpochDay: null,
+        reminderTimes: ['09:00'],
+      });
+    }
+    await showEpisode();
+    await press('[data-end-episode]');
+    await expect.poll(status).toMatch(/^Drug regimen ended\. A reminder of your own .* 10:00/);
+  },
+);
+
 test('a reminder of another way to take the drug stays where it is', async () => {
   const own = { ...dailyReminderRule('10:00'), title: 'Estradiol', drug: 'Estradiol' };
   await journal.reminders.upsertReminder({ ...own, enabled: true });

@@ -7,7 +7,7 @@ import {
   type ClinicianSummarySectionKey,
 } from '#lib/data/health/clinicianSummarySections.ts';
 import { LastDays } from '#lib/kit/picker/lastDays.svelte.ts';
-import type { EpochDay } from '#lib/data/rules/epochDay.ts';
+import { isoDateOfEpochDay, todayEpochDay, type EpochDay } from '#lib/data/rules/epochDay.ts';
 
 const DAYS_AT_FIRST = 90;
 
@@ -31,8 +31,10 @@ export class SummaryChoices extends LastDays {
   /** Without the typed pronouns and date of birth: a lock deletes them. */
   holdThroughLock() {
     const { start, end, inclusion } = this;
-    held = { start, end, inclusion: { ...inclusion } };
+    // After a night, the summary goes on to the new day.
+    const isUpToToday = end === isoDateOfEpochDay(todayEpochDay());
+    held = { start, inclusion: { ...inclusion }, ...(!isUpToToday && { end }) };
   }
 }
 
-let held: Pick<SummaryChoices, 'start' | 'end' | 'inclusion'> | undefined;
+let held: Partial<Pick<SummaryChoices, 'start' | 'end' | 'inclusion'>> | undefined;

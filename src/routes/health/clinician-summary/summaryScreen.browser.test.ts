@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { journal } from '#lib/data/journal.ts';
@@ -291,7 +291,7 @@ test('on paper long texts beside them cut neither amounts nor dates in two', asy
   await showAs('');
 });
 
-test('a section that was left out stays out when a lock takes the screen', async () => {
+test('a section that was left out stays out when a lock takes the screen, also on the next day', async () => {
   const { unmount } = await render(SummaryScreen);
   await summaryIsShown();
   await press('[data-settings-row]');
@@ -299,7 +299,11 @@ test('a section that was left out stays out when a lock takes the screen', async
   await expect.poll(() => part('labs')).toBeUndefined();
   dispatchBootEvent({ type: 'boot-failed', message: 'the journal has locked' });
   await unmount();
+  vi.useFakeTimers({ toFake: ['Date'], now: timestampOfDayAndTime(today + 1, '09:00') });
+  onTestFinished(() => void vi.useRealTimers());
+  await addEpisode('Estradiol', { startEpochDay: today + 1 });
   await render(SummaryScreen);
   await summaryIsShown();
   expect(part('labs')).toBeUndefined();
+  await expect.poll(() => part('regimen')).toContain('Estradiol');
 });

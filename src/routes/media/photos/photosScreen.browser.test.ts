@@ -144,7 +144,7 @@ test('picked photos wait for their day, through a failure, and then show', async
   // The day that only one of them names isn't the other's.
   await chooseFiles(addCameraData(picture, '2020:05:17 08:00:00'), picture);
   await expect.element(page.getByText('When were these photos taken?')).toBeVisible();
-  expect(find('#photos-add-day')!.dataset.dateValue).toBe(isoDateOfEpochDay(today));
+  expect(find('[name="photos-add-day"]')!.dataset.dateValue).toBe(isoDateOfEpochDay(today));
   expect(find('[data-add]')!.matches(':disabled')).toBe(true);
 
   vi.spyOn(files, 'write').mockRejectedValueOnce(new Error('not written'));
@@ -207,7 +207,7 @@ test('a lock that comes while the day is asked for takes neither the photo nor t
 
   const unlocked = await render(PhotosScreen);
   await expect.element(page.getByText('When was this photo taken?')).toBeVisible();
-  expect(find('#photos-add-day')!.dataset.dateValue).toBe('2024-05-03');
+  expect(find('[name="photos-add-day"]')!.dataset.dateValue).toBe('2024-05-03');
   // What is being saved as the lock comes isn't asked for again.
   await press('[data-photos-add-day-save]');
   await unlocked.unmount();
