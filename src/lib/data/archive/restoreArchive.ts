@@ -19,6 +19,7 @@ import {
 } from './archiveSections.ts';
 import { mergeJournal } from './merge/mergeJournal.ts';
 import { keepRestored } from './merge/outlived.ts';
+import { takeOutUnchosen } from './merge/unchosenAreas.ts';
 import { chooseStoredNames, withStoredNames, writeArchiveFiles } from './restoreFiles.ts';
 import { wordsOf } from './sections/doses.ts';
 import { writeImportLog, type ImportCounts } from './sections/importLog.ts';
@@ -63,7 +64,8 @@ export const restoreArchive = async (
   archive: ArchiveInput,
   onProgress?: OnRestoreProgress,
 ) => {
-  const journal = validateArchiveJournal(archive.journal);
+  const given = validateArchiveJournal(archive.journal);
+  const journal = mode === 'merge' ? takeOutUnchosen(given) : given;
   await commit(target, { mode }, archive, journal, onProgress, async (scope, apply) => {
     if (mode === 'merge') {
       const leftDeleted = await mergeJournal(scope, journal, apply);

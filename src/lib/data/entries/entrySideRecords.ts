@@ -2,7 +2,7 @@
 import { timestampOfDayAndTime, todayEpochDay, type EpochDay } from '../rules/epochDay.ts';
 import { assertCycleEventKind } from '../health/cycleEventKinds.ts';
 import { assertEffectTypes } from '../health/personalEffects.ts';
-import { NOTE_STAMP } from '../health/surgeryNotes.ts';
+import { writeNotes } from '../health/surgeryNotes.ts';
 import { storePhotoFiles, type NormalizedPhoto } from '../photos/mediaRows.ts';
 import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
 import { findRowIdByUuid } from '../tables/sqlRows.ts';
@@ -100,11 +100,8 @@ export const prepareSideRecords = async (
       );
     }
     if (procedureRecovery?.notes?.trim()) {
-      await scope.run(
-        `UPDATE procedure SET notes = CASE notes WHEN '' THEN '' ELSE notes || char(10) END || ?,
-           ${NOTE_STAMP} WHERE id = ?`,
-        [procedureRecovery.notes, procedureRowId!],
-      );
+      const { procedureId, notes } = procedureRecovery;
+      await writeNotes(scope, procedureId, (before) => (before ? `${before}\n${notes}` : notes));
     }
     for (const { effect, firstNoticedEpochDay } of effectMarkers) {
       // An effect noticed before keeps its day.

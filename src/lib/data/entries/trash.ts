@@ -44,6 +44,18 @@ const DATED_PARTS = ['photo', 'voice_recording', 'video_note', 'margin_note']
   .map((table) => `SELECT '${table}' AS tbl, uuid, entry_id, updated_at FROM ${table}`)
   .join(' UNION ALL ');
 
+const LAST_ADDED = `(SELECT entry_id, max(updated_at) AS added_at
+  FROM (${DATED_PARTS}) GROUP BY entry_id)`;
+
+/** Runs after a merge: what one device has added to an entry since the other one trashed it keeps the entry. */
+export const keepAddedTo = async (scope: TransactionScope) => {
+  const kept = await scope.query<{ id: number; note: string | null }>(
+    `UPDATE entry SET trashed_at = NULL, updated_at = added_at FROM ${LAST_ADDED}
+     WHERE id = entry_id AND trashed_at IS NOT NULL AND added_at > updated_at RETURNING id, note`,
+  );
+  for (const { id, note } of kept) await indexEntryNote(scope, id, note ?? '');
+};
+
 export const makeTrashMethods = (db: JournalDatabase, files: PhotoStore) => ({
   async deleteEntry(id: number) {
     await inTransaction(db, async (scope) => {
@@ -52,7 +64,14 @@ export const makeTrashMethods = (db: JournalDatabase, files: PhotoStore) => ({
         `UPDATE entry SET trashed_at = ?, ${STAMP} WHERE id = ? AND trashed_at IS NULL`,
         [now, now, id],
       );
-      if (changes > 0) await scope.run('DELETE FROM entry_fts WHERE rowid = ?', [id]);
+      if (changes === 0) return;
+      // What is in it was added before, also if a clock that was ahead has dated that.
+      await scope.run(
+        `UPDATE entry SET updated_at = max(updated_at, added_at) FROM ${LAST_ADDED}
+         WHERE id = ? AND id = entry_id`,
+        [id],
+      );
+      await scope.run('DELETE FROM entry_fts WHERE rowid = ?', [id]);
     });
   },
 

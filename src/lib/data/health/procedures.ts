@@ -16,7 +16,7 @@ import { assertChanged, sqlFlag } from '../tables/sqlRows.ts';
 import { unlinkDocuments } from '../transition/documents.ts';
 import { makeMilestonesArea, type MilestonesArea } from '../transition/milestones.ts';
 import { makeChecklistsArea, type ChecklistOwner } from './checklists.ts';
-import { writeNotes } from './surgeryNotes.ts';
+import { notesKey, writeNotes } from './surgeryNotes.ts';
 import type { AppointmentsArea, Consult } from './appointments.ts';
 import type { NormalizedPhoto } from '../photos/mediaRows.ts';
 import type { PhotoStore } from '../photos/photoStore.ts';
@@ -156,7 +156,7 @@ export const makeProceduresArea = (
     },
 
     setNotes: (id: string, notes: string): Promise<void> =>
-      inTransaction(db, (scope) => writeNotes(scope, id, notes)),
+      inTransaction(db, (scope) => writeNotes(scope, id, () => notes)),
 
     /** Its milestone and its documents stay as they were written, without the link. */
     deleteProcedure: (id: string): Promise<void> =>
@@ -166,6 +166,12 @@ export const makeProceduresArea = (
             id,
           ]);
           await unlinkDocuments(scope, 'procedure', id);
+          // The deletion must be the later one, also if a clock that was ahead has dated the last note.
+          await scope.run(
+            `UPDATE procedure SET updated_at = max(updated_at, deleted_at) FROM deletion
+             WHERE uuid = ? AND tbl = 'procedure' AND row_key = ?`,
+            [id, notesKey(id)],
+          );
           await scope.run('DELETE FROM procedure WHERE uuid = ?', [id]);
           const lists = makeChecklistsArea(scope);
           const list = await lists.getChecklistByOwner(procedureChecklistOwner(id));

@@ -1,6 +1,7 @@
 /**
  * How somebody heals is told day by day, on whichever device is at hand, and all of it in one text. The journal
- * remembers which lines were taken out of that text: a merge keeps all others.
+ * remembers which lines were taken out of that text, and when it was last changed: a merge keeps all other lines,
+ * the last ones at the end.
  */
 import { fnv1a32 } from '../rules/fnv1a.ts';
 import { linesOf, without } from '../rules/textLines.ts';
@@ -15,27 +16,31 @@ import type { TransactionScope } from '../sqlite/driver.ts';
 export const takenOutKey = (surgeryId: string, line: string) =>
   `line ${surgeryId} ${fnv1a32(line)}`;
 
-/**
- * Dates the surgery only a millisecond later: another device may have changed its date or cost meanwhile, and
- * that must win the next merge. The notes are joined anyway.
- */
-export const NOTE_STAMP = 'updated_at = updated_at + 1';
+/** Under this name, the moment of the last change stands there, too. */
+export const notesKey = (surgeryId: string) => `notes ${surgeryId}`;
 
-export const writeNotes = async (scope: TransactionScope, id: string, notes: string) => {
-  const [before] = await scope.query<{ notes: string }>(
+export const writeNotes = async (
+  scope: TransactionScope,
+  id: string,
+  change: (before: string) => string,
+) => {
+  const [{ notes: before } = { notes: '' }] = await scope.query<{ notes: string }>(
     'SELECT notes FROM procedure WHERE uuid = ?',
     [id],
   );
-  const result = await scope.run(`UPDATE procedure SET notes = ?, ${NOTE_STAMP} WHERE uuid = ?`, [
-    notes,
-    id,
-  ]);
+  const notes = change(before);
+  // Another device may have changed the surgery's date or cost meanwhile, and that must win the next merge.
+  const result = await scope.run(
+    'UPDATE procedure SET notes = ?, updated_at = updated_at + 1 WHERE uuid = ?',
+    [notes, id],
+  );
   assertChanged(result, `procedure: ${id}`);
-  for (const line of without(linesOf(before.notes), linesOf(notes))) {
+  const takenOut = without(linesOf(before), linesOf(notes)).map((line) => takenOutKey(id, line));
+  for (const key of [notesKey(id), ...takenOut]) {
     await scope.run(
       `INSERT INTO deletion (tbl, row_key, deleted_at) VALUES ('procedure', ?, ?)
        ON CONFLICT DO UPDATE SET deleted_at = max(excluded.deleted_at, deleted_at + 1)`,
-      [takenOutKey(id, line), nowMs()],
+      [key, nowMs()],
     );
   }
 };

@@ -10,10 +10,14 @@ export const without = (lines: readonly string[], others: readonly string[]): re
 /** The later text, and in it what only the earlier one says: each line below the same line as there. */
 export const joinLines = (later: readonly string[], earlier: readonly string[]): string => {
   const lines = [...later];
+  // The same line can stand in a text more than once.
+  const unmatched = [...later];
   let place = 0;
   for (const line of earlier) {
-    if (!lines.includes(line)) lines.splice(place, 0, line);
-    place = Math.max(place, lines.indexOf(line) + 1);
+    const match = unmatched.indexOf(line);
+    if (match < 0) lines.splice(place, 0, line);
+    else unmatched.splice(match, 1);
+    place = Math.max(place, lines.indexOf(line, place) + 1);
   }
   return lines.join('\n');
 };

@@ -32,7 +32,9 @@ const hiddenOn = async ({ areas }: Device) => {
 const writeLetter = ({ areas }: Device) =>
   areas.letters.addLetter({ text: 'Hello', epochDay: today, unlockEpochDay: today + 1 });
 
-test('what the setup of an earlier release hid gives way to choices and records, and later choices stay', async () => {
+const chosen = ['documents', 'milestones', 'procedures', 'tryouts'];
+
+const openPair = async () => {
   const [lasting, recent] = [await openDevice(), await openDevice()];
   await writeLetter(lasting);
   await lasting.areas.areaStates.setAreasHidden(['milestones', 'tryouts'], true);
@@ -41,12 +43,21 @@ test('what the setup of an earlier release hid gives way to choices and records,
   vi.setSystemTime(Date.now() + HOUR);
   // One switch alone is a choice.
   await recent.areas.areaStates.setAreasHidden(['documents'], true);
+  return { lasting, recent };
+};
 
+test('what the setup of an earlier release hid gives way to choices and records in its backup, too', async () => {
+  const { lasting, recent } = await openPair();
+  await send(recent, lasting);
+  expect(await hiddenOn(lasting)).toEqual(chosen);
+});
+
+test('what the setup of an earlier release hid gives way to choices and records, and later choices stay', async () => {
+  const { lasting, recent } = await openPair();
   await takeBackUnchosen(recent.db);
   expect(await hiddenOn(recent)).toEqual(['documents', 'letters', 'procedures', 'tryouts']);
   await send(recent, lasting);
   await send(lasting, recent);
-  const chosen = ['documents', 'milestones', 'procedures', 'tryouts'];
   expect(await hiddenOn(lasting)).toEqual(chosen);
   expect(await hiddenOn(recent)).toEqual(chosen);
 

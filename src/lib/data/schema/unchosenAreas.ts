@@ -8,7 +8,7 @@ import { readPrefRow, writePrefRow } from '../tables/prefRows.ts';
 import type { DatabaseDriver, TransactionScope } from '../sqlite/driver.ts';
 
 /** Areas that the setup hid by itself, each with the switch that it has in the settings. */
-const LEFT_OUT: Readonly<Record<string, string>> = {
+export const LEFT_OUT: Readonly<Record<string, string>> = {
   procedures: 'surgery',
   progressPhotos: 'progress photos',
   hairRemovalSessions: 'hair removal',
@@ -23,7 +23,7 @@ const LEFT_OUT: Readonly<Record<string, string>> = {
 };
 
 /** Areas that the setup showed: they counted as taken out of hiding. */
-const SHOWN: Readonly<Record<string, string>> = {
+export const SHOWN: Readonly<Record<string, string>> = {
   regimenEpisodes: 'care',
   doseEvents: 'care',
   doseSchedules: 'care',
@@ -39,7 +39,7 @@ const SHOWN: Readonly<Record<string, string>> = {
 };
 
 /** New journals show this area by now. */
-const SAFE_SPACE = 'comfortItems';
+export const SAFE_SPACE = 'comfortItems';
 
 /** A row beside the preferences: present once this has run. */
 const DONE = 'unchosenAreasTakenBack';
@@ -50,7 +50,7 @@ interface AreaChoice {
 }
 
 /** A person moves one switch at a time, and the setup moved several at one moment. */
-const chosenBySetup = (
+export const chosenBySetup = (
   choices: readonly AreaChoice[],
   switches: Readonly<Record<string, string>>,
 ) =>

@@ -1,5 +1,5 @@
 /** The notes on a surgery have the lines of both devices, except those that were taken out on one of them. */
-import { takenOutKey } from '../../health/surgeryNotes.ts';
+import { notesKey, takenOutKey } from '../../health/surgeryNotes.ts';
 import { joinLines, linesOf } from '../../rules/textLines.ts';
 import { nameOf, type DeletionTimes } from '../sections/deletions.ts';
 import type { TransactionScope } from '../../sqlite/driver.ts';
@@ -20,13 +20,17 @@ const linesLeft = ({ id, notes }: Surgery, known: DeletionTimes, knownElsewhere:
     return (known.get(name) ?? 0) >= (knownElsewhere.get(name) ?? 0);
   });
 
+/** Earlier releases dated only the surgery as a whole. */
+const notedAt = ({ id, updatedAt = 0 }: Surgery, known: DeletionTimes) =>
+  known.get(nameOf({ table: 'procedure', id: notesKey(id) })) ?? updatedAt;
+
 /** Runs before the sections write their records. The function that it gives runs after that. */
 export const joinNotes = async (
   db: TransactionScope,
   surgeriesThere: readonly Surgery[],
   [deletedHere, deletedThere]: readonly [DeletionTimes, DeletionTimes],
 ) => {
-  const surgeriesHere = await db.query<Required<Surgery>>(
+  const surgeriesHere = await db.query<Surgery>(
     'SELECT uuid AS id, notes, updated_at AS "updatedAt" FROM procedure',
   );
   const joined = surgeriesHere.flatMap((here) => {
@@ -35,7 +39,9 @@ export const joinNotes = async (
     const own = linesLeft(here, deletedHere, deletedThere);
     const others = linesLeft(there, deletedThere, deletedHere);
     // At the same instant both devices must begin with the same text.
-    const ahead = here.updatedAt - (there.updatedAt ?? 0) || (here.notes > there.notes ? 1 : -1);
+    const ahead =
+      notedAt(here, deletedHere) - notedAt(there, deletedThere) ||
+      (here.notes > there.notes ? 1 : -1);
     return [[here.id, ahead > 0 ? joinLines(own, others) : joinLines(others, own)]];
   });
   return () =>

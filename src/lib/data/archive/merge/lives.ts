@@ -2,7 +2,8 @@
  * Decides which records two devices keep, from what both hold and what both have deleted. Both come to the
  * same result, whichever merges first.
  */
-import type { Deletion, DeletionTimes } from '../sections/deletions.ts';
+import { notesKey } from '../../health/surgeryNotes.ts';
+import { nameOf, type Deletion, type DeletionTimes } from '../sections/deletions.ts';
 
 export interface KnownRow extends Pick<Deletion, 'table' | 'id'> {
   readonly name: string;
@@ -48,7 +49,12 @@ export const decideLives = (
         return wentAlong ? undefined : own;
       }),
     );
-  const changedAt = lastChanges(rows, deletedByItself);
+  /** The notes on a surgery have a time of their own, and count as a change of it. */
+  const withNotes = (row: KnownRow) => {
+    const notes = nameOf({ table: row.table, id: notesKey(row.id) });
+    return { ...row, changedAt: latest([row.changedAt, ...devices.map((one) => one.get(notes))]) };
+  };
+  const changedAt = lastChanges(rows.map(withNotes), deletedByItself);
 
   const gone = new Map<string, Deletion>();
   /** Rows that weren't changed after their deletion, but stay: a part was changed, or their record stays. */

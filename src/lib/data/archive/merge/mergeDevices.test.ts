@@ -339,19 +339,36 @@ test('what is put beside an entry later takes no words from it that another devi
   expect(starred.journal.entries).toMatchObject([{ starred: true }]);
 });
 
-test('what one device adds to an entry that another has trashed lies in the trash with it', async () => {
-  const [one, other] = [await openDevice(), await openDevice()];
-  const epochDay = todayEpochDay();
-  const id = await one.areas.entries.upsertEntry({ epochDay, mood: 3, note: 'Tired' });
-  await send(one, other);
-  await one.areas.entries.deleteEntry(id);
-  later();
-  await other.areas.entries.addPhotosToDay(epochDay, [photo()]);
-  await exchange(one, other);
-  for (const { areas } of [one, other]) {
-    expect(await areas.entries.trashedEntries()).toMatchObject([{ note: 'Tired', photos: [{}] }]);
-  }
-});
+test.each([true, false])(
+  'an entry that was trashed is there again with what another device has added since (that merges first: %s)',
+  async (isOtherFirst) => {
+    const [one, other] = [await openDevice(), await openDevice()];
+    const [trashed, kept] = [todayEpochDay(), todayEpochDay() - 1];
+    for (const epochDay of [trashed, kept]) {
+      await one.areas.entries.upsertEntry({ epochDay, mood: 3, note: 'Tired' });
+    }
+    await send(one, other);
+    later();
+    await other.areas.entries.addPhotosToDay(trashed, [photo()]);
+    // By a clock that is ahead for a moment.
+    later(2);
+    await one.areas.entries.addPhotosToDay(trashed, [photo()]);
+    later(-1);
+    for (const day of [trashed, kept]) {
+      const [{ id }] = await one.areas.entries.entriesForDay(day);
+      await one.areas.entries.deleteEntry(id);
+    }
+    later(5);
+    await other.areas.entries.addPhotosToDay(kept, [photo()]);
+
+    if (isOtherFirst) await send(one, other);
+    await exchange(one, other);
+    for (const { areas } of [one, other]) {
+      expect(await areas.entries.entriesForDay(trashed)).toEqual([]);
+      expect(await areas.entries.searchEntries('tired', [])).toMatchObject([{ photos: [{}] }]);
+    }
+  },
+);
 
 test('a photo is taken back to its entry, though that came with a merge in between', async () => {
   const [one, other] = [await openDevice(), await openDevice()];
@@ -382,15 +399,15 @@ test.each([true, false])(
     later();
     await heal(one, 'Drain out');
     later();
+    await heal(one, 'Sore');
+    later();
     const moved = { id, name: 'Top', surgeryEpochDay: surgeryEpochDay - 1 };
     await other.areas.procedures.upsertProcedure(moved);
     later();
     await heal(other, 'First shower');
-    later();
-    await heal(one, 'Less sore');
     expect((await merge()).journal.procedures).toMatchObject([
       {
-        notes: 'Sore\nDrain out\nLess sore\nFirst shower',
+        notes: 'Sore\nDrain out\nSore\nFirst shower',
         surgeryEpochDay: surgeryEpochDay - 1,
       },
     ]);
@@ -401,6 +418,16 @@ test.each([true, false])(
     await one.areas.procedures.upsertProcedure({ ...moved, name: 'Top surgery' });
     expect((await merge()).journal.procedures).toMatchObject([
       { notes: 'All is well', name: 'Top surgery' },
+    ]);
+
+    // The last words stand at the end, however often the others were saved.
+    later();
+    await heal(one, 'Tired');
+    await heal(one, 'Hungry');
+    later();
+    await heal(other, 'Long walk');
+    expect((await merge()).journal.procedures).toMatchObject([
+      { notes: 'All is well\nTired\nHungry\nLong walk' },
     ]);
   },
 );
@@ -442,8 +469,8 @@ test('what an older release has written on a surgery stays beside what another d
   await send(one, other);
   later();
   await other.areas.procedures.setNotes(id, 'Sore\nDrain out');
-  // It forgot which lines were taken out.
-  await other.db.run("DELETE FROM deletion WHERE row_key GLOB 'line *'");
+  // It forgot when that was, and which lines were taken out.
+  await other.db.run('DELETE FROM deletion');
   later();
   await one.areas.procedures.setNotes(id, 'Sore\nCalm\nFirst shower');
   later();
@@ -451,6 +478,31 @@ test('what an older release has written on a surgery stays beside what another d
   expect((await exchange(one, other)).journal.procedures).toMatchObject([
     { notes: 'Sore\nCalm\nFirst shower\nDrain out', archived: true },
   ]);
+});
+
+test('a note brings back a surgery that another device has deleted, with all that belongs to it', async () => {
+  const [one, other] = [await openDevice(), await openDevice()];
+  const { procedures } = one.areas;
+  const id = await procedures.upsertProcedure({ name: 'Top', surgeryEpochDay: todayEpochDay() });
+  await procedures.addChecklistItem(id, 'Bag');
+  await procedures.addConsult(id, todayEpochDay());
+  await send(one, other);
+  later();
+  await procedures.deleteProcedure(id);
+  later();
+  await other.areas.procedures.setNotes(id, 'Went home');
+  const { journal } = await exchange(one, other);
+  expect(journal.procedures).toMatchObject([{ notes: 'Went home' }]);
+  expect(journal.checklists).toMatchObject([{ ownerId: id, items: [{ content: 'Bag' }] }]);
+  expect(journal.appointments).toMatchObject([{ procedureId: id }]);
+
+  // By a clock that is ahead for a moment.
+  later(30);
+  await other.areas.procedures.setNotes(id, 'Drains out');
+  await send(other, one);
+  later(-20);
+  await procedures.deleteProcedure(id);
+  expect((await exchange(one, other)).journal.procedures).toEqual([]);
 });
 
 test('a session that was stopped ends there, though another device saw it go on for days', async () => {

@@ -9,8 +9,10 @@
  * 4. Lists get the order that a person gave them last (`mergedOrders.ts`), and surgeries the notes of both
  *    devices (`joinedNotes.ts`).
  * 5. The automatic doses and the timing of blood tests are worked out anew from all that is known now.
+ * 6. An entry leaves the trash if one device has added to it since the other one trashed it.
  */
 import { settleOpenTimings } from '../../care/labs/drawTiming.ts';
+import { keepAddedTo } from '../../entries/trash.ts';
 import { watchForEmptied } from '../../photos/emptiedEntries.ts';
 import { mergeDoses } from './doses/mergeDoses.ts';
 import { countLeftDeleted } from './leftDeleted.ts';
@@ -28,6 +30,7 @@ export const mergeJournal = async (
   const removeEmptied = await watchForEmptied(scope);
   await mergeDoses(scope, journal, apply);
   await settleOpenTimings(scope);
+  await keepAddedTo(scope);
   await removeEmptied();
   return countLeftDeleted(scope, journal);
 };
