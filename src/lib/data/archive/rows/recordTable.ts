@@ -54,9 +54,7 @@ export const identityOf = ({ identity = ID }: RecordTable, row: AnyRow) => {
 
 /** The lists of other tables' rows that stand in a row. */
 export const listsOf = ({ fields }: RecordTable) =>
-  Object.entries(fields).flatMap(([name, { rows, isSingle }]) =>
-    rows ? [{ name, rows, isSingle }] : [],
-  );
+  Object.entries(fields).flatMap(([name, { rows }]) => (rows ? [{ name, rows }] : []));
 
 /** The table itself, and then those of its lists. */
 export const tablesOf = (table: RecordTable): RecordTable[] => [
