@@ -16,9 +16,12 @@ import { tableSection } from '../rows/tableSection.ts';
 import {
   anyDay,
   epochDay,
+  listOf,
+  mapOf,
   nonBlankText,
   number,
   oneOf,
+  optional,
   orNull,
   text,
   timestamp,
@@ -95,7 +98,9 @@ const isCountMoment = (value: unknown) =>
   isPlainRecord(value) &&
   number(value.quantity) &&
   epochDay(value.recordedEpochDay) &&
-  orNull(timestamp)(value.at);
+  orNull(timestamp)(value.at) &&
+  optional(listOf(text))(value.dosesBefore) &&
+  optional(mapOf(listOf(text)))(value.dueTimes);
 
 const isPaidDay = (value: unknown) => isPlainRecord(value) && epochDay(value.epochDay);
 

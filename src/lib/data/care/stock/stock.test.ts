@@ -217,8 +217,32 @@ test.each([
     vi.setSystemTime(timestampOfDayAndTime(TODAY + 5, '08:00'));
     expect(await areas.doses.autoLogDueDoses(TODAY + 5)).toBe(1);
     expect(await project(TODAY + 5)).toMatchObject({ remaining, runOutEpochDay });
+    // Another hour from now on changes nothing about the count.
+    const other = time === '08:00' ? '21:00' : '08:00';
+    await areas.doses.upsertSchedule({ ...schedule, reminderTimes: [other] });
+    expect(await project(TODAY + 5)).toMatchObject({ remaining, runOutEpochDay });
   },
 );
+
+test('an injection of the very minute of the count is taken off it, unless it was logged before', async () => {
+  goTo('08:30');
+  const logNow = () => take(TODAY, 'Estradiol', undefined, '08:30');
+  const remaining = async () => (await areas.stock.getProjections(TODAY))[0].projection.remaining;
+  vi.advanceTimersByTime(10_000);
+  await logNow();
+  vi.advanceTimersByTime(10_000);
+  const id = await count(4, 0);
+  vi.advanceTimersByTime(10_000);
+  expect(await remaining()).toBe(4);
+  await logNow();
+  expect(await remaining()).toBe(3);
+
+  // A refill can come to the same number.
+  await count(4, 0, { id });
+  expect(await remaining()).toBe(3);
+  await count(4, 0, { id, countedAt: Date.now() });
+  expect(await remaining()).toBe(4);
+});
 
 test('nothing runs out that is no longer taken', async () => {
   await count(5, 10);

@@ -26,9 +26,10 @@ import { makeRemindersArea } from '../reminders.ts';
 import {
   forgetCountMoment,
   isSameCount,
-  momentOnOwnDay,
   noteCountMoment,
   readCountMoments,
+  readNewMoment,
+  startOfMinute,
 } from './countMoments.ts';
 import { forgetPaidDay, notePaidDay, readPaidDay } from './paidDays.ts';
 import { plannedUse } from './plannedDoses.ts';
@@ -227,16 +228,22 @@ export const makeStockArea = (
     /** All doses since the count, down to the hour. */
     const readCount = async (entry: MedicationStockEntry): Promise<StockKnowledge> => {
       const moment = momentOf(entry);
-      const countedAt = moment ?? startOfDayTimestamp(entry.recordedEpochDay);
+      const countedAt = moment?.at ?? startOfDayTimestamp(entry.recordedEpochDay);
       const loggedUntil = await readLastLogged(entry.drug, countedAt);
       const known = {
         planned: plannedUse(entry.drug, care, today, countedAt, loggedUntil),
         regimens: regimensOf(entry.drug),
       };
-      if (moment === null) return { countedDay: entry.recordedEpochDay, takenBefore: 0, ...known };
-      const countedDay = epochDayOfTimestamp(moment);
+      if (!moment) return { countedDay: entry.recordedEpochDay, takenBefore: 0, ...known };
+      const { at, dosesBefore, dueTimes } = moment;
+      const countedDay = epochDayOfTimestamp(at);
+      const then = schedules.map((one) => ({
+        ...one,
+        times: dueTimes[one.episodeId] ?? one.times,
+      }));
       const inCount = (await doses.getTakenDoses(countedDay, countedDay)).filter((dose) => {
-        const isBefore = momentTaken(dose, schedules) <= moment;
+        const isBefore =
+          momentTaken(dose, then) < startOfMinute(at) || dosesBefore.includes(dose.id);
         const { drug } = resolveDoseDrug(episodes, dose);
         return isBefore && dose.status !== 'skipped' && sameDrug(drug ?? '', entry.drug);
       });
@@ -288,7 +295,7 @@ export const makeStockArea = (
           isSameCount(counted, given);
         const moment = isOldCount
           ? (await readCountMoments(scope))(counted)
-          : momentOnOwnDay(given, given.countedAt ?? nowMs());
+          : await readNewMoment(scope, given, given.countedAt);
         // Another count of the drug is there already: this one takes its place.
         const replaced = namesake?.id === given.id ? undefined : namesake;
         const entry = replaced ? keepWhatIsEmpty(given, replaced) : given;
