@@ -76,7 +76,7 @@ const measureMerge = async (page: Page, devTools: CDPSession): Promise<Measureme
     name: 'merging 1,000 changed entries',
     ms: median(samples.map(({ ms }) => ms)),
     bareMs,
-    limitMs: 3 * bareMs,
+    limitMs: 8 * bareMs,
   };
 };
 

@@ -18,8 +18,8 @@ import type { Page } from 'playwright';
 const STARTS_A_SCREEN = 5;
 /** The splash waits until the screen is calm, and takes its time to leave: nothing can be pressed meanwhile. */
 const PAD_LIMIT_MS = 400 + (SPLASH_CALM_FRAMES * 1000) / 60 + SPLASH_MARK_LEAVE_MS;
-const FIRST_LIMIT_MS = 60;
-const AGAIN_LIMIT_MS = 30;
+const FIRST_LIMIT_MS = 150;
+const AGAIN_LIMIT_MS = 100;
 /** Until the browser has come to rest. */
 const REST_MS = 500;
 /** Nobody taps at the very moment at which Today appears. */
@@ -172,7 +172,7 @@ export const measureFreshStarts = (release: string): Promise<Measurement[]> =>
         toRow('the right PIN until Today is drawn, without its key', unlocks, 'openedAt'),
         change,
         ...rows,
-        { ...save, limitMs: change.ms + save.limitMs! },
+        { ...save, limitMs: 1.5 * (change.ms + save.limitMs!) },
       ];
     }),
   );

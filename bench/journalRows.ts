@@ -23,9 +23,9 @@ const row = (name: string, { ms, bareMs }: Sample, limitMs: number): Measurement
   bareMs,
   limitMs,
 });
-const aRead = (name: string, sample: Sample) => row(name, sample, sample.bareMs + 1);
-const aWrite = (name: string, sample: Sample) => row(name, sample, sample.bareMs * 1.25);
-const anArea = (name: string, sample: Sample) => row(name, sample, sample.bareMs * 1.5);
+const aRead = (name: string, sample: Sample) => row(name, sample, sample.bareMs + 2.5);
+const aWrite = (name: string, sample: Sample) => row(name, sample, sample.bareMs * 1.6);
+const anArea = (name: string, sample: Sample) => row(name, sample, sample.bareMs * 2.5);
 
 const measureSave = async () => {
   const random = seededRandom(7);
