@@ -20,6 +20,8 @@ const inNode = (name: string, zone: string, include: string[]) => ({
   test: {
     name,
     environment: 'node' as const,
+    isolate: false,
+    setupFiles: ['./test/nodeSetup.ts'],
     ...patience,
     env: { TZ: zone },
     include,

@@ -9,10 +9,7 @@ export { expect };
 interface JourneyOptions {
   /** Starts the app as if inside the phone shell. */
   insidePhone: boolean;
-  /**
-   * Presses come while screens move into each other, or fade without motion at desktop width: for
-   * journeys with many in quick succession.
-   */
+  /** At phone width, presses come while screens move: for journeys with many in quick succession. */
   screensMove: boolean;
 }
 
@@ -98,8 +95,8 @@ export const test = base.extend<JourneyOptions & { troubles: string[] }>({
         if (!own) troubles.push(`asked for ${url}`);
       });
       if (contextOptions.reducedMotion === 'reduce') {
-        if (!screensMove) await changeScreensAtOnce(page);
-        else if (hasTouch) await page.emulateMedia({ reducedMotion: 'no-preference' });
+        if (screensMove && hasTouch) await page.emulateMedia({ reducedMotion: 'no-preference' });
+        else await changeScreensAtOnce(page);
       }
       if (insidePhone) await enterPhone(page);
       offerSavedJournal(page, { device: insidePhone ? 'phone' : 'browser', locale });

@@ -1,7 +1,7 @@
 /** The first setup that most journeys share. */
 import { expect, test } from './journey.ts';
 import { expectOpenJournal, makeJournal, typePin } from './person.ts';
-import { letKeysMove, ORIGINS, saveJournal } from './savedJournal.ts';
+import { letKeysMove, makePinCheap, ORIGINS, saveJournal } from './savedJournal.ts';
 
 for (const origin of ORIGINS) {
   const { device, locale } = origin;
@@ -10,6 +10,7 @@ for (const origin of ORIGINS) {
 
     test('a journal is set up for the journeys that begin with one', async ({ page }) => {
       await letKeysMove(page);
+      await makePinCheap(page);
       await makeJournal(page);
       // The last that a new journal does by itself.
       const hasSettled = () =>

@@ -68,6 +68,25 @@ export const letKeysMove = (page: Page) =>
     } as typeof generateKey;
   });
 
+/**
+ * Before the app starts that sets the journal up. The work that a PIN costs is stored with the journal:
+ * journeys open copies hundreds of times, and nobody has to be kept from guessing there.
+ */
+export const makePinCheap = (page: Page) =>
+  page.addInitScript(() => {
+    const { postMessage } = Worker.prototype;
+    Worker.prototype.postMessage = function (
+      this: Worker,
+      message: { params?: { memorySize?: number } },
+      ...more: unknown[]
+    ) {
+      if (message.params?.memorySize) {
+        Object.assign(message.params, { memorySize: 1024, iterations: 1 });
+      }
+      Reflect.apply(postMessage, this, [message, ...more]);
+    } as typeof postMessage;
+  });
+
 export const saveJournal = async (page: Page, origin: Origin) => {
   await page.goto(BESIDE_THE_APP);
   const { content, ...storage } = await page.evaluate(readStorage);

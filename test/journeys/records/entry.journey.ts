@@ -11,8 +11,6 @@ import {
 } from '../person.ts';
 import type { Page } from '@playwright/test';
 
-test.use({ screensMove: true });
-
 const note = 'Barista zwrócił się do mnie właściwym imieniem.';
 
 const save = async (page: Page) => {
@@ -31,7 +29,7 @@ for (const [locale, count, logged, heard] of [
   ['pl-PL', /^1 wpis od/, /^Zapisano o/, /^dobrze .*imieniem/],
 ] as const) {
   test.describe(`in ${locale}`, () => {
-    test.use({ locale });
+    test.use({ locale, screensMove: true });
 
     test('a first entry is there on Today, in the calendar and on its day, also after a reload', async ({
       page,
@@ -246,7 +244,7 @@ test('a deleted entry can be had back', async ({ page }) => {
 
 for (const colorScheme of ['light', 'dark'] as const) {
   test.describe(`in the ${colorScheme} theme`, () => {
-    test.use({ colorScheme, screensMove: false });
+    test.use({ colorScheme });
 
     test('nothing on the way keeps anybody out', async ({ page }) => {
       await setUpJournal(page);
