@@ -172,7 +172,7 @@ export const measureFreshStarts = (release: string): Promise<Measurement[]> =>
         toRow('the right PIN until Today is drawn, without its key', unlocks, 'openedAt'),
         change,
         ...rows,
-        { ...save, limitMs: 1.5 * (change.ms + save.limitMs!) },
+        { ...save, limitMs: change.ms + save.limitMs! },
       ];
     }),
   );

@@ -4,7 +4,8 @@ import type { Page, Worker } from 'playwright';
 import type { BenchOrder } from './databaseWorker.ts';
 
 export const RUNS = 7;
-const TWO_FRAMES_MS = 2000 / 60;
+/** What comes within it feels like the tap's own doing. */
+const AT_ONCE_MS = 100;
 
 /** The app's own database worker gives way to the one with the stopwatch. */
 export const measureItsWorker = (page: Page) =>
@@ -145,7 +146,7 @@ export const toRow = (
     name,
     ms: median(answers.map((answer) => answer.shownAt - answer[start])),
     bareMs,
-    limitMs: 1.5 * bareMs + TWO_FRAMES_MS,
+    limitMs: 1.5 * bareMs + AT_ONCE_MS,
     longestTaskMs: median(answers.map(({ longestTaskMs }) => longestTaskMs)),
   };
 };
