@@ -1,6 +1,6 @@
 /**
- * Test files share a process: a new one for each would take longer than most tests. So each file finds
- * the modules, the clock and the globals as if it were the first.
+ * Test files share a process, as starting one for each takes longer than most tests. Each file leaves the
+ * modules, the clock and the globals to the next one as it found them.
  */
 import { afterAll, vi } from 'vitest';
 

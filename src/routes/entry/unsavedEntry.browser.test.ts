@@ -54,6 +54,8 @@ test('an entry begun just after midnight stays open when the clock goes back a d
 });
 
 test('one left open over midnight goes on to the new day, unless it holds something', async () => {
+  // At the end of a year, a day's name holds the year.
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 10, 12) });
   const tomorrow = formatEpochDay(todayEpochDay() + 1, {
     weekday: 'short',
     day: 'numeric',
@@ -62,7 +64,6 @@ test('one left open over midnight goes on to the new day, unless it holds someth
   const { container } = await render(NewEntryPage);
   const day = () => container.querySelector('[data-screen-subtitle]')!.textContent;
   const isReady = () => container.querySelector('[data-save]:enabled') !== null;
-  vi.useFakeTimers({ toFake: ['Date'] });
   const sleep = async () => {
     await expect.poll(isReady).toBe(true);
     vi.setSystemTime(Date.now() + 24 * 60 * 60 * 1000);
