@@ -125,11 +125,11 @@ export class RegimenEditor {
         if (isMoved) {
           nextDay = await describeNextDay(saved.id, now);
           isTodayLeft = wasDue && !(await isDueToday(saved.id));
-          const own = remindersToAdopt(
-            { id: saved.id, drug: value.drug },
-            await readStoredCare(journal),
-          );
-          ownStaysBehind = isNative() && own.some(({ enabled }) => enabled);
+          if (isNative()) {
+            const moved = { id: saved.id, drug: value.drug };
+            const own = remindersToAdopt(moved, await readStoredCare(journal));
+            ownStaysBehind = own.some(({ enabled }) => enabled);
+          }
         }
       }
       const stock = await journal.stock.getEntries();
