@@ -71,10 +71,11 @@ test('the next dose is told: today, on a later day, or none where no schedule na
   expect(await panel()).toMatch(/^today: Lupron, A dose today .* · also Nebido$/);
 });
 
-test('the first of two doses a day doesn’t hide the second', async () => {
+test('of two doses a day, the first is told beside the one that is due', async () => {
   await prescribe('Estradiol', { everyNDays: 1, dosesPerDay: 2 });
-  await log('Estradiol', '08:00');
   expect(await panel()).toMatch(/A dose today/);
+  await log('Estradiol', '08:00');
+  expect(await panel()).toMatch(/: Estradiol, Logged at 8:00 · another dose today · 4 mg/);
   await log('Estradiol', '20:00');
   expect(await panel()).toMatch(/Logged at 20:00/);
 });

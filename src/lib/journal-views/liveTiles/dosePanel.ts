@@ -28,7 +28,7 @@ interface Lane {
   readonly next?: DoseSlot;
   /** The day of a dose that nobody has logged. Missing where another dose is due today. */
   readonly lateDay?: EpochDay;
-  /** When today's dose was logged as taken, once none is open any more. */
+  /** When today's last dose was logged as taken. */
   readonly loggedAt?: number;
 }
 
@@ -116,8 +116,6 @@ const toLane = (episode: RegimenEpisode, facts: DoseFacts): Lane => {
   const last = today + DOSE_LOOKAHEAD_DAYS;
   const { rows } = matchDosesToSlots(episodes, doses, schedule, pauses, today, last, schedules);
   const next = rows.find(({ dose }) => dose === null)?.slot;
-  // Of two doses a day, the first one logged must not hide that the second is due.
-  if (next?.epochDay === today) return { episode, next };
   // A skipped dose would read as taken.
   const loggedToday = rows.findLast(
     ({ slot, dose }) =>
@@ -126,8 +124,9 @@ const toLane = (episode: RegimenEpisode, facts: DoseFacts): Lane => {
       dose.status !== 'skipped' &&
       epochDayOfTimestamp(dose.timestamp) === today,
   );
-  const lateDay = findLateDose(facts, episode, today)?.epochDay;
-  return { episode, next, lateDay, loggedAt: loggedToday?.dose?.timestamp };
+  const loggedAt = loggedToday?.dose?.timestamp;
+  if (next?.epochDay === today) return { episode, next, loggedAt };
+  return { episode, next, lateDay: findLateDose(facts, episode, today)?.epochDay, loggedAt };
 };
 
 /**
@@ -148,7 +147,8 @@ const describeStatus = (lane: Lane, facts: DoseFacts) => {
   const { episode, next, lateDay, loggedAt } = lane;
   const { today } = facts;
   if (lateDay !== undefined) return lateDoseText(lateDay, today);
-  if (loggedAt !== undefined) return texts.loggedAt(formatClockTime(loggedAt));
+  const logged = loggedAt !== undefined && texts.loggedAt(formatClockTime(loggedAt));
+  if (logged && next?.epochDay !== today) return logged;
   if (wasLoggedForPerson(lane, facts)) return texts.loggedForYou;
   if (!next) return undefined;
   if (next.epochDay > today) {
@@ -159,5 +159,7 @@ const describeStatus = (lane: Lane, facts: DoseFacts) => {
   const route = matchRoute(episode.route) ?? episode.route;
   // Some regimens leave the amount open.
   const amount = dose > 0 ? [`${formatNumber(dose)} ${doseUnit}`.trim()] : [];
-  return texts.doseToday([...amount, routeLabel(route)].join(' · '));
+  const due = [...amount, routeLabel(route)].join(' · ');
+  // Of two doses a day, the first one logged must hide neither itself nor the second.
+  return logged ? `${logged} · ${texts.anotherDoseToday(due)}` : texts.doseToday(due);
 };

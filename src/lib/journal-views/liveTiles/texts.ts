@@ -7,6 +7,7 @@ const en = {
   loggedAt: (time: string) => `Logged at ${time}`,
   loggedForYou: "Yesterday's dose was logged for you",
   doseToday: (dose: string) => `A dose today · ${dose}`,
+  anotherDoseToday: (dose: string) => `another dose today · ${dose}`,
   nextDose: (date: string) => `Next ${date}`,
   alsoDrugs: (drugs: string) => `also ${drugs}`,
 
@@ -26,6 +27,7 @@ const pl: typeof en = {
   loggedAt: (time) => `Zapisano o ${time}`,
   loggedForYou: 'Wczorajszą dawkę zapisano za ciebie',
   doseToday: (dose) => `Dzisiejsza dawka · ${dose}`,
+  anotherDoseToday: (dose) => `kolejna dawka dzisiaj · ${dose}`,
   nextDose: (date) => `Następna: ${date}`,
   alsoDrugs: (drugs) => `także ${drugs}`,
 
