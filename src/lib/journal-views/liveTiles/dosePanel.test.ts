@@ -71,13 +71,17 @@ test('the next dose is told: today, on a later day, or none where no schedule na
   expect(await panel()).toMatch(/^today: Lupron, A dose today .* · also Nebido$/);
 });
 
-test('of two doses a day, the first is told beside the one that is due', async () => {
+test('of two doses a day, the first doesn’t hide the second, nor the other way round', async () => {
   await prescribe('Estradiol', { everyNDays: 1, dosesPerDay: 2 });
   expect(await panel()).toMatch(/A dose today/);
   await log('Estradiol', '08:00');
-  expect(await panel()).toMatch(/: Estradiol, Logged at 8:00 · another dose today · 4 mg/);
+  expect(await panel()).toBe('today: Estradiol, Logged at 8:00 · 1 of 2 today');
+  // What wasn't taken yet goes before a second dose.
+  await prescribe('Spironolactone', { everyNDays: 1 });
+  expect(await panel()).toMatch(/: Spironolactone, A dose today .* · also Estradiol/);
+  await log('Spironolactone', '08:05');
   await log('Estradiol', '20:00');
-  expect(await panel()).toMatch(/Logged at 20:00/);
+  expect(await panel()).toBe('today: Estradiol, Logged at 20:00 · also Spironolactone');
 });
 
 test('a skipped dose isn’t told as one that was logged', async () => {
@@ -145,7 +149,7 @@ test('of several daily drugs, one that is due leads and names the others that ar
   expect(await panel()).toMatch(/^today: Spironolactone, A dose today .* · also Finasteride$/);
   await log('Spironolactone', '08:11');
   await log('Finasteride', '08:12');
-  expect(await panel()).toBe('today: Estradiol, Logged at 8:10 · also Spironolactone, Finasteride');
+  expect(await panel()).toBe('today: Finasteride, Logged at 8:12 · also Spironolactone, Estradiol');
 });
 
 test('a dose that nobody has logged is told, and logged for its day', async () => {

@@ -30,6 +30,8 @@ interface Lane {
   readonly lateDay?: EpochDay;
   /** When today's last dose was logged as taken. */
   readonly loggedAt?: number;
+  /** How many of today's doses were taken. */
+  readonly share?: readonly [taken: number, due: number];
 }
 
 /** All or nothing: without the pauses alone, the panel would ask for a dose that is paused. */
@@ -104,9 +106,16 @@ const listLanes = (facts: DoseFacts): Lane[] => {
   // A dose that is due leads before one that was logged for the person: beside "logged for you" it would
   // read as logged, too.
   const isSettled = (lane: Lane) => Number(wasLoggedForPerson(lane, facts));
+  // Of open doses, the drug that wasn't taken for longest leads; of taken ones, the last.
+  const byLogged = ({ next, loggedAt = 0 }: Lane) => (next?.epochDay === today ? 1 : -1) * loggedAt;
   return shown
     .map((episode) => toLane(episode, facts))
-    .toSorted((a, b) => rankOf(a, facts) - rankOf(b, facts) || isSettled(a) - isSettled(b));
+    .toSorted(
+      (a, b) =>
+        rankOf(a, facts) - rankOf(b, facts) ||
+        isSettled(a) - isSettled(b) ||
+        byLogged(a) - byLogged(b),
+    );
 };
 
 const toLane = (episode: RegimenEpisode, facts: DoseFacts): Lane => {
@@ -116,17 +125,18 @@ const toLane = (episode: RegimenEpisode, facts: DoseFacts): Lane => {
   const last = today + DOSE_LOOKAHEAD_DAYS;
   const { rows } = matchDosesToSlots(episodes, doses, schedule, pauses, today, last, schedules);
   const next = rows.find(({ dose }) => dose === null)?.slot;
+  const dueToday = rows.filter(({ slot }) => slot.epochDay === today);
   // A skipped dose would read as taken.
-  const loggedToday = rows.findLast(
-    ({ slot, dose }) =>
-      slot.epochDay === today &&
-      dose &&
-      dose.status !== 'skipped' &&
-      epochDayOfTimestamp(dose.timestamp) === today,
+  const taken = dueToday.flatMap(({ dose }) =>
+    dose && dose.status !== 'skipped' && epochDayOfTimestamp(dose.timestamp) === today ? dose : [],
   );
-  const loggedAt = loggedToday?.dose?.timestamp;
-  if (next?.epochDay === today) return { episode, next, loggedAt };
-  return { episode, next, lateDay: findLateDose(facts, episode, today)?.epochDay, loggedAt };
+  return {
+    episode,
+    next,
+    lateDay: next?.epochDay === today ? undefined : findLateDose(facts, episode, today)?.epochDay,
+    loggedAt: taken.at(-1)?.timestamp,
+    share: [taken.length, dueToday.length],
+  };
 };
 
 /**
@@ -144,11 +154,13 @@ const wasLoggedForPerson = ({ episode, loggedAt }: Lane, { today, doses }: DoseF
   );
 
 const describeStatus = (lane: Lane, facts: DoseFacts) => {
-  const { episode, next, lateDay, loggedAt } = lane;
+  const { episode, next, lateDay, loggedAt, share } = lane;
   const { today } = facts;
   if (lateDay !== undefined) return lateDoseText(lateDay, today);
-  const logged = loggedAt !== undefined && texts.loggedAt(formatClockTime(loggedAt));
-  if (logged && next?.epochDay !== today) return logged;
+  if (loggedAt !== undefined) {
+    const logged = texts.loggedAt(formatClockTime(loggedAt));
+    return share && next?.epochDay === today ? `${logged} · ${texts.shareToday(...share)}` : logged;
+  }
   if (wasLoggedForPerson(lane, facts)) return texts.loggedForYou;
   if (!next) return undefined;
   if (next.epochDay > today) {
@@ -159,7 +171,5 @@ const describeStatus = (lane: Lane, facts: DoseFacts) => {
   const route = matchRoute(episode.route) ?? episode.route;
   // Some regimens leave the amount open.
   const amount = dose > 0 ? [`${formatNumber(dose)} ${doseUnit}`.trim()] : [];
-  const due = [...amount, routeLabel(route)].join(' · ');
-  // Of two doses a day, the first one logged must hide neither itself nor the second.
-  return logged ? `${logged} · ${texts.anotherDoseToday(due)}` : texts.doseToday(due);
+  return texts.doseToday([...amount, routeLabel(route)].join(' · '));
 };

@@ -7,7 +7,7 @@ const en = {
   loggedAt: (time: string) => `Logged at ${time}`,
   loggedForYou: "Yesterday's dose was logged for you",
   doseToday: (dose: string) => `A dose today · ${dose}`,
-  anotherDoseToday: (dose: string) => `another dose today · ${dose}`,
+  shareToday: (taken: number, due: number) => `${taken} of ${due} today`,
   nextDose: (date: string) => `Next ${date}`,
   alsoDrugs: (drugs: string) => `also ${drugs}`,
 
@@ -27,7 +27,7 @@ const pl: typeof en = {
   loggedAt: (time) => `Zapisano o ${time}`,
   loggedForYou: 'Wczorajszą dawkę zapisano za ciebie',
   doseToday: (dose) => `Dzisiejsza dawka · ${dose}`,
-  anotherDoseToday: (dose) => `kolejna dawka dzisiaj · ${dose}`,
+  shareToday: (taken, due) => `dzisiaj ${taken} z ${due}`,
   nextDose: (date) => `Następna: ${date}`,
   alsoDrugs: (drugs) => `także ${drugs}`,
 
