@@ -1,5 +1,5 @@
-import { expect, test } from 'vitest';
-import { startOfDayTimestamp } from '#lib/data/rules/epochDay.ts';
+import { expect, test, vi } from 'vitest';
+import { startOfDayTimestamp, timestampOfDayAndTime } from '#lib/data/rules/epochDay.ts';
 import { findOpenTryout, findRecovery, offerDoses } from './offeredRecords.ts';
 import type { DoseEvent } from '#lib/data/care/doses/doseEvent.ts';
 import type { RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
@@ -106,6 +106,14 @@ test('the same dose from regimens for the morning and the evening is offered onc
     offerDoses({ ...none, episodes, schedules, doses }, day).map(({ dueTime }) => dueTime);
   expect(offeredTimes()).toEqual(['08:00']);
   expect(offeredTimes(morning)).toEqual(['21:00']);
+
+  // Who writes after breakfast has taken only the morning's.
+  vi.useFakeTimers({ now: timestampOfDayAndTime(day, '08:05') });
+  expect(offeredTimes()).toEqual(['08:00']);
+  expect(offeredTimes(morning)).toEqual([]);
+  vi.setSystemTime(timestampOfDayAndTime(day, '20:30'));
+  expect(offeredTimes(morning)).toEqual(['21:00']);
+  vi.useRealTimers();
 });
 
 test('healing is asked about from the first day after a surgery until the ninetieth', () => {

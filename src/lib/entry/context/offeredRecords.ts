@@ -9,8 +9,9 @@ import {
   type RegimenEpisode,
 } from '#lib/data/care/doses/regimenEpisode.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
+import { startOfDayTimestamp, type EpochDay } from '#lib/data/rules/epochDay.ts';
+import type { DoseSlot } from '#lib/data/care/doses/doseSchedule.ts';
 import type { Procedure } from '#lib/data/health/procedures.ts';
-import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 import type { Tryout } from '#lib/data/transition/tryouts.ts';
 
 /** Healing is asked about from the day after a surgery until this one. */
@@ -37,10 +38,17 @@ export interface OfferedDose {
   readonly dueTime?: string;
 }
 
+/** People log what they have just taken, some of them a little early. */
+const EARLY_MINUTES = 60;
+
+const isDueByNow = ({ epochDay, minute }: DoseSlot) =>
+  startOfDayTimestamp(epochDay) + (minute - EARLY_MINUTES) * 60_000 <= Date.now();
+
 /**
- * Offers the first open or late dose of each regimen. Without a schedule, a dose is offered until the drug
- * was taken that day. Equal doses, such as one from a regimen for the morning and one for the evening, are
- * offered one after the other: nobody could tell them apart.
+ * Offers the first open or late dose of each regimen. Once the drug was taken that day, the next dose is
+ * offered only when it is due, else the morning's pill would be logged twice; without a schedule, none is.
+ * Equal doses, such as one from a regimen for the morning and one for the evening, are offered one after the
+ * other: nobody could tell them apart.
  */
 export const offerDoses = (records: DoseRecords, day: EpochDay): OfferedDose[] => {
   const { episodes, schedules, pauses, doses } = records;
@@ -55,7 +63,8 @@ export const offerDoses = (records: DoseRecords, day: EpochDay): OfferedDose[] =
         : { rows: [] };
       const open =
         rows.find(({ dose }) => dose === null)?.slot ?? findLateDose(records, episode, day);
-      if (schedule ? !open : isTaken(episode)) return [];
+      if (schedule && !open) return [];
+      if (isTaken(episode) && !(open && isDueByNow(open))) return [];
       const { dose, doseUnit } = open?.amount ?? episode;
       const dueTime = open && schedule?.times?.[open.indexInDay];
       return { dose, doseUnit, drug: episode.drug, route: routeToLog(episode.route), dueTime };
