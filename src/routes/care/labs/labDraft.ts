@@ -1,12 +1,13 @@
 /** A lab result while it is being typed. */
 import { whyNoAmount } from '#lib/care/typedAmounts.ts';
-import { analyteName } from '#lib/data/rules/analyteKey.ts';
+import { analyteKey, analyteName } from '#lib/data/rules/analyteKey.ts';
 import {
   epochDayFromIsoDateOrToday,
   isoDateOfEpochDay,
   todayEpochDay,
 } from '#lib/data/rules/epochDay.ts';
 import { preferredLabUnit } from '#lib/data/health/labUnits.ts';
+import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import {
   blankCostDraft,
   costDraftFromCost,
@@ -18,6 +19,7 @@ import { formatPlainNumber, parseDecimal } from '#lib/kit/format/numbers.ts';
 import { texts } from './texts.ts';
 import type { LabTiming } from '#lib/data/care/labs/labTiming.ts';
 import type { LabResult } from '#lib/data/care/labs/labs.ts';
+import type { LabLog } from './labLog.ts';
 
 /** Chosen in place of an analyte. No stored name begins with a blank. */
 export const OWN_ANALYTE = ' own';
@@ -41,15 +43,15 @@ export interface LabDraft {
   readonly awaitsDose: boolean;
 }
 
-type PreferredUnits = Readonly<Record<string, string>>;
+const preferredUnit = (analyte: string) => preferredLabUnit(analyte, prefs.preferredLabUnits);
 
-/** `results` are the analyte's, the earliest first. */
-export const newLabDraft = (
-  analyte: string,
-  results: readonly LabResult[],
-  units: PreferredUnits,
-): LabDraft => {
-  const unit = preferredLabUnit(analyte, units) ?? results.at(-1)?.unit ?? '';
+/** What a new result begins with: the preferred unit, or that of the analyte's last result. */
+const usualUnit = (analyte: string, { lastUnits }: Pick<LabLog, 'lastUnits'>): string =>
+  preferredUnit(analyte) ?? lastUnits.get(analyteKey(analyte)) ?? '';
+
+export const newLabDraft = (log: Pick<LabLog, 'analyte' | 'lastUnits'>): LabDraft => {
+  const { analyte } = log;
+  const unit = usualUnit(analyte, log);
   return {
     analyte,
     ownAnalyte: '',
@@ -94,15 +96,15 @@ export const analyteOfDraft = ({ analyte, ownAnalyte }: LabDraft): string =>
 export const chooseAnalyte = (
   draft: LabDraft,
   analyte: string,
-  units: PreferredUnits,
+  log: Pick<LabLog, 'lastUnits'>,
 ): Pick<LabDraft, 'analyte' | 'unit' | 'givenUnit'> => {
   const { unit, givenUnit } = draft;
   // Tapping the chosen analyte again must not change its unit.
   if (analyte === draft.analyte) return { analyte, unit, givenUnit };
   const isSame = (other: string) => unit.trim().toLowerCase() === other.trim().toLowerCase();
-  const ownOfForm = ['', givenUnit, preferredLabUnit(analyteOfDraft(draft), units) ?? ''];
+  const ownOfForm = ['', givenUnit, preferredUnit(analyteOfDraft(draft)) ?? ''];
   if (!ownOfForm.some(isSame)) return { analyte, unit, givenUnit };
-  const given = preferredLabUnit(analyte, units) ?? '';
+  const given = usualUnit(analyte, log);
   return { analyte, unit: given, givenUnit: given };
 };
 

@@ -1,7 +1,6 @@
 /** Opens, saves and deletes single lab results. */
 import { journal } from '#lib/data/journal.ts';
 import { normalizeUnit, unitKey } from '#lib/data/health/labUnits.ts';
-import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { recordEditor } from '#lib/kit/record/recordEditor.svelte.ts';
 import { runUndoableDelete } from '#lib/kit/record/undoWindow.ts';
 import { sharedMessages } from '#lib/messages/sharedMessages.ts';
@@ -46,7 +45,7 @@ export const createLabEditor = ({ log, onSaved }: Options) =>
     saved: () => null,
     remove: (id) => runUndoableDelete(({ labs }) => labs.deleteResult(id)),
     findById: (id) => log().results.find((result) => result.id === id),
-    blank: () => newLabDraft(log().analyte, log().results, prefs.preferredLabUnits),
+    blank: () => newLabDraft(log()),
     beginsFilled: true,
     fromRecord: labDraftOf,
   });

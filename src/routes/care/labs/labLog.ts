@@ -15,6 +15,8 @@ export interface LabLog {
   /** By day, the earliest first. */
   readonly results: readonly LabResult[];
   readonly annotations: readonly ChartAnnotation[];
+  /** In which unit each analyte was measured last, by the analyte's key. */
+  readonly lastUnits: ReadonlyMap<string, string>;
   /** The result that a link points at; null when it is gone. */
   readonly asked: LabResult | null;
 }
@@ -30,12 +32,13 @@ export const readLabLog = async (
   wish: Wish,
   today: EpochDay,
 ): Promise<LabLog> => {
-  const [wished, asked, analytes, offered, latest] = await Promise.all([
+  const [wished, asked, analytes, offered, latest, all] = await Promise.all([
     wish.analyte === undefined ? [] : labs.getResults(wish.analyte),
     wish.resultId === undefined ? null : labs.getResultById(wish.resultId),
     labs.getUsedAnalytes(),
     labs.getAnalytes(),
     labs.getMostRecentAnalyte(),
+    labs.getResultsInRange(0, today),
   ]);
   const followed = wish.analyte === undefined ? asked?.analyte : undefined;
   const analyte = spellingIn(analytes, wished[0]?.analyte ?? followed ?? latest ?? '');
@@ -45,7 +48,8 @@ export const readLabLog = async (
     today,
   );
   const annotations = await chartAnnotations.getAnnotations(from, to, today);
-  return { analytes, offered, analyte, results, annotations, asked };
+  const lastUnits = new Map(all.map((result) => [analyteKey(result.analyte), result.unit]));
+  return { analytes, offered, analyte, results, annotations, lastUnits, asked };
 };
 
 /** How a list of analytes spells the name of one: a result may have it with other capitals. */

@@ -119,7 +119,7 @@ test('the unit follows the analyte until one is typed, and a new one is pointed 
   await press('[data-analyte="testosterone"]');
   await expect.element(field('Unit')).toHaveValue('nmol/L');
   await press('[data-analyte="estradiol"]');
-  await expect.element(field('Unit')).toHaveValue('');
+  await expect.element(field('Unit')).toHaveValue('pmol/L');
   await field('Unit').fill('pg/mL');
   await press('[data-analyte="testosterone"]');
   await press('[data-analyte="estradiol"]');
