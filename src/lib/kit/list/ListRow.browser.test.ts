@@ -2,6 +2,7 @@ import { createRawSnippet } from 'svelte';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-svelte';
 import ListRow from './ListRow.svelte';
+import SwitchRow from './SwitchRow.svelte';
 
 beforeEach(() => {
   document.documentElement.dataset.a11yMotion = 'normal';
@@ -79,6 +80,14 @@ test.each([
   const { top } = container.querySelector('b')!.getBoundingClientRect();
   expect(top >= title.bottom ? 'below' : 'beside').toBe(place);
   expect(title.width).toBeGreaterThan(100);
+});
+
+test('a switch is pressed by its words, too', async () => {
+  const onChange = vi.fn();
+  const screen = await render(SwitchRow, { title: 'On this day', checked: false, onChange });
+  await screen.getByText('On this day').click({ force: true });
+  await screen.getByRole('switch').click();
+  expect(onChange.mock.calls).toEqual([[true], [true]]);
 });
 
 test('a button with a word on it goes below rather than break a word of the row', async () => {
