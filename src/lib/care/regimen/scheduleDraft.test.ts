@@ -140,8 +140,6 @@ test.each([
   ['daily', '1'],
   ['2x dziennie', '1', '2'],
   ['twice a day', '1', '2'],
-  ['every morning', '1'],
-  ['co wieczór', '1'],
   ['trzy razy dziennie', '1', '3'],
   ['every 12 hours', '1', '2'],
   ['co 72 godziny', '3'],

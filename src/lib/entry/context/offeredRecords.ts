@@ -38,8 +38,8 @@ export interface OfferedDose {
   readonly dueTime?: string;
 }
 
-/** People log what they have just taken, some of them a little early. */
-const EARLY_MINUTES = 60;
+/** People log what they have just taken, some of them hours early. */
+const EARLY_MINUTES = 180;
 
 const isDueByNow = ({ epochDay, minute }: DoseSlot) =>
   startOfDayTimestamp(epochDay) + (minute - EARLY_MINUTES) * 60_000 <= Date.now();

@@ -18,11 +18,12 @@ interface Prescription {
   readonly start?: number;
   readonly everyNDays?: number;
   readonly dosesPerDay?: number;
+  readonly times?: readonly string[];
 }
 
 const prescribe = async (
   drug: string,
-  { start = today, everyNDays, dosesPerDay = 1 }: Prescription = {},
+  { start = today, everyNDays, dosesPerDay = 1, times }: Prescription = {},
 ) => {
   const episodeId = await journal.regimen.upsertEpisode({
     drug,
@@ -42,6 +43,7 @@ const prescribe = async (
       dosesPerDay,
       doseAmounts: null,
       autoLogFromEpochDay: null,
+      reminderTimes: times,
     });
   }
   return episodeId;
@@ -71,17 +73,24 @@ test('the next dose is told: today, on a later day, or none where no schedule na
   expect(await panel()).toMatch(/^today: Lupron, A dose today .* · also Nebido$/);
 });
 
-test('of two doses a day, the first doesn’t hide the second, nor the other way round', async () => {
-  await prescribe('Estradiol', { everyNDays: 1, dosesPerDay: 2 });
-  expect(await panel()).toMatch(/A dose today/);
+test('of two doses a day, the tile tells which one is due, beside those of other drugs', async () => {
+  const schedule = { everyNDays: 1 };
+  await prescribe('Estradiol', { ...schedule, dosesPerDay: 2, times: ['08:00', '20:00'] });
+  expect(await panel()).toBe('today: Estradiol, Dose 1 of 2 today · 4 mg · Intramuscular');
   await log('Estradiol', '08:00');
-  expect(await panel()).toBe('today: Estradiol, Logged at 8:00 · 1 of 2 today');
-  // What wasn't taken yet goes before a second dose.
-  await prescribe('Spironolactone', { everyNDays: 1 });
-  expect(await panel()).toMatch(/: Spironolactone, A dose today .* · also Estradiol/);
+  expect(await panel()).toBe('today: Estradiol, Dose 2 of 2 today · 4 mg · Intramuscular');
+
+  await prescribe('Progesterone', { ...schedule, times: ['22:30'] });
+  expect(await panel()).toMatch(/: Estradiol, Dose 2 of 2 today .* · also Progesterone$/);
+  await prescribe('Spironolactone', schedule);
+  expect(await panel()).toMatch(
+    /: Spironolactone, A dose today .* · also Estradiol, Progesterone$/,
+  );
   await log('Spironolactone', '08:05');
   await log('Estradiol', '20:00');
-  expect(await panel()).toBe('today: Estradiol, Logged at 20:00 · also Spironolactone');
+  expect(await panel()).toMatch(/: Progesterone, A dose today/);
+  await log('Progesterone', '22:30');
+  expect(await panel()).toMatch(/: Progesterone, Logged at 22:30 · also/);
 });
 
 test('a skipped dose isn’t told as one that was logged', async () => {

@@ -28,10 +28,8 @@ interface Lane {
   readonly next?: DoseSlot;
   /** The day of a dose that nobody has logged. Missing where another dose is due today. */
   readonly lateDay?: EpochDay;
-  /** When today's last dose was logged as taken. */
+  /** When today's dose was logged as taken, once none is open any more. */
   readonly loggedAt?: number;
-  /** How many of today's doses were taken. */
-  readonly share?: readonly [taken: number, due: number];
 }
 
 /** All or nothing: without the pauses alone, the panel would ask for a dose that is paused. */
@@ -106,16 +104,23 @@ const listLanes = (facts: DoseFacts): Lane[] => {
   // A dose that is due leads before one that was logged for the person: beside "logged for you" it would
   // read as logged, too.
   const isSettled = (lane: Lane) => Number(wasLoggedForPerson(lane, facts));
-  // Of open doses, the drug that wasn't taken for longest leads; of taken ones, the last.
-  const byLogged = ({ next, loggedAt = 0 }: Lane) => (next?.epochDay === today ? 1 : -1) * loggedAt;
   return shown
     .map((episode) => toLane(episode, facts))
     .toSorted(
       (a, b) =>
         rankOf(a, facts) - rankOf(b, facts) ||
         isSettled(a) - isSettled(b) ||
-        byLogged(a) - byLogged(b),
+        compareTimes(a, b, today),
     );
+};
+
+/** The next dose to take leads, or the last one taken. Without times, a second dose waits for other first ones. */
+const compareTimes = (a: Lane, b: Lane, today: EpochDay) => {
+  const [one, other] = [a.next, b.next];
+  if (one?.epochDay !== today || other?.epochDay !== today) {
+    return (b.loggedAt ?? 0) - (a.loggedAt ?? 0);
+  }
+  return one.minute - other.minute || one.indexInDay - other.indexInDay;
 };
 
 const toLane = (episode: RegimenEpisode, facts: DoseFacts): Lane => {
@@ -125,18 +130,18 @@ const toLane = (episode: RegimenEpisode, facts: DoseFacts): Lane => {
   const last = today + DOSE_LOOKAHEAD_DAYS;
   const { rows } = matchDosesToSlots(episodes, doses, schedule, pauses, today, last, schedules);
   const next = rows.find(({ dose }) => dose === null)?.slot;
-  const dueToday = rows.filter(({ slot }) => slot.epochDay === today);
+  // Of two doses a day, the first one logged must not hide that the second is due.
+  if (next?.epochDay === today) return { episode, next };
   // A skipped dose would read as taken.
-  const taken = dueToday.flatMap(({ dose }) =>
-    dose && dose.status !== 'skipped' && epochDayOfTimestamp(dose.timestamp) === today ? dose : [],
+  const loggedToday = rows.findLast(
+    ({ slot, dose }) =>
+      slot.epochDay === today &&
+      dose &&
+      dose.status !== 'skipped' &&
+      epochDayOfTimestamp(dose.timestamp) === today,
   );
-  return {
-    episode,
-    next,
-    lateDay: next?.epochDay === today ? undefined : findLateDose(facts, episode, today)?.epochDay,
-    loggedAt: taken.at(-1)?.timestamp,
-    share: [taken.length, dueToday.length],
-  };
+  const lateDay = findLateDose(facts, episode, today)?.epochDay;
+  return { episode, next, lateDay, loggedAt: loggedToday?.dose?.timestamp };
 };
 
 /**
@@ -154,13 +159,10 @@ const wasLoggedForPerson = ({ episode, loggedAt }: Lane, { today, doses }: DoseF
   );
 
 const describeStatus = (lane: Lane, facts: DoseFacts) => {
-  const { episode, next, lateDay, loggedAt, share } = lane;
+  const { episode, next, lateDay, loggedAt } = lane;
   const { today } = facts;
   if (lateDay !== undefined) return lateDoseText(lateDay, today);
-  if (loggedAt !== undefined) {
-    const logged = texts.loggedAt(formatClockTime(loggedAt));
-    return share && next?.epochDay === today ? `${logged} · ${texts.shareToday(...share)}` : logged;
-  }
+  if (loggedAt !== undefined) return texts.loggedAt(formatClockTime(loggedAt));
   if (wasLoggedForPerson(lane, facts)) return texts.loggedForYou;
   if (!next) return undefined;
   if (next.epochDay > today) {
@@ -171,5 +173,9 @@ const describeStatus = (lane: Lane, facts: DoseFacts) => {
   const route = matchRoute(episode.route) ?? episode.route;
   // Some regimens leave the amount open.
   const amount = dose > 0 ? [`${formatNumber(dose)} ${doseUnit}`.trim()] : [];
-  return texts.doseToday([...amount, routeLabel(route)].join(' · '));
+  const due = [...amount, routeLabel(route)].join(' · ');
+  const { dosesPerDay } = scheduleOf(episode, facts)!;
+  // Else the tile would look the same after the first of two, and invite to take it again.
+  if (dosesPerDay > 1) return texts.doseOfDay(next.indexInDay + 1, dosesPerDay, due);
+  return texts.doseToday(due);
 };

@@ -7,7 +7,8 @@ const en = {
   loggedAt: (time: string) => `Logged at ${time}`,
   loggedForYou: "Yesterday's dose was logged for you",
   doseToday: (dose: string) => `A dose today · ${dose}`,
-  shareToday: (taken: number, due: number) => `${taken} of ${due} today`,
+  doseOfDay: (index: number, count: number, dose: string) =>
+    `Dose ${index} of ${count} today · ${dose}`,
   nextDose: (date: string) => `Next ${date}`,
   alsoDrugs: (drugs: string) => `also ${drugs}`,
 
@@ -27,7 +28,7 @@ const pl: typeof en = {
   loggedAt: (time) => `Zapisano o ${time}`,
   loggedForYou: 'Wczorajszą dawkę zapisano za ciebie',
   doseToday: (dose) => `Dzisiejsza dawka · ${dose}`,
-  shareToday: (taken, due) => `dzisiaj ${taken} z ${due}`,
+  doseOfDay: (index, count, dose) => `Dzisiejsza dawka ${index} z ${count} · ${dose}`,
   nextDose: (date) => `Następna: ${date}`,
   alsoDrugs: (drugs) => `także ${drugs}`,
 
