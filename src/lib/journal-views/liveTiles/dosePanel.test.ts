@@ -93,6 +93,15 @@ test('of two doses a day, the tile tells which one is due, beside those of other
   expect(await panel()).toMatch(/: Progesterone, Logged at 22:30 · also/);
 });
 
+test('with a regimen for the morning and one for the evening, one dose leaves the other open', async () => {
+  await prescribe('Estradiol', { everyNDays: 1 });
+  await prescribe('Estradiol', { everyNDays: 1 });
+  await log('Estradiol', '08:00');
+  expect(await panel()).toBe('today: Estradiol, A dose today · 4 mg · Intramuscular');
+  await log('Estradiol', '20:00');
+  expect(await panel()).toMatch(/Logged at/);
+});
+
 test('a skipped dose isn’t told as one that was logged', async () => {
   const episodeId = await prescribe('Estradiol', { start: today - 1, everyNDays: 1 });
   const logYesterdays = (more: Partial<DoseUpsert> = {}) =>

@@ -225,7 +225,9 @@ export const matchDosesToSlots = (
     drug === null || sameDrug(drug, episode.drug);
   const others = schedules.filter(({ episodeId }) => episodeId !== episode.id);
   const span = daysAround({ fromEpochDay: from, toEpochDay: to }, [schedule, ...others]);
-  const slots = [schedule, ...others].flatMap((one): ScheduledSlot[] => {
+  // Where a dose fits two regimens alike, it must be the same one's for whoever asks.
+  const competing = [schedule, ...others].sort((a, b) => (a.episodeId < b.episodeId ? -1 : 1));
+  const slots = competing.flatMap((one): ScheduledSlot[] => {
     const { episodeId } = one;
     const regimen = episodes.find(({ id }) => id === episodeId);
     if (!regimen || !isOfDrug(regimen)) return [];
