@@ -135,8 +135,14 @@ test('a second entry of the day that tells the same of the cycle adds nothing', 
   for (const kind of ['period_occurred', 'spotting', 'period_occurred']) {
     await areas.entries.upsertEntry({ epochDay: day, mood: 3, cycleEvent: { kind } });
   }
-  const events = await areas.cycleEvents.getCycleEvents();
-  expect(events.map(({ kind }) => kind)).toEqual(['period_occurred', 'spotting']);
+  const kinds = async () => (await areas.cycleEvents.getCycleEvents()).map(({ kind }) => kind);
+  expect(await kinds()).toEqual(['period_occurred', 'spotting']);
+
+  // In an entry that is there already, another kind is a correction.
+  const cycleEvent = { kind: 'period_occurred' };
+  const id = await areas.entries.upsertEntry({ epochDay: day + 1, mood: 3, cycleEvent });
+  await areas.entries.upsertEntry({ id, cycleEvent: { kind: 'spotting' } });
+  expect(await kinds()).toEqual(['period_occurred', 'spotting', 'spotting']);
 });
 
 test('photos that a full device takes only some of leave the room that they had taken', async () => {

@@ -4,7 +4,7 @@ import { assertCycleEventKind } from '../health/cycleEventKinds.ts';
 import { assertEffectTypes } from '../health/personalEffects.ts';
 import { writeNotes } from '../health/surgeryNotes.ts';
 import { storePhotoFiles, type NormalizedPhoto } from '../photos/mediaRows.ts';
-import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
+import { nowMs, randomUuid, STAMP } from '../tables/recordIdentity.ts';
 import { findRowIdByUuid } from '../tables/sqlRows.ts';
 import { assertMood } from '../tables/validation.ts';
 import type { JournalDatabase } from '../tables/areaTable.ts';
@@ -122,3 +122,15 @@ export const prepareSideRecords = async (
     }
   };
 };
+
+/**
+ * Somebody who tells another thing of the cycle in an entry that is there already corrects the day: both would
+ * contradict each other.
+ */
+export const correctCycleEvent = (scope: TransactionScope, epochDay: EpochDay, kind: string) =>
+  scope.run(
+    `UPDATE cycle_event SET kind = ?, ${STAMP}
+     WHERE id = (SELECT id FROM cycle_event WHERE epoch_day = ? ORDER BY updated_at DESC, id DESC)
+       AND NOT EXISTS (SELECT 1 FROM cycle_event WHERE epoch_day = ? AND kind = ?)`,
+    [kind, nowMs(), epochDay, epochDay, kind],
+  );

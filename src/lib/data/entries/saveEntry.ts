@@ -11,7 +11,11 @@ import {
   storeEntryMedia,
   type EntryMediaChanges,
 } from './entryMedia.ts';
-import { prepareSideRecords, type EntrySideRecords } from './entrySideRecords.ts';
+import {
+  correctCycleEvent,
+  prepareSideRecords,
+  type EntrySideRecords,
+} from './entrySideRecords.ts';
 import { indexEntryNote, indexNewNote } from './trash.ts';
 import { resolveDimensionIds, resolveTagIds } from './vocabularyIds.ts';
 import type { DosesArea } from '../care/doses/doses.ts';
@@ -180,6 +184,10 @@ const updateEntry = async (tools: EntrySaveTools, id: number, input: EntryUpsert
     await indexEntryNote(scope, id, note);
     await writeContent(scope, id);
     await writeMedia(scope, id);
+    if (input.cycleEvent) {
+      const { kind, epochDay: toldDay = epochDay } = input.cycleEvent;
+      await correctCycleEvent(scope, toldDay, kind);
+    }
     await writeSideRecords(scope, epochDay);
   });
   await removeEntryFiles(db, files, removedFiles);
