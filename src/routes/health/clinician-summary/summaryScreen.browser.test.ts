@@ -127,7 +127,7 @@ test('a drug that stays out does so after its regimen was hidden, too', async ()
   await journal.regimen.setEpisodeHidden(id, true);
   await render(SummaryScreen);
   await summaryIsShown();
-  expect(part('regimen')).toContain('2 mg Estradiol');
+  expect(part('regimen')).toContain('2 mg · Estradiol');
   expect(textOf('.dossier')).not.toContain('Sertraline');
 });
 
@@ -141,7 +141,7 @@ test('a name that only doses carry stays out, and has a switch of its own', asyn
   expect(textOf('.dossier')).not.toContain('Sertralin');
   await press('[data-settings-row]');
   await press('[data-drug="Sertralin"] [role="switch"]');
-  await expect.poll(() => part('regimen')).toContain('50 mg Sertralin');
+  await expect.poll(() => part('regimen')).toContain('50 mg · Sertralin');
   expect(textOf('.dossier')).not.toContain('Sertraline');
 });
 
