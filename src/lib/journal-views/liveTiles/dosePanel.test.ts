@@ -17,18 +17,19 @@ const panel = async () => {
 interface Prescription {
   readonly start?: number;
   readonly everyNDays?: number;
+  readonly dose?: number;
   readonly dosesPerDay?: number;
   readonly times?: readonly string[];
 }
 
 const prescribe = async (
   drug: string,
-  { start = today, everyNDays, dosesPerDay = 1, times }: Prescription = {},
+  { start = today, everyNDays, dose = 4, dosesPerDay = 1, times }: Prescription = {},
 ) => {
   const episodeId = await journal.regimen.upsertEpisode({
     drug,
     ester: null,
-    dose: 4,
+    dose,
     doseUnit: 'mg',
     route: 'IM',
     interval: '',
@@ -95,8 +96,10 @@ test('of two doses a day, the tile tells which one is due, beside those of other
 
 test('with a regimen for the morning and one for the evening, one dose leaves the other open', async () => {
   await prescribe('Estradiol', { everyNDays: 1 });
-  await prescribe('Estradiol', { everyNDays: 1 });
-  await log('Estradiol', '08:00');
+  await prescribe('Estradiol', { everyNDays: 1, dose: 1 });
+  const id = await log('Estradiol', '08:00');
+  expect(await panel()).toBe('today: Estradiol, A dose today · 1 mg · Intramuscular');
+  await log('Estradiol', '08:00', { id, dose: 1 });
   expect(await panel()).toBe('today: Estradiol, A dose today · 4 mg · Intramuscular');
   await log('Estradiol', '20:00');
   expect(await panel()).toMatch(/Logged at/);

@@ -164,7 +164,11 @@ export const coverSlotsOf = <Slot extends ScheduledSlot, Dose extends DoseEvent>
   const asked = new Map(
     slots.map((slot) => [
       slot,
-      { ...slot, isFromDayOff: (dose: DoseEvent, day: EpochDay) => isFromDayOff(slot, dose, day) },
+      {
+        ...slot,
+        amount: slot.amount ?? regimens.get(slot.episodeId)!,
+        isFromDayOff: (dose: DoseEvent, day: EpochDay) => isFromDayOff(slot, dose, day),
+      },
     ]),
   );
   const slotOf = new Map([...asked].map(([slot, one]) => [one as RegimenSlot, slot]));
