@@ -68,7 +68,8 @@ export const prepareSideRecords = async (
   const recoveryPhoto =
     procedureRecovery?.photo && (await storePhotoFiles(files, procedureRecovery.photo));
 
-  return async (scope: TransactionScope, epochDay: EpochDay) => {
+  /** `corrects`: the entry was there already, so another mark of the cycle replaces the day's. */
+  return async (scope: TransactionScope, epochDay: EpochDay, corrects: boolean) => {
     const now = nowMs();
     if (tryoutFeltSense) {
       await scope.run(
@@ -112,25 +113,22 @@ export const prepareSideRecords = async (
       );
     }
     if (cycleEvent) {
-      assertCycleEventKind(cycleEvent.kind);
+      const { kind, epochDay: toldDay = epochDay } = cycleEvent;
+      assertCycleEventKind(kind);
+      if (corrects) {
+        await scope.run(
+          `UPDATE cycle_event SET kind = ?, ${STAMP} WHERE id = (
+             SELECT id FROM cycle_event WHERE epoch_day = ? ORDER BY updated_at DESC, id DESC)
+           AND NOT EXISTS (SELECT 1 FROM cycle_event WHERE epoch_day = ? AND kind = ?)`,
+          [kind, now, toldDay, toldDay, kind],
+        );
+      }
       // Another entry of the day, or this one edited, may tell the same again.
       await scope.run(
         `INSERT INTO cycle_event (uuid, epoch_day, kind, updated_at) SELECT ?1, ?2, ?3, ?4
          WHERE NOT EXISTS (SELECT 1 FROM cycle_event WHERE epoch_day = ?2 AND kind = ?3)`,
-        [randomUuid(), cycleEvent.epochDay ?? epochDay, cycleEvent.kind, now],
+        [randomUuid(), toldDay, kind, now],
       );
     }
   };
 };
-
-/**
- * Somebody who tells another thing of the cycle in an entry that is there already corrects the day: both would
- * contradict each other.
- */
-export const correctCycleEvent = (scope: TransactionScope, epochDay: EpochDay, kind: string) =>
-  scope.run(
-    `UPDATE cycle_event SET kind = ?, ${STAMP}
-     WHERE id = (SELECT id FROM cycle_event WHERE epoch_day = ? ORDER BY updated_at DESC, id DESC)
-       AND NOT EXISTS (SELECT 1 FROM cycle_event WHERE epoch_day = ? AND kind = ?)`,
-    [kind, nowMs(), epochDay, epochDay, kind],
-  );

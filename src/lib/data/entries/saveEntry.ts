@@ -11,11 +11,7 @@ import {
   storeEntryMedia,
   type EntryMediaChanges,
 } from './entryMedia.ts';
-import {
-  correctCycleEvent,
-  prepareSideRecords,
-  type EntrySideRecords,
-} from './entrySideRecords.ts';
+import { prepareSideRecords, type EntrySideRecords } from './entrySideRecords.ts';
 import { indexEntryNote, indexNewNote } from './trash.ts';
 import { resolveDimensionIds, resolveTagIds } from './vocabularyIds.ts';
 import type { DosesArea } from '../care/doses/doses.ts';
@@ -184,11 +180,7 @@ const updateEntry = async (tools: EntrySaveTools, id: number, input: EntryUpsert
     await indexEntryNote(scope, id, note);
     await writeContent(scope, id);
     await writeMedia(scope, id);
-    if (input.cycleEvent) {
-      const { kind, epochDay: toldDay = epochDay } = input.cycleEvent;
-      await correctCycleEvent(scope, toldDay, kind);
-    }
-    await writeSideRecords(scope, epochDay);
+    await writeSideRecords(scope, epochDay, true);
   });
   await removeEntryFiles(db, files, removedFiles);
   return id;
@@ -224,7 +216,7 @@ const insertEntry = async (tools: EntrySaveTools, input: EntryUpsert) => {
     await indexNewNote(scope, id, note);
     await writeContent(scope, id);
     await writeMedia(scope, id);
-    await writeSideRecords(scope, epochDay);
+    await writeSideRecords(scope, epochDay, false);
     if (
       debriefForAppointment !== undefined &&
       (await mayRecordDebrief(scope, debriefForAppointment, epochDay))

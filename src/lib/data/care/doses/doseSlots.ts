@@ -166,6 +166,7 @@ export const coverSlotsOf = <Slot extends ScheduledSlot, Dose extends DoseEvent>
       slot,
       {
         ...slot,
+        // Without amounts of its own, a schedule goes by the regimen's dose.
         amount: slot.amount ?? regimens.get(slot.episodeId)!,
         isFromDayOff: (dose: DoseEvent, day: EpochDay) => isFromDayOff(slot, dose, day),
       },
