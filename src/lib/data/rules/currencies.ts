@@ -87,10 +87,10 @@ export const currencyOptions = (current?: string | null): string[] => {
   return [...PREFERRED_CURRENCIES, ...(missing ? [current] : []), ...others];
 };
 
-const regionOf = (tag: string, guess = false) => {
+/** A language without a region stands for its likeliest one: "pl" for Poland. */
+const regionOf = (tag: string) => {
   try {
-    const locale = new Intl.Locale(tag);
-    return (guess ? locale.maximize() : locale).region;
+    return new Intl.Locale(tag).maximize().region;
   } catch {
     return undefined;
   }
@@ -102,8 +102,9 @@ export const defaultCurrency = (
     ? []
     : (navigator.languages ?? [navigator.language]),
 ): string => {
-  const regions = [...languages.map((tag) => regionOf(tag)), regionOf(languages[0] ?? '', true)];
-  const region = regions.find((one) => one && Object.hasOwn(REGION_CURRENCIES, one));
+  const region = languages
+    .map(regionOf)
+    .find((one) => one && Object.hasOwn(REGION_CURRENCIES, one));
   return region ? REGION_CURRENCIES[region] : 'EUR';
 };
 

@@ -43,11 +43,16 @@ test('a cost is whole or refused', () => {
 });
 
 test('the currency to begin with follows the person’s region', () => {
-  expect([['en-US', 'pl-PL'], ['de'], [], ['??']].map((tags) => defaultCurrency(tags))).toEqual([
-    'USD',
-    'EUR',
-    'EUR',
-    'EUR',
+  const languages = [
+    ['en-US', 'pl-PL'],
+    ['pl', 'en-US', 'en'],
+    ['eo', 'en-GB'],
+    ['de'],
+    [],
+    ['??'],
+  ];
+  expect(languages.map((tags) => defaultCurrency(tags))).toEqual([
+    ...['USD', 'PLN', 'GBP', 'EUR', 'EUR', 'EUR'],
   ]);
   expect(currencyOptions('XQZ').indexOf('XQZ')).toBe(11);
   expect([12, 12.5].map((amount) => formatCurrency(amount, 'EUR', 'en'))).toEqual([
