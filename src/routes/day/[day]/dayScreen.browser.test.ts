@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { journal } from '#lib/data/journal.ts';
+import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { page as route } from '#lib/kit/record/route.test.svelte.ts';
 import { fillDay } from '../../../../test/fillDay.ts';
@@ -28,6 +29,19 @@ const notices = () =>
 
 beforeEach(() => {
   document.documentElement.dataset.a11yMotion = 'reduce';
+  prefs.cycleTrackingChoice = true;
+});
+
+test('the cycle is left out while nobody tracks it, also where it is all that a day holds', async () => {
+  await openJournal({
+    hold: ({ cycleEvents }) =>
+      cycleEvents.upsertCycleEvent({ kind: 'spotting', epochDay: today - 3 }),
+  });
+  prefs.cycleTrackingChoice = false;
+  await show(today - 3);
+  await expect.poll(notices).toEqual(['day-empty']);
+  prefs.cycleTrackingChoice = true;
+  await expect.poll(() => rows()).toEqual(['Spotting']);
 });
 
 test('a day lists its entries, and then each other kind of record in a steady order', async () => {
