@@ -19,6 +19,15 @@ export const describeContents = (
     .join('. ');
 };
 
+/** For the paper: where drugs are left out, the others must not pass for all that somebody takes. */
+export const describeDrugChoice = (
+  drugs: readonly string[],
+  excludedDrugs: ReadonlySet<string>,
+): string => {
+  const kept = drugs.filter((drug) => !excludedDrugs.has(drug));
+  return kept.length < drugs.length ? `${texts.drugsIncluded}: ${kept.join(', ') || '—'}` : '';
+};
+
 const describeSections = (keys: readonly ClinicianSummarySectionKey[]) => {
   const titles = keys.map((key) => texts.sectionTitles[key]);
   if (titles.length === 0) return texts.noSections;

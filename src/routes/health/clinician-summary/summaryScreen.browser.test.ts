@@ -87,6 +87,9 @@ test('a drug that isn’t for HRT stays out until it is let in, also on the next
   expect(textOf('[data-settings-row]')).toBe('All sections included. Drugs: Estradiol. Change');
   expect(part('regimen')).toContain('Estradiol (valerate)');
   expect(part('regimen')).not.toContain('Sertraline');
+  await showAs('print');
+  expect(textOf('.summary-heading')).toContain('Drugs included: Estradiol');
+  await showAs('');
 
   await press('[data-settings-row]');
   await press('[data-drug="Sertraline"] [role="switch"]');
@@ -103,6 +106,7 @@ test('a drug that isn’t for HRT stays out until it is let in, also on the next
   expect(part('regimen')).toContain('Sertraline');
   expect(part('labs')).toContain('No lab results in this range.');
   expect(part('demographics')).not.toContain('they/them');
+  expect(find('.summary-heading')!.textContent).not.toContain('Drugs');
 });
 
 test('an area that is turned off has no empty heading, but what it holds is told', async () => {

@@ -165,6 +165,7 @@ export const procedureBlocks = (
     { label: healthMessages.procedure, cell: ({ name }) => ({ text: name, strong: true }) },
     {
       label: healthMessages.surgeryDate,
+      wide: true,
       figures: true,
       cell: ({ surgeryEpochDay: day }) =>
         day === null
