@@ -139,7 +139,24 @@ test('what can’t be read takes nothing else with it, and no dose is told by ha
 
   await press('[data-backup-notice] [data-notice-dismiss]');
   await expect.poll(() => find('[data-backup-notice]')).toBeNull();
-  expect(prefs.backupNoticeDismissed).toBe(true);
+});
+
+test('a warning that was dismissed comes back after a month, also where it was for good', async () => {
+  const now = Date.now();
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(now);
+  const snoozes = () => prefs.acknowledgements.snoozes;
+  await openJournal();
+  Object.assign(prefs, { lastBackupAt: now - 31 * DAY_MS, backupNoticeDismissed: true });
+  const { unmount } = await render(TodayScreen);
+  await expect.poll(snoozes).toEqual({ backup: now + 30 * DAY_MS });
+  expect(find('[data-backup-notice]')).toBeNull();
+  await unmount();
+
+  clock.mockReturnValue(now + 30 * DAY_MS);
+  await render(TodayScreen);
+  await press('[data-backup-notice] [data-notice-dismiss]');
+  await expect.poll(() => find('[data-backup-notice]')).toBeNull();
+  expect(snoozes()).toEqual({ backup: now + 60 * DAY_MS });
 });
 
 test('what was shown last time keeps its place while it is read again', async () => {

@@ -78,5 +78,9 @@ export const isNoticeSnoozed = (
   now = Date.now(),
 ) => isSnoozed(store.read(), notice, now);
 
-export const snoozeNotice = (notice: string, store: AcknowledgementStore, now = Date.now()) =>
-  store.write(withSnooze(store.read(), notice, now + SNOOZE_DAY_MS, now));
+export const snoozeNotice = (
+  notice: string,
+  store: AcknowledgementStore,
+  now = Date.now(),
+  days = 1,
+) => store.write(withSnooze(store.read(), notice, now + days * SNOOZE_DAY_MS, now));

@@ -165,7 +165,11 @@ export const sanitizePreferences = (given?: PreferenceInput): Partial<Preference
     );
   }
   if (accepted.acknowledgements) {
-    accepted.acknowledgements = sanitizeAcknowledgements(accepted.acknowledgements);
+    // What was put off on another device may warn of this one.
+    accepted.acknowledgements = {
+      ...sanitizeAcknowledgements(accepted.acknowledgements),
+      snoozes: {},
+    };
   }
   // Older archives only said whether tracking was on.
   if (!Object.hasOwn(input, 'cycleTrackingChoice')) {

@@ -172,6 +172,13 @@ test('no restored text can keep the app from starting, nor one that came in earl
 
 const letter = '0b1c9d2e-1111-4222-8333-444455556666';
 
+test('a restore brings what was read elsewhere, but not what was put off there', async () => {
+  const read = { ...emptyAcknowledgements, readLetterIds: [letter] };
+  const given = { acknowledgements: { ...read, snoozes: { storage: 5000 } } };
+  const { acknowledgements } = await writePreferences(await openTestJournal(), given);
+  expect(acknowledgements).toEqual(read);
+});
+
 test('acknowledgements of older builds move into the journal once', async () => {
   const storage = makeMemoryStorage({
     'tavelind-has-entries': '1',
