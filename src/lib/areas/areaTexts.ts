@@ -2,7 +2,7 @@
 import { diffYearsMonthsDays, type EpochDay } from '#lib/data/rules/epochDay.ts';
 import type { FinishableArea } from '#lib/data/rules/finishableAreas.ts';
 import { formatDayFull, formatDayLong, formatEpochDay } from '#lib/kit/format/days.ts';
-import { formatHoursMinutes, formatSpanParts } from '#lib/kit/format/spans.ts';
+import { formatHoursMinutes, formatRelativeDay, formatSpanParts } from '#lib/kit/format/spans.ts';
 import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
 import { screenNames } from '#lib/kit/texts/screenNames.ts';
 import { wearNowLabel } from '#lib/kit/texts/wearTexts.ts';
@@ -39,10 +39,6 @@ export const areaDescription = (key: AreaKey): string => areaMessages.descriptio
 
 export const hubGroupName = (group: HubGroup): string => areaMessages.groups[group];
 
-/** The time between a day and today, in either direction. */
-export const formatGap = (day: EpochDay, today: EpochDay): string =>
-  formatSpanParts(diffYearsMonthsDays(day, today));
-
 export const formatHubLine = (
   key: AreaKey,
   line: HubLine,
@@ -58,23 +54,21 @@ export const formatHubLine = (
     case 'not-yet':
       return areaDescription(key);
     case 'last': {
-      const gap = gapUnlessToday(line.epochDay, today);
+      const isToday = line.epochDay === today;
+      const when = formatRelativeDay(line.epochDay, today);
       // Operations, and other visits of today, have lines of their own: what is left is a consult.
-      if (key === 'surgery' && gap) return areaMessages.lastConsult(gap);
-      if (key === 'appointments' && !gap) return areaMessages.consult();
-      return areaMessages.lastLogged(gap);
+      if (key === 'surgery' && !isToday) return areaMessages.lastConsult(when);
+      if (key === 'appointments' && isToday) return areaMessages.consult(when);
+      return isToday ? areaMessages.loggedToday : areaMessages.lastLogged(when);
     }
     case 'quiet':
-      return areaMessages.quiet(formatGap(line.epochDay, today));
+      return areaMessages.quiet(formatSpanParts(diffYearsMonthsDays(line.epochDay, today)));
     case 'finished':
       return areaMessages.closedOn(formatDayFull(line.epochDay));
     case 'suspended':
       return areaMessages.pausedSince(formatDayFull(line.epochDay));
   }
 };
-
-const gapUnlessToday = (day: EpochDay, today: EpochDay) =>
-  day === today ? undefined : formatGap(day, today);
 
 const dayAndMonth = (day: EpochDay, today: EpochDay) =>
   day === today ? kitMessages.today : formatEpochDay(day, { day: 'numeric', month: 'long' });
@@ -102,19 +96,19 @@ const runningText = (what: RunningThing, now: number) => {
 };
 
 const nextText = (what: NextThing, day: EpochDay, today: EpochDay) => {
-  const gap = gapUnlessToday(day, today);
+  const when = formatRelativeDay(day, today);
   switch (what.area) {
     case 'milestone':
-      return areaMessages.milestone(what.name, gap);
+      return areaMessages.milestone(what.name, when);
     case 'letter':
-      return what.several ? areaMessages.oneOfLetters(gap) : areaMessages.letter(gap);
+      return what.several ? areaMessages.oneOfLetters(when) : areaMessages.letter(when);
     case 'appointment': {
       const kind = what.appointmentKind?.trim();
-      return kind ? areaMessages.appointmentOfKind(kind, gap) : areaMessages.appointment(gap);
+      return kind ? areaMessages.appointmentOfKind(kind, when) : areaMessages.appointment(when);
     }
     case 'consult':
     case 'surgery':
-      return areaMessages[what.area](gap);
+      return areaMessages[what.area](when);
     case 'dose':
       return what.runOutEpochDay === null
         ? areaMessages.nextDose(dayAndMonth(day, today))

@@ -1,4 +1,4 @@
-/** What the hubs say about areas. A line about a day to come takes the time until it, if any. */
+/** What the hubs say about areas. `when` is how far a day is: today, yesterday, in 3 days. */
 import type { AreaKey, HubGroup } from './areaCatalogue.ts';
 
 const en = {
@@ -38,21 +38,22 @@ const en = {
   tryoutRunning: (label: string, day: number) => `Trying ${label}, day ${day}`,
   postOp: (days: number) => `Day ${days} post-op`,
 
-  milestone: (name: string, gap?: string) => (gap ? `${name} in ${gap}` : `${name} today`),
-  letter: (gap?: string) => (gap ? `Opens in ${gap}` : 'Opens today'),
-  oneOfLetters: (gap?: string) => (gap ? `Next one opens in ${gap}` : 'One opens today'),
-  appointment: (gap?: string) => (gap ? `Appointment in ${gap}` : 'Appointment today'),
-  appointmentOfKind: (kind: string, gap?: string) => (gap ? `${kind} in ${gap}` : `${kind} today`),
-  consult: (gap?: string) => (gap ? `Consult in ${gap}` : 'Consult today'),
-  surgery: (gap?: string) => (gap ? `Surgery in ${gap}` : 'Surgery today'),
+  milestone: (name: string, when: string) => `${name} ${when}`,
+  letter: (when: string) => `Opens ${when}`,
+  oneOfLetters: (when: string) => `Next one opens ${when}`,
+  appointment: (when: string) => `Appointment ${when}`,
+  appointmentOfKind: (kind: string, when: string) => `${kind} ${when}`,
+  consult: (when: string) => `Consult ${when}`,
+  surgery: (when: string) => `Surgery ${when}`,
   lateDose: (date: string) => `No dose logged yet for ${date}`,
   nextDose: (when: string) => `Next dose ${when}`,
   nextDoseAndRunOut: (when: string, date: string) => `Next dose ${when}, runs out ${date}`,
   runOut: (date: string) => `Runs out ${date}`,
 
-  /** `gap`: since the day that the record is about, not since it was written. */
-  lastLogged: (gap?: string) => (gap ? `Last one ${gap} ago` : 'Logged today'),
-  lastConsult: (gap: string) => `Last consult ${gap} ago`,
+  loggedToday: 'Logged today',
+  /** The day that the record is about, not the one on which it was written. */
+  lastLogged: (when: string) => `Last one ${when}`,
+  lastConsult: (when: string) => `Last consult ${when}`,
   quiet: (gap: string) => `Nothing logged for ${gap}`,
   closedOn: (date: string) => `Closed on ${date}`,
   pausedSince: (date: string) => `Paused since ${date}`,
@@ -95,20 +96,21 @@ const pl: typeof en = {
   tryoutRunning: (label, day) => `Próba: ${label}, dzień ${day}`,
   postOp: (days) => `Dzień ${days} po operacji`,
 
-  milestone: (name, gap) => (gap ? `${name} za ${gap}` : `${name} dzisiaj`),
-  letter: (gap) => (gap ? `Otwiera się za ${gap}` : 'Otwiera się dzisiaj'),
-  oneOfLetters: (gap) => (gap ? `Najbliższy otwiera się za ${gap}` : 'Jeden otwiera się dzisiaj'),
-  appointment: (gap) => (gap ? `Wizyta za ${gap}` : 'Wizyta dzisiaj'),
-  appointmentOfKind: (kind, gap) => (gap ? `${kind} za ${gap}` : `${kind} dzisiaj`),
-  consult: (gap) => (gap ? `Konsultacja za ${gap}` : 'Konsultacja dzisiaj'),
-  surgery: (gap) => (gap ? `Operacja za ${gap}` : 'Operacja dzisiaj'),
+  milestone: (name, when) => `${name} ${when}`,
+  letter: (when) => `Otwiera się ${when}`,
+  oneOfLetters: (when) => `Najbliższy otwiera się ${when}`,
+  appointment: (when) => `Wizyta ${when}`,
+  appointmentOfKind: (kind, when) => `${kind} ${when}`,
+  consult: (when) => `Konsultacja ${when}`,
+  surgery: (when) => `Operacja ${when}`,
   lateDose: (date) => `Nie zapisano jeszcze dawki: ${date}`,
   nextDose: (when) => `Następna dawka ${when}`,
   nextDoseAndRunOut: (when, date) => `Następna dawka ${when}, koniec zapasu leku ${date}`,
   runOut: (date) => `Koniec zapasu leku ${date}`,
 
-  lastLogged: (gap) => (gap ? `Ostatnio ${gap} temu` : 'Zapisane dzisiaj'),
-  lastConsult: (gap) => `Ostatnia konsultacja ${gap} temu`,
+  loggedToday: 'Zapisane dzisiaj',
+  lastLogged: (when) => `Ostatnio ${when}`,
+  lastConsult: (when) => `Ostatnia konsultacja ${when}`,
   quiet: (gap) => `${gap} bez zapisu`,
   closedOn: (date) => `Zamknięte ${date}`,
   pausedSince: (date) => `Wstrzymane od ${date}`,

@@ -1,8 +1,8 @@
 /** What the header of Today says: who and when, how long since the day that counts, how much so far. */
 import { countEntries } from '#lib/messages/entryCount.ts';
-import { diffYearsMonthsDays, type EpochDay } from '#lib/data/rules/epochDay.ts';
+import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 import { formatEpochDay, formatMonthYearInSentence } from '#lib/kit/format/days.ts';
-import { formatSpanParts } from '#lib/kit/format/spans.ts';
+import { formatRelativeDay } from '#lib/kit/format/spans.ts';
 import { texts } from './texts.ts';
 
 interface Anchor {
@@ -19,8 +19,7 @@ export const formatHello = (name: string, today: EpochDay) => {
 export const formatAnchorLine = (anchor: Anchor | undefined, today: EpochDay) => {
   if (!anchor || anchor.epochDay > today) return undefined;
   if (anchor.epochDay === today) return texts.anchorToday(anchor.name);
-  const span = formatSpanParts(diffYearsMonthsDays(anchor.epochDay, today));
-  return texts.anchorAgo(anchor.name, span);
+  return `${anchor.name}, ${formatRelativeDay(anchor.epochDay, today)}`;
 };
 
 export const formatCountLine = (count: number, firstDay: EpochDay) =>

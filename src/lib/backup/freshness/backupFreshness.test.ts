@@ -19,7 +19,7 @@ const BACKUP = '2026-03-20';
 test.each([
   ['2026-03-19', -1, 'recent', 'Last backup today'],
   [BACKUP, 0, 'recent', 'Last backup today'],
-  ['2026-03-21', 1, 'recent', 'Last backup 1 day ago'],
+  ['2026-03-21', 1, 'recent', 'Last backup yesterday'],
   ['2026-04-19', 30, 'recent', 'Last backup 30 days ago'],
   ['2026-04-20', 31, 'stale', 'Last backup 31 days ago'],
 ] as const)('on %s a backup of 20 March is %d days old', (today, days, freshness, text) => {

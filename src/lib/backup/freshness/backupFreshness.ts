@@ -1,6 +1,6 @@
 /** How old the last backup is, and when the person should hear about it. */
 import { epochDayOfTimestamp, todayEpochDay, type EpochDay } from '#lib/data/rules/epochDay.ts';
-import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
+import { formatDaysAgo } from '#lib/kit/format/spans.ts';
 import type { SafariInstallation } from './safariInstallation.ts';
 import { backupTexts } from './backupTexts.ts';
 
@@ -25,10 +25,7 @@ export const backupFreshness = (lastBackupAt: number | null, today?: EpochDay): 
 /** As every screen says it that leads to the backups. */
 export const describeLastBackup = (lastBackupAt: number | null): string => {
   const days = daysSinceBackup(lastBackupAt);
-  if (days === null) return backupTexts.noBackupYet;
-  return days > 0
-    ? backupTexts.lastBackupAgo(kitMessages.countDays(days))
-    : backupTexts.lastBackupToday;
+  return days === null ? backupTexts.noBackupYet : backupTexts.lastBackup(formatDaysAgo(days));
 };
 
 interface BackupNudge {

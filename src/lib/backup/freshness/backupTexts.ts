@@ -1,8 +1,7 @@
 /** What the screens say that lead to a backup, or past it. */
 const en = {
   exportAndImport: 'Export & import',
-  lastBackupAgo: (days: string) => `Last backup ${days} ago`,
-  lastBackupToday: 'Last backup today',
+  lastBackup: (when: string) => `Last backup ${when}`,
   noBackupYet: 'No backup yet',
 
   makeBackupFirst: 'Make a backup first',
@@ -12,8 +11,7 @@ const en = {
 
 const pl: typeof en = {
   exportAndImport: 'Eksport i import',
-  lastBackupAgo: (days) => `Ostatnia kopia ${days} temu`,
-  lastBackupToday: 'Ostatnia kopia dzisiaj',
+  lastBackup: (when) => `Ostatnia kopia ${when}`,
   noBackupYet: 'Jeszcze bez kopii',
 
   makeBackupFirst: 'Najpierw zrób kopię zapasową',

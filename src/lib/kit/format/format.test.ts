@@ -107,15 +107,29 @@ test('a past day is told as somebody remembers it', async () => {
   const days = [0, 1, 5, 13, 14, 22, 27, 28, 59, 330, 365, 2 * 365, 22 * 366];
   const en = await speaking('en');
   expect(days.map((ago) => en.formatLongAgo(today - ago, today))).toEqual([
-    ...['today', '1 day ago', '5 days ago', '13 days ago', '2 weeks ago', '3 weeks ago'],
+    ...['today', 'yesterday', '5 days ago', '13 days ago', '2 weeks ago', '3 weeks ago'],
     ...['3 weeks ago', '1 month ago', '2 months ago', '10 months ago'],
     ...['1 year ago', '2 years ago', '22 years ago'],
   ]);
   const pl = await speaking('pl');
   expect(days.map((ago) => pl.formatLongAgo(today - ago, today))).toEqual([
-    ...['dzisiaj', '1 dzień temu', '5 dni temu', '13 dni temu', '2 tygodnie temu'],
+    ...['dzisiaj', 'wczoraj', '5 dni temu', '13 dni temu', '2 tygodnie temu'],
     ...['3 tygodnie temu', '3 tygodnie temu', '1 miesiąc temu', '2 miesiące temu'],
     ...['10 miesięcy temu', '1 rok temu', '2 lata temu', '22 lata temu'],
+  ]);
+});
+
+test('the days next to today have names of their own', async () => {
+  const today = day(2026, 3, 1);
+  const days = [-40, -2, -1, 0, 1, 2, 400];
+  const en = await speaking('en');
+  expect(days.map((away) => en.formatRelativeDay(today + away, today))).toEqual([
+    ...['1 month ago', '2 days ago', 'yesterday', 'today', 'tomorrow', 'in 2 days'],
+    'in 1 year 1 month',
+  ]);
+  const pl = await speaking('pl');
+  expect(days.slice(1, -1).map((away) => pl.formatRelativeDay(today + away, today))).toEqual([
+    ...['2 dni temu', 'wczoraj', 'dzisiaj', 'jutro', 'za 2 dni'],
   ]);
 });
 

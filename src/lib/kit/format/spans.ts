@@ -27,8 +27,18 @@ export const formatDaysApart = (a: EpochDay, b: EpochDay): string =>
     ? kitMessages.sameDay
     : `${formatSpanParts(diffYearsMonthsDays(a, b))} ${kitMessages.apart}`;
 
-export const formatDaysAgo = (days: number): string =>
-  days > 0 ? kitMessages.ago(kitMessages.countDays(days)) : kitMessages.today;
+export const formatDaysAgo = (days: number): string => {
+  if (days <= 0) return kitMessages.today;
+  return days === 1 ? kitMessages.yesterday : kitMessages.ago(kitMessages.countDays(days));
+};
+
+/** How far a day is from today, in either direction: yesterday, in 3 days. */
+export const formatRelativeDay = (day: EpochDay, today: EpochDay): string => {
+  if (day === today + 1) return kitMessages.tomorrow;
+  if (day === today || day === today - 1) return formatDaysAgo(today - day);
+  const span = formatSpanParts(diffYearsMonthsDays(day, today));
+  return day < today ? kitMessages.ago(span) : kitMessages.in(span);
+};
 
 /** A past day as somebody remembers it: in its largest unit alone. */
 export const formatLongAgo = (day: EpochDay, today: EpochDay): string => {

@@ -1,5 +1,4 @@
 /** An appointment in words: what it is called, when it is, and what else is known of it. */
-import { formatGap } from '#lib/areas/areaTexts.ts';
 import type {
   Appointment,
   AppointmentStatusUpdate,
@@ -15,7 +14,7 @@ import {
   formatEpochDay,
   formatDayAndMonth,
 } from '#lib/kit/format/days.ts';
-import { formatSpanParts } from '#lib/kit/format/spans.ts';
+import { formatRelativeDay, formatSpanParts } from '#lib/kit/format/spans.ts';
 import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
 import { texts } from './texts.ts';
 
@@ -47,9 +46,6 @@ const procedureLine = ({ kind, procedureId }: Titled, procedures: readonly Named
 const withTime = (day: string, { time }: DatedAppointment) =>
   time ? `${day}, ${visitTime(time)}` : day;
 
-const gapLine = (day: EpochDay, today: EpochDay) =>
-  day === today ? texts.today : texts.inGap(formatGap(day, today));
-
 /** Nothing for a referral that is missing, or still to come. */
 const waitingLine = ({ referredEpochDay: referred }: Appointment, today: EpochDay) => {
   const waited = elapsedSince(referred, today);
@@ -67,7 +63,7 @@ export const whenLine = (appointment: Appointment, today: EpochDay): string => {
   if (!isDated(appointment)) return waitingLine(appointment, today) ?? kitMessages.noDateYet;
   const { epochDay } = appointment;
   const day = withTime(formatDayFull(epochDay), appointment);
-  return epochDay < today ? day : `${day} · ${gapLine(epochDay, today)}`;
+  return epochDay < today ? day : `${day} · ${formatRelativeDay(epochDay, today)}`;
 };
 
 export const describeNextVisit = (
@@ -83,7 +79,7 @@ export const describeNextVisit = (
   ];
   return {
     title: appointmentTitle(visit, procedures),
-    gap: gapLine(visit.epochDay, today),
+    gap: formatRelativeDay(visit.epochDay, today),
     day: withTime(day, visit),
     where: where.filter(Boolean).join(' · '),
   };

@@ -132,7 +132,7 @@ test('visits that can’t be read leave the rest of the screen, and another try 
   await expect.element(page.getByRole('checkbox')).toBeVisible();
   isBroken = false;
   await page.getByRole('button', { name: 'Try again' }).click();
-  await expect.poll(() => find('[data-visit-gap]')?.innerText).toBe('in 1 day');
+  await expect.poll(() => find('[data-visit-gap]')?.innerText).toBe('tomorrow');
 });
 
 test('the questions are ticked, flagged, and come back after a deletion', async () => {

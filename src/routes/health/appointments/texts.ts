@@ -11,8 +11,6 @@ const en = {
   // When it is
   waitingSinceToday: 'Waiting since today',
   waitingFor: (duration: string, day: string) => `Waiting ${duration}, since ${day}`,
-  today: 'today',
-  inGap: (gap: string) => `in ${gap}`,
 
   // The list
   add: 'Add an appointment',
@@ -94,8 +92,6 @@ const pl: typeof en = {
 
   waitingSinceToday: 'Czekasz od dzisiaj',
   waitingFor: (duration, day) => `Czekasz ${duration}, od ${day}`,
-  today: 'dzisiaj',
-  inGap: (gap) => `za ${gap}`,
 
   add: 'Dodaj wizytę',
   newAppointment: 'Nowa wizyta',

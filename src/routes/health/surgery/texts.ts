@@ -21,8 +21,7 @@ const en = {
 
   daysToGo: (days: number) => plural(days, { one: 'day to go', other: 'days to go' }),
   daysPostOp: (days: number) => plural(days, { one: 'day post-op', other: 'days post-op' }),
-  consultToday: 'Consult today',
-  consultIn: (gap: string) => `Consult in ${gap}`,
+  consult: (when: string) => `Consult ${when}`,
   photoDay: (days: number) => `Day ${days}`,
   morePhotos: (count: number) => `${count} more`,
   countConsults: (count: number) =>
@@ -57,8 +56,7 @@ const pl: typeof en = {
     plural(days, { one: 'dzień do operacji', few: 'dni do operacji', other: 'dni do operacji' }),
   daysPostOp: (days) =>
     plural(days, { one: 'dzień po operacji', few: 'dni po operacji', other: 'dni po operacji' }),
-  consultToday: 'Konsultacja dzisiaj',
-  consultIn: (gap) => `Konsultacja za ${gap}`,
+  consult: (when) => `Konsultacja ${when}`,
   photoDay: (days) => `Dzień ${days}`,
   morePhotos: (count) => `i jeszcze ${count}`,
   countConsults: (count) =>

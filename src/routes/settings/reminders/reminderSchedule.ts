@@ -1,4 +1,5 @@
 import { todayEpochDay, type EpochDay } from '#lib/data/rules/epochDay.ts';
+import { formatDaysAgo } from '#lib/kit/format/spans.ts';
 import { kitMessages } from '#lib/kit/texts/kitMessages.ts';
 import { sharedMessages } from '#lib/messages/sharedMessages.ts';
 import { texts } from './texts.ts';
@@ -18,6 +19,8 @@ export const describeReminderSchedule = (
 };
 
 const describeDistance = (days: number): string => {
-  if (days < 0) return texts.passed(kitMessages.countDays(-days));
-  return [sharedMessages.today, texts.tomorrow][days] ?? texts.in(kitMessages.countDays(days));
+  if (days < 0) return texts.passed(formatDaysAgo(-days));
+  return (
+    [sharedMessages.today, texts.tomorrow][days] ?? kitMessages.in(kitMessages.countDays(days))
+  );
 };

@@ -72,7 +72,7 @@ test.each([
   [once(today), 'Once · Today · 20:00'],
   [once(today + 1), 'Once · Tomorrow · 20:00'],
   [once(today + 2), 'Once · in 2 days · 20:00'],
-  [once(today - 1), 'Once · Passed 1 day ago · 20:00'],
+  [once(today - 1), 'Once · Passed yesterday · 20:00'],
 ])('%# reads as it comes', (stored, line) => {
   expect(describeReminderSchedule(stored, today)).toBe(line);
 });

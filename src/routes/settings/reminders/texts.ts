@@ -34,8 +34,7 @@ const en = {
   everyNDays: (days: number) => `Every ${kitMessages.countDays(days)}`,
   once: 'Once',
   tomorrow: 'Tomorrow',
-  in: (days: string) => `in ${days}`,
-  passed: (days: string) => `Passed ${days} ago`,
+  passed: (when: string) => `Passed ${when}`,
 
   newReminder: 'New reminder',
   editReminder: 'Edit reminder',
@@ -90,8 +89,7 @@ const pl: typeof en = {
   everyNDays: (days) => `Co ${kitMessages.countDays(days)}`,
   once: 'Raz',
   tomorrow: 'Jutro',
-  in: (days) => `za ${days}`,
-  passed: (days) => `Termin minął ${days} temu`,
+  passed: (when) => `Termin minął ${when}`,
 
   newReminder: 'Nowe przypomnienie',
   editReminder: 'Edycja przypomnienia',
