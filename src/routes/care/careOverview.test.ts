@@ -86,6 +86,19 @@ test('two regimens of a drug that are both logged belong side by side', async ()
   expect(read.some(({ hasSuccessor }) => hasSuccessor)).toBe(true);
 });
 
+test('two strengths of a patch that are changed twice a week belong side by side, too', async () => {
+  await prescribe('Estradiol', -30);
+  await prescribe('Estradiol', -30);
+  const isTold = async () =>
+    (await loadCareOverview(journal, TODAY)).lanes.some(({ hasSuccessor }) => hasSuccessor);
+  await take('Estradiol', -5);
+  await take('Estradiol', -2);
+  expect(await isTold()).toBe(true);
+  await take('Estradiol', -5);
+  await take('Estradiol', -2);
+  expect(await isTold()).toBe(false);
+});
+
 test('each regimen that runs today tells its last dose, and the next that is still open', async () => {
   const estradiol = await prescribe('Estradiol', -300);
   await schedule(estradiol, 1, 2);

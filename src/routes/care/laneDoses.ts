@@ -94,8 +94,8 @@ const WEEK = 7;
 
 /**
  * Whether the person really takes several regimens of a drug, such as one in the morning and another in the evening.
- * They do if they logged the doses of all on most days. Only the last week with doses that they logged themselves
- * counts.
+ * They do if they logged the doses of all on most days on which they logged any, since patches aren't changed daily.
+ * Only the last week with doses that they logged themselves counts.
  */
 export const areAllLogged = (
   { episodes, schedules, doses }: DoseRecords,
@@ -111,8 +111,7 @@ export const areAllLogged = (
     .map(({ timestamp }) => epochDayOfTimestamp(timestamp))
     .filter((day) => day < today);
   const weekAgo = Math.max(...days) - WEEK;
-  const whole = [...Map.groupBy(days, (day) => day)].filter(
-    ([day, { length }]) => day > weekAgo && length >= needed,
-  );
-  return whole.length > WEEK / 2;
+  const logged = [...Map.groupBy(days, (day) => day)].filter(([day]) => day > weekAgo);
+  const whole = logged.filter(([, { length }]) => length >= needed);
+  return whole.length > logged.length / 2;
 };
