@@ -174,7 +174,10 @@ export const describeNextDay = async (episodeId: string, day: EpochDay): Promise
   if (doses.length === 0) return [];
   const nextDay = texts.nextDoseDay(formatDayLong(day, todayEpochDay()));
   // If the dose of that day is logged already, other screens name the dose day after it. So the reason is told.
-  if (doses.some(({ dose }) => dose === null)) return [nextDay];
+  if (doses.some(({ dose }) => dose === null)) {
+    const isLeft = await journal.doses.leavesToPerson(episodeId, day);
+    return isLeft ? [nextDay, texts.onlyOneIsLogged] : [nextDay];
+  }
   const isSkipped = doses.some(({ dose }) => dose?.status === 'skipped');
   return [nextDay, isSkipped ? texts.skippedDoseCounts : texts.lastDoseCounts];
 };

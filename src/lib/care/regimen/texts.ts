@@ -26,6 +26,7 @@ const en = {
   save: 'Save episode',
   couldNotSave: 'Drug could not be saved. Try again.',
   isSaved: 'Regimen saved.',
+  noDosesExpected: 'Without a schedule, no doses are expected.',
   amountsStay: (amounts: string) => `The schedule keeps its own dose amounts: ${amounts}.`,
   countStock:
     'The stock is counted in doses: enter how much you have now, and how many of the new doses one unit holds.',
@@ -76,6 +77,8 @@ const en = {
   nextDoseDay: (day: string) => `Counted from the start date, the next dose day is ${day}.`,
   lastDoseCounts: 'The last dose you logged already counts for that day.',
   skippedDoseCounts: 'The dose you skipped counts for that day. If you take one then, log it.',
+  onlyOneIsLogged:
+    'The dose before it is so close that only one of the two is logged for you. If you take both, log both.',
   logsForYou: 'Schedule saved. Automatic logging is on.',
   logsNoMore: 'Schedule saved. Automatic logging is off.',
   couldNotSaveSchedule:
@@ -143,6 +146,7 @@ const pl: typeof en = {
   save: 'Zapisz kurację',
   couldNotSave: 'Nie udało się zapisać leku. Spróbuj ponownie.',
   isSaved: 'Zapisano kurację.',
+  noDosesExpected: 'Bez harmonogramu aplikacja nie oczekuje żadnych dawek.',
   amountsStay: (amounts) => `W harmonogramie zostają jego własne wielkości dawek: ${amounts}.`,
   countStock:
     'Zapas liczy się w dawkach: wpisz, ile masz teraz i ile nowych dawek jest w jednej sztuce.',
@@ -197,6 +201,8 @@ const pl: typeof en = {
   lastDoseCounts: 'Ostatnia zapisana dawka liczy się już na ten dzień.',
   skippedDoseCounts:
     'Na ten dzień liczy się pominięta dawka. Jeśli przyjmiesz wtedy dawkę, zapisz ją.',
+  onlyOneIsLogged:
+    'Poprzednia dawka wypada tak blisko, że sama zapisze się tylko jedna z tych dwóch. Jeśli przyjmujesz obie, zapisz obie.',
   logsForYou: 'Zapisano harmonogram. Dawki będą się zapisywać same.',
   logsNoMore: 'Zapisano harmonogram. Dawki nie będą się już zapisywać same.',
   couldNotSaveSchedule:

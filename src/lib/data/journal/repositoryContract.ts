@@ -656,7 +656,7 @@ export const REPOSITORY_CONTRACT = {
         ['getDosesForSlots', 'getNextUncoveredSlot', 'getSchedules', 'getComparison'],
         ['dose', 'regimen', 'reminder'],
       ),
-      getPauses: ['dose', 'regimen'],
+      ...each(['getPauses', 'leavesToPerson'], ['dose', 'regimen']),
     },
   },
   stock: {

@@ -86,7 +86,7 @@ test('a regimen is begun from a common one, and then gets its schedule and a pau
   await expect
     .poll(() => rows('episode'))
     .toEqual([expect.stringMatching(/2\.5 mg · Oral · from/)]);
-  expect(liveRegions.polite).toBe('Regimen saved.');
+  expect(liveRegions.polite).toBe('Regimen saved. Without a schedule, no doses are expected.');
 
   await press('[data-list-row="episode"]');
   await expect.poll(() => find('[data-save-schedule]')).not.toBeNull();
@@ -125,8 +125,8 @@ test('a regimen is begun from a common one, and then gets its schedule and a pau
 
   await press('[data-delete-pause]');
   await press('[data-confirm-delete-pause]');
-  await expect.poll(messages).toEqual(['Pause removed.']);
-  toasts()[0].onAction!();
+  await expect.poll(() => messages().at(-1)).toBe('Pause removed.');
+  toasts().at(-1)!.onAction!();
   await expect.poll(() => journal.doses.getPauses()).toHaveLength(1);
 });
 
@@ -425,6 +425,14 @@ test('who moves a weekly dose is told what counts for the new day, and that toda
   await journal.doses.upsertPause(pause);
   await moveBy(1, 2);
   await expect.poll(status).toBe('Schedule saved.');
+});
+
+test('who moves a weekly dose right behind one that still waits to be logged is told to log both', async () => {
+  await showWeekly(-1);
+  const far = await moveBy(-1, 3);
+  await expect.poll(status).toBe(far);
+  const near = await moveBy(3, 2);
+  await expect.poll(status).toMatch(`${near} The dose before it is so close that only one`);
 });
 
 test('a first schedule that logs nothing by itself tells of no dose before its first', async () => {

@@ -5,13 +5,16 @@ import { todayEpochDay, type EpochDay } from '../../rules/epochDay.ts';
 import { nowMs, randomUuid, STAMP } from '../../tables/recordIdentity.ts';
 import { assertChanged } from '../../tables/sqlRows.ts';
 import { NOTHING_WRITTEN } from '../../tables/areaTable.ts';
+import { expectDoses } from './dosePlan.ts';
 import {
   assertDoseAmount,
   isValidDosesPerDay,
+  MOST_DAYS_LATE,
   type DosePause,
   type DoseSchedule,
 } from './doseSchedule.ts';
 import { withDoseTimes } from './doseTimes.ts';
+import { readWords } from './regimenWords.ts';
 
 /**
  * `reminderTimes`: when the schedule reminds from now on; left out, the times stay.
@@ -80,6 +83,14 @@ export const readSchedules = async (db: JournalDatabase): Promise<DoseSchedule[]
 export const makeDoseScheduleMethods = (db: JournalDatabase) => ({
   /** With the times of their doses, where they are known. */
   getSchedules: async (): Promise<DoseSchedule[]> => withDoseTimes(db, await readSchedules(db)),
+
+  /** Whether a schedule that logs its doses leaves out those of a dose day, as it logs one right before. */
+  async leavesToPerson(episodeId: string, day: EpochDay): Promise<boolean> {
+    const schedule = (await readSchedules(db)).find((one) => one.episodeId === episodeId);
+    if (!schedule || schedule.autoLogFromEpochDay === null) return false;
+    const words = (await readWords(db)).filter((word) => word.episodeId === episodeId);
+    return !expectDoses(words, day - MOST_DAYS_LATE, day).some(({ epochDay }) => epochDay === day);
+  },
 
   /** An episode has one schedule at most. */
   async upsertSchedule(schedule: DoseScheduleUpsert): Promise<string> {
