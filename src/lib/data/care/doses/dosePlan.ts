@@ -1,7 +1,8 @@
 /**
  * Which doses a regimen asks for, and which of them its schedule logs by itself. The plan isn't stored: it
  * follows from what the person has said of their regimens, and on which day they said it. Each thing that was
- * said, such as a new dose or a pause, is called a word.
+ * said, such as a new dose or a pause, is called a word. The plan is for the automatic log only: which doses are
+ * still to be taken, screens ask `doseSlots.ts`.
  *
  * 1. **Whether a day belongs to the regimen** goes by what is known now: its first and last day, its pauses.
  * 2. **What that day asks for** goes by what had been said by then: the rhythm, the amounts, the route.
@@ -59,7 +60,7 @@ const expectDosesOf = (
     const route = matchRoute(episode.route);
     for (const slot of slots) {
       const { epochDay: day } = slot;
-      if (!isOwnDay(regimen, day) || isNextToLast(doses, day, tolerance)) continue;
+      if (!isOwnDay(regimen, day) || isTooSoonAfterLast(doses, day, tolerance)) continue;
       const isLogged =
         route !== null &&
         isLoggedOn(regimen, day, regimens) &&
@@ -158,7 +159,7 @@ const askedFor = ({ now, episodes, schedules }: Regimen, from: EpochDay, to: Epo
 };
 
 /** Where a new rhythm begins, it asks for no dose right beside one of the old rhythm. */
-const isNextToLast = (doses: readonly ExpectedDose[], day: EpochDay, tolerance: number) => {
+const isTooSoonAfterLast = (doses: readonly ExpectedDose[], day: EpochDay, tolerance: number) => {
   const last = doses.at(-1);
   if (!last?.isLogged || day === last.epochDay) return false;
   return day - last.epochDay <= Math.min(last.tolerance, tolerance);
