@@ -1,6 +1,6 @@
 /** Finds a scheduled dose that is missing in the log, as long as it may still be taken late. */
 import { scheduleTolerance } from '#lib/data/care/doses/doseSchedule.ts';
-import { matchDosesToSlots } from '#lib/data/care/doses/doseSlots.ts';
+import { dosesToTake, matchDosesToSlots } from '#lib/data/care/doses/doseSlots.ts';
 import { episodesOnDay, type RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import type { DoseEvent } from '#lib/data/care/doses/doseEvent.ts';
 import type { DosePause, DoseSchedule, DoseSlot } from '#lib/data/care/doses/doseSchedule.ts';
@@ -28,9 +28,9 @@ export const findLateDose = (
   if (!schedule) return undefined;
   const from = today - scheduleTolerance(schedule);
   const logsFrom = schedule.autoLogFromEpochDay ?? Infinity;
-  return matchDosesToSlots(episodes, doses, schedule, pauses, from, today - 1, schedules).rows.find(
-    ({ slot, dose }) => dose === null && slot.epochDay < logsFrom,
-  )?.slot;
+  const last = today - 1;
+  const { rows } = matchDosesToSlots(episodes, doses, schedule, pauses, from, last, schedules);
+  return dosesToTake(rows).find(({ epochDay }) => epochDay < logsFrom);
 };
 
 /** The first day on which a dose of any current regimen is missing. */

@@ -1,6 +1,6 @@
 /** When the drug of a regimen was last taken, and when it is due next. */
 import { DOSE_LOOKAHEAD_DAYS } from '#lib/areas/forwardLines.ts';
-import { matchDosesToSlots } from '#lib/data/care/doses/doseSlots.ts';
+import { dosesToTake, matchDosesToSlots } from '#lib/data/care/doses/doseSlots.ts';
 import {
   episodeBoundaries,
   resolveDoseDrug,
@@ -87,7 +87,7 @@ export const findNextDoseDay = (
   if (!schedule) return null;
   const last = today + DOSE_LOOKAHEAD_DAYS;
   const { rows } = matchDosesToSlots(episodes, doses, schedule, pauses, today, last, schedules);
-  return rows.find(({ dose }) => dose === null)?.slot.epochDay ?? null;
+  return dosesToTake(rows)[0]?.epochDay ?? null;
 };
 
 const WEEK = 7;

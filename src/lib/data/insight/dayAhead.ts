@@ -1,7 +1,7 @@
 /** Which coming days carry something. Past days never do. */
 import { isKindHidden } from '../rules/areaVisibility.ts';
 import { isDailySchedule } from '../care/doses/doseSchedule.ts';
-import { matchDosesToSlots } from '../care/doses/doseSlots.ts';
+import { dosesToTake, matchDosesToSlots } from '../care/doses/doseSlots.ts';
 import { episodeLastDayWithin } from '../care/doses/regimenEpisode.ts';
 import type { EpochDay } from '../rules/epochDay.ts';
 import type { DosesArea } from '../care/doses/doses.ts';
@@ -38,9 +38,8 @@ const readDoseDays: ReadDays = async ({ regimen, doses }, from, to) => {
     const last = episodeLastDayWithin(episode, from, to);
     const schedule = schedules.find(({ episodeId }) => episodeId === episode.id);
     if (last === null || !schedule || isDailySchedule(schedule)) return [];
-    return matchDosesToSlots(episodes, logged, schedule, pauses, from, last, schedules)
-      .rows.filter(({ dose }) => dose === null)
-      .map(({ slot }) => slot.epochDay);
+    const { rows } = matchDosesToSlots(episodes, logged, schedule, pauses, from, last, schedules);
+    return dosesToTake(rows).map(({ epochDay }) => epochDay);
   });
   return sortedUniqueDays(days);
 };

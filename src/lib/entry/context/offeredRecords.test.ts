@@ -89,6 +89,21 @@ test('a dose of every other week is offered on its day, and while it may be late
   expect(offeredAfter(1, [taken as DoseEvent, late])).toBe(0);
 });
 
+test('after the evening’s tablet, the forgotten one of the morning isn’t offered', () => {
+  const schedule = {
+    id: 'schedule',
+    episodeId: 'Estradiol',
+    recurrence: { kind: 'everyNDays', everyNDays: 1 },
+    dosesPerDay: 2,
+    doseAmounts: null,
+    autoLogFromEpochDay: null,
+  } as const;
+  const evening = { ...dose('Estradiol'), timestamp: timestampOfDayAndTime(day, '20:02') };
+  const records = { ...none, episodes: [episode('Estradiol')], schedules: [schedule] };
+  expect(offerDoses(records, day)).toHaveLength(1);
+  expect(offerDoses({ ...records, doses: [evening] }, day)).toEqual([]);
+});
+
 test('the same dose from regimens for the morning and the evening is offered once at a time', () => {
   const times = ['08:00', '21:00'];
   const episodes = times.map((id) => episode('Estradiol', { id }));

@@ -2,7 +2,7 @@
 import { findLateDose, type DoseRecords } from '#lib/areas/lateDoses.ts';
 import { routeToLog } from '#lib/data/care/doses/doseRoutes.ts';
 import { wallTimeOf, type DoseEvent } from '#lib/data/care/doses/doseEvent.ts';
-import { matchDosesToSlots } from '#lib/data/care/doses/doseSlots.ts';
+import { dosesToTake, matchDosesToSlots } from '#lib/data/care/doses/doseSlots.ts';
 import {
   episodesForDose,
   episodesOnDay,
@@ -61,8 +61,7 @@ export const offerDoses = (records: DoseRecords, day: EpochDay): OfferedDose[] =
       const { rows } = schedule
         ? matchDosesToSlots(episodes, doses, schedule, pauses, day, day, schedules)
         : { rows: [] };
-      const open =
-        rows.find(({ dose }) => dose === null)?.slot ?? findLateDose(records, episode, day);
+      const open = dosesToTake(rows)[0] ?? findLateDose(records, episode, day);
       if (schedule && !open) return [];
       if (isTaken(episode) && !(open && isDueByNow(open))) return [];
       const { dose, doseUnit } = open?.amount ?? episode;

@@ -20,11 +20,12 @@ interface Prescription {
   readonly dose?: number;
   readonly dosesPerDay?: number;
   readonly times?: readonly string[];
+  readonly logsItself?: boolean;
 }
 
 const prescribe = async (
   drug: string,
-  { start = today, everyNDays, dose = 4, dosesPerDay = 1, times }: Prescription = {},
+  { start = today, everyNDays, dose = 4, dosesPerDay = 1, times, logsItself }: Prescription = {},
 ) => {
   const episodeId = await journal.regimen.upsertEpisode({
     drug,
@@ -43,7 +44,7 @@ const prescribe = async (
       recurrence: { kind: 'everyNDays', everyNDays },
       dosesPerDay,
       doseAmounts: null,
-      autoLogFromEpochDay: null,
+      autoLogFromEpochDay: logsItself ? start : null,
       reminderTimes: times,
     });
   }
@@ -103,6 +104,66 @@ test('with a regimen for the morning and one for the evening, one dose leaves th
   expect(await panel()).toBe('today: Estradiol, A dose today · 4 mg · Intramuscular');
   await log('Estradiol', '20:00');
   expect(await panel()).toMatch(/Logged at/);
+});
+
+test.each([
+  // Whoever has forgotten the morning's tablet mustn't take another one at night.
+  { logged: ['20:02'], told: 'Logged at 20:02' },
+  { logged: ['12:00'], told: 'Dose 2 of 2' },
+  // In the afternoon it was the morning's, and the evening's is still to come.
+  { logged: ['17:30'], told: 'Dose 2 of 2' },
+  { logged: ['17:30', '21:00'], told: 'Logged at 21:00' },
+  { dosesPerDay: 3, logged: ['14:10'], told: 'Dose 3 of 3' },
+  { dosesPerDay: 3, logged: ['08:00', '20:00'], told: 'Logged at 20:00' },
+  { dosesPerDay: 3, logged: ['12:40', '17:00'], told: 'Dose 3 of 3' },
+])('a tablet that was left out is over ($dosesPerDay, $logged)', async (plain) => {
+  const { dosesPerDay = 2, logged, told } = plain;
+  await prescribe('Estradiol', { everyNDays: 1, dosesPerDay });
+  for (const time of logged) await log('Estradiol', time);
+  expect(await panel()).toContain(told);
+});
+
+test('beside a drug for some days, a daily one is told while the person has to take it', async () => {
+  const hrefOf = async () => buildDosePanel(await readDoseFacts(journal, today))?.action?.href;
+  await prescribe('Cyproterone', { start: today - 1, everyNDays: 2 });
+  await log('Cyproterone', '08:00', { timestamp: timestampOfDayAndTime(today - 1, '08:00') });
+  await prescribe('Spironolactone', { everyNDays: 1, logsItself: true });
+  expect(await panel()).toBe('moment: Cyproterone, Next Monday 16 March');
+  expect(await hrefOf()).toBe('/care/doses?add=1');
+  const id = await prescribe('Estradiol', { everyNDays: 1 });
+  expect(await panel()).toBe('today: Estradiol, A dose today · 4 mg · Intramuscular');
+  expect(await hrefOf()).toBe(`/care/doses?add=1&episode=${id}`);
+  await log('Estradiol', '08:00');
+  expect(await panel()).toBe('moment: Cyproterone, Next Monday 16 March');
+
+  await prescribe('Progesterone', { everyNDays: 1 });
+  await prescribe('Testosterone', { everyNDays: 7 });
+  expect(await panel()).toMatch(/^today: Testosterone, A dose today .* · also Progesterone$/);
+  await log('Testosterone', '08:00');
+  const late = await prescribe('Triptorelin', { start: today - 1, everyNDays: 28 });
+  expect(await panel()).toBe('today: Triptorelin, No dose logged yet for Saturday 14 March');
+  expect(await hrefOf()).toContain(`${late}&date=`);
+});
+
+test('an injection can be logged a day early from its tile', async () => {
+  const id = await prescribe('Estradiol', { start: today - 9, everyNDays: 10 });
+  await log('Estradiol', '08:00', { timestamp: timestampOfDayAndTime(today - 9, '08:00') });
+  const tile = buildDosePanel(await readDoseFacts(journal, today));
+  expect(tile?.note).toBe('Next Monday 16 March');
+  expect(tile?.action?.href).toBe(`/care/doses?add=1&episode=${id}`);
+});
+
+test('once one of the tablets that log themselves is logged by hand, none is asked for', async () => {
+  const daily = { start: today - 1, everyNDays: 1, dosesPerDay: 2, logsItself: true };
+  const episodeId = await prescribe('Estradiol', daily);
+  await log('Estradiol', '20:00', {
+    timestamp: timestampOfDayAndTime(today - 1, '20:00'),
+    source: 'schedule',
+    autoLogSlot: { episodeId, epochDay: today - 1, indexInDay: 1 },
+  });
+  expect(await panel()).toBe("today: Estradiol, Yesterday's dose was logged for you");
+  await log('Estradiol', '08:05');
+  expect(await panel()).toBe('today: Estradiol, Logged at 8:05');
 });
 
 test('a skipped dose isn’t told as one that was logged', async () => {

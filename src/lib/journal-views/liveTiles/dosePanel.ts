@@ -3,8 +3,12 @@ import { lateDoseText } from '#lib/areas/areaTexts.ts';
 import { DOSE_LOOKAHEAD_DAYS } from '#lib/areas/forwardLines.ts';
 import { findLateDose, missedDoseHref, type DoseRecords } from '#lib/areas/lateDoses.ts';
 import { matchRoute, routeLabel } from '#lib/data/care/doses/doseRoutes.ts';
-import { isDailySchedule, type DoseSlot } from '#lib/data/care/doses/doseSchedule.ts';
-import { matchDosesToSlots } from '#lib/data/care/doses/doseSlots.ts';
+import {
+  isDailySchedule,
+  scheduleTolerance,
+  type DoseSlot,
+} from '#lib/data/care/doses/doseSchedule.ts';
+import { dosesToTake, matchDosesToSlots } from '#lib/data/care/doses/doseSlots.ts';
 import { episodesOnDay, type RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import type { Journal } from '#lib/data/journal.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
@@ -26,6 +30,8 @@ export interface DoseFacts extends DoseRecords {
 interface Lane {
   readonly episode: RegimenEpisode;
   readonly next?: DoseSlot;
+  /** Which dose of today the next one is. One that was taken late may cover a later one. */
+  readonly place?: number;
   /** The day of a dose that nobody has logged. Missing where another dose is due today. */
   readonly lateDay?: EpochDay;
   /** When today's dose was logged as taken, once none is open any more. */
@@ -49,8 +55,11 @@ export const readDoseFacts = async (
 export const buildDosePanel = (facts: DoseFacts): LiveTile | undefined => {
   const [lead, ...others] = listLanes(facts);
   if (!lead) return undefined;
-  const { lateDay } = lead;
+  const { lateDay, next } = lead;
   const { id, drug } = lead.episode;
+  // A dose that is taken today wouldn't count for that day. Then the form proposes the nearest one.
+  const isTooEarly =
+    next && next.epochDay > facts.today + scheduleTolerance(scheduleOf(lead.episode, facts)!);
   const rank = rankOf(lead, facts);
   /**
    * Only drugs with the same status: beside "Next Friday", another drug's name would read as due on Friday,
@@ -72,7 +81,10 @@ export const buildDosePanel = (facts: DoseFacts): LiveTile | undefined => {
       icon: 'plus',
       text: texts.log,
       label: texts.log,
-      href: lateDay === undefined ? `/care/doses?add=1&episode=${id}` : missedDoseHref(id, lateDay),
+      href:
+        lateDay === undefined
+          ? `/care/doses?add=1${isTooEarly ? '' : `&episode=${id}`}`
+          : missedDoseHref(id, lateDay),
       attrs: { 'data-dose-add': '' },
     },
     attrs: { 'data-dose-panel-tile': '', ...(lateDay !== undefined && { 'data-dose-late': '' }) },
@@ -89,7 +101,10 @@ const rankOf = ({ next, lateDay, loggedAt }: Lane, { today }: DoseFacts) => {
   return loggedAt === undefined ? (next?.epochDay ?? Infinity) : today + 0.6;
 };
 
-/** Somebody with doses on some days only sees those: a daily dose needs no announcement beside them. */
+/**
+ * Beside doses on some days, a daily one is told only while the person has to take it and log it themselves, and not
+ * before a late injection: the tablets of each day would hide that one.
+ */
 const listLanes = (facts: DoseFacts): Lane[] => {
   const { today, episodes } = facts;
   const running = episodesOnDay(episodes, today);
@@ -99,19 +114,25 @@ const listLanes = (facts: DoseFacts): Lane[] => {
     const isNear = running.includes(episode) || (start > today && start < today + NEAR_DAYS);
     return isNear && scheduleOf(episode, facts);
   });
-  const onSomeDays = scheduled.filter((episode) => !isDailySchedule(scheduleOf(episode, facts)!));
-  const [shown] = [onSomeDays, scheduled, running.slice(0, 1)].filter(({ length }) => length > 0);
+  if (scheduled.length === 0) return [{ episode: running[0] }];
+  const lanes = scheduled.map((episode) => toLane(episode, facts));
+  const isDaily = ({ episode }: Lane) => isDailySchedule(scheduleOf(episode, facts)!);
+  const isLeftToPerson = ({ episode, next }: Lane) =>
+    next?.epochDay === today && scheduleOf(episode, facts)!.autoLogFromEpochDay === null;
+  const isLate = lanes.some(({ lateDay }) => lateDay !== undefined);
+  const shown = lanes.every(isDaily)
+    ? lanes
+    : lanes.filter((lane) => !isDaily(lane) || (!isLate && isLeftToPerson(lane)));
   // A dose that is due leads before one that was logged for the person: beside "logged for you" it would
   // read as logged, too.
   const isSettled = (lane: Lane) => Number(wasLoggedForPerson(lane, facts));
-  return shown
-    .map((episode) => toLane(episode, facts))
-    .toSorted(
-      (a, b) =>
-        rankOf(a, facts) - rankOf(b, facts) ||
-        isSettled(a) - isSettled(b) ||
-        compareTimes(a, b, today),
-    );
+  return shown.toSorted(
+    (a, b) =>
+      rankOf(a, facts) - rankOf(b, facts) ||
+      isSettled(a) - isSettled(b) ||
+      compareTimes(a, b, today) ||
+      Number(isDaily(a)) - Number(isDaily(b)),
+  );
 };
 
 /** The next dose to take leads, or the last one taken. Without times, a second dose waits for other first ones. */
@@ -129,9 +150,6 @@ const toLane = (episode: RegimenEpisode, facts: DoseFacts): Lane => {
   if (!schedule) return { episode };
   const last = today + DOSE_LOOKAHEAD_DAYS;
   const { rows } = matchDosesToSlots(episodes, doses, schedule, pauses, today, last, schedules);
-  const next = rows.find(({ dose }) => dose === null)?.slot;
-  // Of two doses a day, the first one logged must not hide that the second is due.
-  if (next?.epochDay === today) return { episode, next };
   // A skipped dose would read as taken.
   const loggedToday = rows.findLast(
     ({ slot, dose }) =>
@@ -140,6 +158,14 @@ const toLane = (episode: RegimenEpisode, facts: DoseFacts): Lane => {
       dose.status !== 'skipped' &&
       epochDayOfTimestamp(dose.timestamp) === today,
   );
+  // Of two doses a day, the first one logged must not hide that the second is due. But if the schedule logs that one,
+  // nobody has to be asked for it.
+  const isSeenTo = loggedToday !== undefined && schedule.autoLogFromEpochDay !== null;
+  const next = dosesToTake(rows).find(({ epochDay }) => epochDay > today || !isSeenTo);
+  if (next?.epochDay === today) {
+    const logged = rows.filter(({ slot, dose }) => slot.epochDay === today && dose);
+    return { episode, next, place: Math.max(next.indexInDay, logged.length) + 1 };
+  }
   const lateDay = findLateDose(facts, episode, today)?.epochDay;
   return { episode, next, lateDay, loggedAt: loggedToday?.dose?.timestamp };
 };
@@ -159,7 +185,7 @@ const wasLoggedForPerson = ({ episode, loggedAt }: Lane, { today, doses }: DoseF
   );
 
 const describeStatus = (lane: Lane, facts: DoseFacts) => {
-  const { episode, next, lateDay, loggedAt } = lane;
+  const { episode, next, place, lateDay, loggedAt } = lane;
   const { today } = facts;
   if (lateDay !== undefined) return lateDoseText(lateDay, today);
   if (loggedAt !== undefined) return texts.loggedAt(formatClockTime(loggedAt));
@@ -176,6 +202,6 @@ const describeStatus = (lane: Lane, facts: DoseFacts) => {
   const due = [...amount, routeLabel(route)].join(' · ');
   const { dosesPerDay } = scheduleOf(episode, facts)!;
   // Else the tile would look the same after the first of two, and invite to take it again.
-  if (dosesPerDay > 1) return texts.doseOfDay(next.indexInDay + 1, dosesPerDay, due);
+  if (place && dosesPerDay > 1) return texts.doseOfDay(place, dosesPerDay, due);
   return texts.doseToday(due);
 };

@@ -22,7 +22,7 @@ const OVER_MIDNIGHT = {
 
 type DueTime = Pick<DoseSlot, 'epochDay' | 'minute' | 'isOnlyOfDay'>;
 
-const minutesLate = ({ epochDay, minute }: DueTime, at: WallTime) =>
+export const minutesLate = ({ epochDay, minute }: DueTime, at: WallTime) =>
   (at.day - epochDay) * DAY + at.hour * HOUR + at.minute - minute;
 
 /** How far a dose is from its time. Early counts twice, since people are more often late than early. */

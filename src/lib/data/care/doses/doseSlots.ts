@@ -1,8 +1,18 @@
-/** Which logged dose covers which expected one. */
+/**
+ * Which logged dose covers which expected one, by the schedules as they are now: so the screens know what is still
+ * to be taken. What a schedule has to log by itself, `dosePlan.ts` tells.
+ */
 import { rangeContainsDay, type DaySpan } from '../../rules/dayRanges.ts';
 import { sameDrug } from '../../rules/drugKey.ts';
 import { startOfDayTimestamp, type EpochDay, type WallTime } from '../../rules/epochDay.ts';
-import { coverSlots, doseDistance, lastDosesBefore, mayBelong, OWN_TIME } from './doseCover.ts';
+import {
+  coverSlots,
+  doseDistance,
+  lastDosesBefore,
+  mayBelong,
+  minutesLate,
+  OWN_TIME,
+} from './doseCover.ts';
 import {
   expectedSlots,
   firstSlotDay,
@@ -263,6 +273,24 @@ export const matchDosesToSlots = (
       .map((slot) => ({ slot, dose: doseOf(slot) ?? lastBefore(slot) })),
     unmatched: near.filter((dose) => !coveredBy(dose) && within(dayOf(dose)) && isOwn(dose)),
   };
+};
+
+/** Taken longer before its time, a dose is rather a late one of the time before. Reminders go by the same hour. */
+const MOST_MINUTES_EARLY = 60;
+
+/**
+ * The doses that the person still has to take. Whoever has logged the evening's tablet has forgotten the morning's,
+ * and mustn't be asked for another one.
+ */
+export const dosesToTake = (rows: readonly SlotRow[]): DoseSlot[] => {
+  const logged = rows.filter(
+    ({ slot, dose }) => dose && minutesLate(slot, wallTimeOf(dose)) >= -MOST_MINUTES_EARLY,
+  );
+  const lastOfDay = new Map(logged.map(({ slot }) => [slot.epochDay, slot.indexInDay]));
+  return rows
+    .filter(({ dose }) => dose === null)
+    .map(({ slot }) => slot)
+    .filter(({ epochDay, indexInDay }) => indexInDay >= (lastOfDay.get(epochDay) ?? 0));
 };
 
 export const compareScheduleWithDoses = (

@@ -17,7 +17,7 @@ import {
   type DosePauseUpsert,
   type DoseScheduleUpsert,
 } from './doseSchedules.ts';
-import { compareScheduleWithDoses, matchDosesToSlots } from './doseSlots.ts';
+import { compareScheduleWithDoses, dosesToTake, matchDosesToSlots } from './doseSlots.ts';
 import { answeredElsewhere, noteCorrectedDose, noteDoseZone } from './doseZones.ts';
 import { readDoses, readDosesForSlots, SPAN, spanInstants } from './readDoses.ts';
 import { episodesActiveAt } from './regimenEpisode.ts';
@@ -134,7 +134,7 @@ export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
         const schedule = all.find(({ episodeId }) => episodeId === id);
         if (!schedule) return [];
         const { rows } = matchDosesToSlots(episodes, doses, schedule, pauses, from, to, all);
-        return rows.filter(({ dose }) => dose === null).map(({ slot }) => slot);
+        return dosesToTake(rows);
       });
       const [next] = open.toSorted(
         (a, b) => a.epochDay - b.epochDay || a.indexInDay - b.indexInDay,
