@@ -63,7 +63,7 @@ export const followPhone = () => {
     const context = {
       settingUp,
       behindLock,
-      navigate: (path: string) => void goto(path),
+      navigate: (path: string) => goto(path),
       preferences: pick(
         'remindersEnabled',
         'wearElapsedEnabled',

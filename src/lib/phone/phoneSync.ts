@@ -18,7 +18,7 @@ import {
   assembleReminderSyncPayload,
   type ReminderPreferences,
 } from '#lib/reminders/reminderSync.ts';
-import { whenAllIsBack } from '#lib/shell/navigation/comingBack.ts';
+import { leadOn, whenAllIsBack } from '#lib/shell/navigation/comingBack.ts';
 import { isValidLaunchRoute } from '#lib/shell/navigation/launchRoutes.ts';
 import { coalescing } from './coalescing.ts';
 
@@ -29,7 +29,8 @@ export interface PhoneSyncContext {
   readonly settingUp: boolean;
   /** The journal is locked, but still open: the phone only hears of the last changes. */
   readonly behindLock?: boolean;
-  navigate(path: string): void;
+  /** May answer once the screen is there. */
+  navigate(path: string): unknown;
 }
 
 let current: PhoneSyncContext | undefined;
@@ -134,7 +135,7 @@ const openLaunchRoute = job('Could not consume reminder launch route', async (co
   await whenAllIsBack();
   if (isOver(context)) return;
   launchRoute = undefined;
-  if (path !== location.pathname) context.navigate(path);
+  if (path !== location.pathname) await leadOn(() => context.navigate(path));
 });
 
 const openSharedPhotos = job('Could not open shared photos', async (context) => {

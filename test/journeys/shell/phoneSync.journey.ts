@@ -54,7 +54,7 @@ test('Back on the first screen and on a lock screen only puts the app away', asy
   await expect(page).toHaveURL('/calendar');
 });
 
-test('a notification tapped at the lock screen asks before it leads away from what was written', async ({
+test('a tapped notification leads on at once, also at the lock screen, and Back to what was written', async ({
   page,
 }) => {
   await setUpJournal(page);
@@ -62,12 +62,20 @@ test('a notification tapped at the lock screen asks before it leads away from wh
   await page.locator('[data-lock-after-choice="immediately"]').click();
   await openPath(page, '/entry/new/today?open=photos');
   await page.locator('textarea').fill('half a thought');
+  const returnToWords = async () => {
+    await page.waitForURL('/settings/reminders');
+    await pressBack(page);
+    await expect(page.locator('textarea')).toHaveValue('half a thought');
+  };
+  await leaveOnPhone(page, 'launch-route', '/settings/reminders');
+  await page.evaluate('__launchRouteFromNative()');
+  await returnToWords();
+
   await page.evaluate('__lockOnLeaveFromNative(false, performance.now())');
   await expect(page.locator('[data-key="1"]')).toBeVisible();
   await leaveOnPhone(page, 'launch-route', '/settings/reminders');
   await typePin(page);
-  await pressCalmly(page.locator('[data-keep-editing]'));
-  await expect(page.locator('textarea')).toHaveValue('half a thought');
+  await returnToWords();
 });
 
 test('photos that are shared while somebody writes wait until the entry is saved', async ({

@@ -24,3 +24,18 @@ export const whenAllIsBack = async () => {
     if (coming.size > 0) calmChecks = -1;
   }
 };
+
+let isLeading = false;
+
+/** Whether a tapped notification leads on: an entry that is half written then waits, as through a lock. */
+export const isLedOn = () => isLeading;
+
+/** `go` answers once the next screen is there. */
+export const leadOn = async (go: () => unknown) => {
+  isLeading = true;
+  try {
+    await go();
+  } finally {
+    isLeading = false;
+  }
+};
