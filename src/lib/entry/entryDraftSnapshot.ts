@@ -35,6 +35,8 @@ export interface EntryDraftSnapshot extends Kept {
   readonly openSection: EntrySectionKey | null;
   /** Of a new entry; older versions kept none. */
   readonly step?: EntryStep | null;
+  /** How many new photos and recordings it had; older versions kept no number. */
+  readonly addedMedia?: number;
   /** Of a new entry; missing without a star. */
   readonly starred?: boolean;
   /** Of an existing entry; older versions kept none. */
@@ -42,6 +44,10 @@ export interface EntryDraftSnapshot extends Kept {
   /** Tells which copy in the journal belongs to this draft; older versions kept none. */
   readonly state?: DraftState;
 }
+
+const countAddedMedia = ({ photos, recordings, videos, procedureRecovery }: EntryDraft) =>
+  [...photos, ...recordings, ...videos].filter(({ kind }) => kind !== 'stored').length +
+  (procedureRecovery?.photo ? 1 : 0);
 
 export const snapshotEntryDraft = (draft: EntryDraft): EntryDraftSnapshot => ({
   ...(draft.id === undefined ? { uuid: draft.uuid } : { id: draft.id }),
@@ -67,6 +73,7 @@ export const snapshotEntryDraft = (draft: EntryDraft): EntryDraftSnapshot => ({
   answersOf: draft.answersOf,
   openSection: draft.openSection,
   step: draft.step,
+  addedMedia: countAddedMedia(draft),
   begun: draft.begun,
 });
 
@@ -74,10 +81,8 @@ export const snapshotEntryDraft = (draft: EntryDraft): EntryDraftSnapshot => ({
  * The same text for the same content, in whatever order it was chosen. Opening a section or going to
  * another step is no change; adding a photo is one.
  */
-export const entryDraftFingerprint = (draft: EntryDraft): string => {
-  const countNew = (items: readonly { readonly kind: string }[]) =>
-    items.filter(({ kind }) => kind !== 'stored').length;
-  return JSON.stringify({
+export const entryDraftFingerprint = (draft: EntryDraft): string =>
+  JSON.stringify({
     ...snapshotEntryDraft(draft),
     uuid: undefined,
     answersOf: undefined,
@@ -87,11 +92,7 @@ export const entryDraftFingerprint = (draft: EntryDraft): string => {
     dims: Object.entries(draft.dims).sort(),
     tags: draft.tags.toSorted(),
     bodyRegions: Object.entries(draft.bodyRegions).sort(),
-    addedPhotos: countNew(draft.photos),
-    addedRecordings: countNew(draft.recordings),
-    addedVideos: countNew(draft.videos),
   });
-};
 
 /** Takes media off again; a save may have got through before a crash, and then they are gone. */
 const removeAgain = (draft: EntryDraft, snapshot: EntryDraftSnapshot) => {
@@ -129,6 +130,7 @@ const restoreEntryDraft = (draft: EntryDraft, snapshot: EntryDraftSnapshot) => {
   draft.answersOf = snapshot.answersOf ?? null;
   draft.openSection = isEntrySectionKey(snapshot.openSection) ? snapshot.openSection : null;
   draft.step = ENTRY_STEPS.find((step) => step === snapshot.step) ?? null;
+  draft.hadNewMedia = Boolean(snapshot.addedMedia);
 };
 
 /** Says whether a save would replace newer content with the person's own changes. */

@@ -20,6 +20,7 @@ import { blueVideo, recordVoice } from '../../../../test/recordings.ts';
 import { PICKER_BEHAVIOUR, type PickerBehaviour } from '../../../phone-shell/photoPickers.ts';
 import EntryEditor from '../EntryEditor.svelte';
 import CameraPreview from './CameraPreview.svelte';
+import { takeHeldMedia } from './heldMedia.ts';
 
 vi.mock('$app/state', () => import('#lib/kit/record/route.test.svelte.ts'));
 vi.mock('$app/navigation', () => import('#lib/kit/record/route.test.svelte.ts'));
@@ -222,6 +223,25 @@ const lockUnder = async (editor: { unmount(): Promise<void> }) => {
   dispatchBootEvent({ type: 'boot-failed', message: 'the journal has locked' });
   await editor.unmount();
 };
+
+test('an entry that comes back without the photo that ended with the app says so, once', async () => {
+  const ended = await writeEntry();
+  await press('[data-add-photo]');
+  await chooseFiles(await drawPicture(60, 80));
+  await press('[data-photo-day-save]');
+  await expect.poll(() => badge('photos')).toBe('1');
+  await lockUnder(ended);
+  const entry = { id: undefined, epochDay: today - 1 };
+  await takeHeldMedia(entry, new Uint8Array(32), () => true);
+
+  const told = () => toasts().filter(({ message }) => message.includes('photos and recordings'));
+  const again = await writeEntry();
+  await expect.poll(told).toHaveLength(1);
+  await lockUnder(again);
+  await writeEntry();
+  await expect.poll(() => find('[data-save]:enabled')).not.toBeNull();
+  expect(told()).toHaveLength(1);
+});
 
 test.each([
   [

@@ -8,6 +8,7 @@ import { EntryPhotos } from './entryPhotos.svelte.ts';
 import { EntryVideo } from './entryVideo.svelte.ts';
 import { EntryVoice } from './entryVoice.svelte.ts';
 import { createMediaHold, takeHeldMedia, type NewMedia } from './heldMedia.ts';
+import { mediaTexts as texts } from './texts.ts';
 import type { EntrySaveController } from '../entrySaveController.svelte.ts';
 import type { EntrySectionKey } from '../entrySections.ts';
 
@@ -104,7 +105,10 @@ export class EntryMedia {
   async #addHeld() {
     const { draft } = this.controller;
     const media = await takeHeldMedia(draft, await nextDataKey(), () => !this.#closed);
-    if (!media) return;
+    if (!media) {
+      if (draft.hadNewMedia && !this.#closed) showToast(texts.newMediaGone);
+      return;
+    }
     media.photos.forEach((photo) => draft.addPhoto(photo));
     this.photos.askForDays(media.undated);
     for (const { procedureId, ...photo } of media.healing) {

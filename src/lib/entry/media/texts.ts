@@ -22,6 +22,8 @@ const en = {
   notVideo: 'That file isn’t a video.',
   videoTooLarge: 'That video is too large to store, and it couldn’t be made smaller.',
   videoShortened: 'Video shortened to its first minute.',
+
+  newMediaGone: 'Your entry is back, but without its new photos and recordings.',
 };
 
 const pl: typeof en = {
@@ -47,6 +49,8 @@ const pl: typeof en = {
   notVideo: 'To nie jest plik wideo.',
   videoTooLarge: 'To wideo jest za duże, żeby je zapisać, i nie udało się go zmniejszyć.',
   videoShortened: 'Wideo skrócono do pierwszej minuty.',
+
+  newMediaGone: 'Wpis wrócił, ale bez nowych zdjęć i nagrań.',
 };
 
 export const mediaTexts = LOCALE === 'pl' ? pl : en;
