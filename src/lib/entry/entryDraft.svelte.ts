@@ -86,6 +86,10 @@ export const withOwnChanges = (own: EntryContent, begun: EntryContent, stored: E
   };
 };
 
+/** A surgery collects such notes over months, so each begins with its day. */
+export const datedHealingNote = (day: EpochDay, words: string) =>
+  `${formatDayShort(day)}: ${words}`;
+
 type SideRecord<Name extends keyof EntryUpsert> = NonNullable<EntryUpsert[Name]>;
 type EffectMarker = SideRecord<'effectMarkers'>[number];
 
@@ -132,6 +136,8 @@ export class EntryDraft {
   openSection = $state.raw<EntrySectionKey | null>(null);
   /** Where the person is in a new entry. */
   step = $state.raw<EntryStep | null>(null);
+  /** As it was kept. A lock holds its new photos and recordings, but they end with the app. */
+  hadNewMedia = false;
 
   constructor(epochDay: EpochDay, entry?: JournalEntry, seedMood: number | null = null) {
     this.epochDay = epochDay;
@@ -306,13 +312,12 @@ export class EntryDraft {
     return timestamp === 0 ? {} : { timestamp };
   }
 
-  /** A surgery collects such notes over months, so each begins with its day. */
   #recoveryToSave(): Pick<EntryUpsert, 'procedureRecovery'> {
     const { procedureRecovery } = this;
     const written = procedureRecovery?.notes?.trim();
     if (!procedureRecovery || (!written && !procedureRecovery.photo)) return {};
     const { procedureId, photo } = procedureRecovery;
-    const notes = written && `${formatDayShort(this.epochDay)}: ${written}`;
+    const notes = written && datedHealingNote(this.epochDay, written);
     return { procedureRecovery: { procedureId, ...(notes && { notes }), ...(photo && { photo }) } };
   }
 

@@ -131,18 +131,15 @@ test('a save that fails in its transaction leaves no row of any kind', async () 
   await vi.waitFor(() => expect(files.names()).toEqual([]));
 });
 
-test('a second entry of the day that tells the same of the cycle adds nothing', async () => {
+test('what an entry tells of the cycle stands once on its day, and replaces nothing of another', async () => {
+  let id: number | undefined;
   for (const kind of ['period_occurred', 'spotting', 'period_occurred']) {
-    await areas.entries.upsertEntry({ epochDay: day, mood: 3, cycleEvent: { kind } });
+    id = await areas.entries.upsertEntry({ epochDay: day, mood: 3, cycleEvent: { kind } });
   }
   const kinds = async () => (await areas.cycleEvents.getCycleEvents()).map(({ kind }) => kind);
   expect(await kinds()).toEqual(['period_occurred', 'spotting']);
-
-  // In an entry that is there already, another kind is a correction.
-  const cycleEvent = { kind: 'period_occurred' };
-  const id = await areas.entries.upsertEntry({ epochDay: day + 1, mood: 3, cycleEvent });
-  await areas.entries.upsertEntry({ id, cycleEvent: { kind: 'spotting' } });
-  expect(await kinds()).toEqual(['period_occurred', 'spotting', 'spotting']);
+  await areas.entries.upsertEntry({ id, cycleEvent: { kind: 'nothing_this_month' } });
+  expect(await kinds()).toEqual(['period_occurred', 'spotting', 'nothing_this_month']);
 });
 
 test('photos that a full device takes only some of leave the room that they had taken', async () => {

@@ -4,7 +4,7 @@ import { assertCycleEventKind } from '../health/cycleEventKinds.ts';
 import { assertEffectTypes } from '../health/personalEffects.ts';
 import { writeNotes } from '../health/surgeryNotes.ts';
 import { storePhotoFiles, type NormalizedPhoto } from '../photos/mediaRows.ts';
-import { nowMs, randomUuid, STAMP } from '../tables/recordIdentity.ts';
+import { nowMs, randomUuid } from '../tables/recordIdentity.ts';
 import { findRowIdByUuid } from '../tables/sqlRows.ts';
 import { assertMood } from '../tables/validation.ts';
 import type { JournalDatabase } from '../tables/areaTable.ts';
@@ -68,8 +68,7 @@ export const prepareSideRecords = async (
   const recoveryPhoto =
     procedureRecovery?.photo && (await storePhotoFiles(files, procedureRecovery.photo));
 
-  /** `corrects`: the entry was there already, so another mark of the cycle replaces the day's. */
-  return async (scope: TransactionScope, epochDay: EpochDay, corrects: boolean) => {
+  return async (scope: TransactionScope, epochDay: EpochDay) => {
     const now = nowMs();
     if (tryoutFeltSense) {
       await scope.run(
@@ -113,21 +112,12 @@ export const prepareSideRecords = async (
       );
     }
     if (cycleEvent) {
-      const { kind, epochDay: toldDay = epochDay } = cycleEvent;
-      assertCycleEventKind(kind);
-      if (corrects) {
-        await scope.run(
-          `UPDATE cycle_event SET kind = ?, ${STAMP} WHERE id = (
-             SELECT id FROM cycle_event WHERE epoch_day = ? ORDER BY updated_at DESC, id DESC)
-           AND NOT EXISTS (SELECT 1 FROM cycle_event WHERE epoch_day = ? AND kind = ?)`,
-          [kind, now, toldDay, toldDay, kind],
-        );
-      }
-      // Another entry of the day, or this one edited, may tell the same again.
+      assertCycleEventKind(cycleEvent.kind);
+      // Another entry of the day may tell the same again.
       await scope.run(
         `INSERT INTO cycle_event (uuid, epoch_day, kind, updated_at) SELECT ?1, ?2, ?3, ?4
          WHERE NOT EXISTS (SELECT 1 FROM cycle_event WHERE epoch_day = ?2 AND kind = ?3)`,
-        [randomUuid(), toldDay, kind, now],
+        [randomUuid(), cycleEvent.epochDay ?? epochDay, cycleEvent.kind, now],
       );
     }
   };

@@ -180,7 +180,7 @@ const updateEntry = async (tools: EntrySaveTools, id: number, input: EntryUpsert
     await indexEntryNote(scope, id, note);
     await writeContent(scope, id);
     await writeMedia(scope, id);
-    await writeSideRecords(scope, epochDay, true);
+    await writeSideRecords(scope, epochDay);
   });
   await removeEntryFiles(db, files, removedFiles);
   return id;
@@ -216,7 +216,7 @@ const insertEntry = async (tools: EntrySaveTools, input: EntryUpsert) => {
     await indexNewNote(scope, id, note);
     await writeContent(scope, id);
     await writeMedia(scope, id);
-    await writeSideRecords(scope, epochDay, false);
+    await writeSideRecords(scope, epochDay);
     if (
       debriefForAppointment !== undefined &&
       (await mayRecordDebrief(scope, debriefForAppointment, epochDay))

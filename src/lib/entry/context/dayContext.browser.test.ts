@@ -3,6 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { journal } from '#lib/data/journal.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
+import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { setActivePhotoStore } from '#lib/data/photos/readPhotos.ts';
 import { timestampOfDayAndTime, todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { hasUnwrittenAnswers, keepInTheRoomAnswers } from '#lib/health/inTheRoomAnswers.ts';
@@ -96,6 +97,7 @@ const save = async () => {
 
 test('an entry takes in a mode, the body, each dose, a change, and all else that the day offers', async () => {
   await journal.regimen.upsertEpisode({ ...dailyTablet, drug: 'Spironolactone', dose: 100 });
+  prefs.cycleTrackingChoice = true;
   const editor = await render(EntryEditor, { epochDay: today, seedMood: 4, openSection: 'tags' });
   await press(`[data-segment="${modeId}"]`);
   await press('[data-entry-continue]');
@@ -114,6 +116,7 @@ test('an entry takes in a mode, the body, each dose, a change, and all else that
   await press('[data-felt-sense="4"]');
   await expect.poll(() => find('[data-contextual="tryout-felt-sense"] input')).toBeNull();
   await press('[data-felt-sense="5"]');
+  await press('[data-cycle-kind="spotting"]');
 
   expect(find('[data-log-dose]')!.innerText).toMatch(/4\s?mg[^]*10 tablets/);
   await press('[data-log-dose="Estradiol"]');
@@ -157,7 +160,14 @@ test('an entry takes in a mode, the body, each dose, a change, and all else that
   expect(find('[data-section-chip="body"]')!.innerText).toMatch(/2/);
   await press('[data-notice-effect]');
   await expect.poll(() => find('[data-list-row="breast_development"]:disabled')).not.toBeNull();
-  expect(find('[data-log-dose]')).toBeNull();
+  for (const [panel, told] of [
+    ['tryout-felt-sense', 'Saved for this day: Euphoric'],
+    ['procedure-recovery', 'Saved in the notes on this surgery.'],
+    ['cycle-event', 'Saved for this day: Spotting'],
+  ]) {
+    await expect.poll(() => find(`[data-contextual="${panel}"]`)?.innerText).toContain(told);
+  }
+  expect(find('[data-log-dose], [data-felt-sense], [data-cycle-kind]')).toBeNull();
 });
 
 test('an entry doesn’t ask about areas that are hidden', async () => {

@@ -7,8 +7,10 @@ import { liveAnswer, liveQuery } from '#lib/data/journal.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { referenceData } from '#lib/data/referenceData.svelte.ts';
 import { isAreaHidden, isAreaQuiet, NO_AREA_STATES } from '#lib/data/rules/areaVisibility.ts';
+import { linesOf } from '#lib/data/rules/textLines.ts';
 import { isCycleTrackingOn } from '#lib/health/cycleTracking.ts';
 import { trackTodayEpochDay } from '#lib/shell/dayClock.svelte.ts';
+import { datedHealingNote, type EntryDraft } from '../entryDraft.svelte.ts';
 import {
   findOpenTryout,
   findRecovery,
@@ -19,13 +21,15 @@ import {
 import type { DoseLog } from '#lib/data/entries/entrySideRecords.ts';
 import type { EpochDay } from '#lib/data/rules/epochDay.ts';
 import type { RecordArea } from '#lib/data/rules/recordKinds.ts';
-import type { EntryDraft } from '../entryDraft.svelte.ts';
 
 interface ContextInputs {
+  readonly isNew: boolean;
   /** Unknown until the entry has been read. */
   day(): EpochDay | undefined;
   draft(): EntryDraft;
 }
+
+const NOTHING_TOLD = { felt: [], cycle: [] };
 
 /** While something is being read, or can't be, what depends on it isn't offered. */
 export class DayContext {
@@ -49,6 +53,14 @@ export class DayContext {
     () => this.inputs.day(),
     ({ stock }, day) => stock.getProjections(day),
   );
+  readonly #told = liveAnswer(
+    () => (this.inputs.isNew ? undefined : this.inputs.day()),
+    async ({ feltSense, cycleEvents }, day) => {
+      const felt = await feltSense.onDay(day);
+      const cycle = await cycleEvents.getCycleEventsInRange(day, day);
+      return { felt, cycle };
+    },
+  );
 
   /** Stays while the person looks for the feeling that it belongs to. */
   reflection = $state('');
@@ -60,9 +72,16 @@ export class DayContext {
   get day() {
     return this.inputs.day();
   }
+  /**
+   * What the day has already. Nobody knows which entry it came with, so an entry that is opened again shows it
+   * in place of asking once more.
+   */
+  get told() {
+    return this.inputs.isNew ? NOTHING_TOLD : this.#told.value;
+  }
   readonly tryout = $derived.by(() => {
     const { day } = this;
-    if (day === undefined || this.#isHidden('tryouts')) return undefined;
+    if (day === undefined || !this.told || this.#isHidden('tryouts')) return undefined;
     return findOpenTryout(this.#tryouts.value ?? [], day);
   });
   readonly doses = $derived.by(() => {
@@ -78,6 +97,13 @@ export class DayContext {
     if (day === undefined || this.#isHidden('procedures')) return undefined;
     return findRecovery(this.#procedures.value ?? [], day);
   });
+  /** A word on healing from this day stands in the surgery's notes already. */
+  readonly hasHealingNote = $derived.by(() => {
+    const { day, recovery } = this;
+    if (this.inputs.isNew || day === undefined) return false;
+    const surgery = this.#procedures.value?.find(({ id }) => id === recovery?.procedureId);
+    return linesOf(surgery?.notes ?? '').some((line) => line.startsWith(datedHealingNote(day, '')));
+  });
   readonly drugs = $derived.by(() => {
     const { day } = this;
     const episodes = this.#episodes.value ?? [];
@@ -92,6 +118,7 @@ export class DayContext {
     return !isAreaQuiet('personalEffects', states, trackTodayEpochDay());
   }
   get offersCycle() {
+    if (!this.told) return false;
     return isCycleTrackingOn(this.#episodes.value ?? [], Date.now(), prefs.cycleTrackingChoice);
   }
 

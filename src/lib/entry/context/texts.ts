@@ -21,7 +21,14 @@ const en = {
   noChangeMatches: 'No change matches that.',
   showAllChanges: 'Show all changes',
 
-  cycle: { period_occurred: 'Period', spotting: 'Spotting', nothing_this_month: 'Clear' },
+  savedForDay: (what: string) => `Saved for this day: ${what}`,
+  savedInNotes: 'Saved in the notes on this surgery.',
+
+  cycle: {
+    period_occurred: 'Period',
+    spotting: 'Spotting',
+    nothing_this_month: 'Nothing this month',
+  },
 };
 
 const pl: typeof en = {
@@ -46,7 +53,14 @@ const pl: typeof en = {
   noChangeMatches: 'Żadna zmiana tu nie pasuje.',
   showAllChanges: 'Pokaż wszystkie zmiany',
 
-  cycle: { period_occurred: 'Krwawienie', spotting: 'Plamienie', nothing_this_month: 'Pusto' },
+  savedForDay: (what) => `Zapisano dla tego dnia: ${what}`,
+  savedInNotes: 'Zapisano w notatkach o tej operacji.',
+
+  cycle: {
+    period_occurred: 'Krwawienie',
+    spotting: 'Plamienie',
+    nothing_this_month: 'W tym miesiącu nic',
+  },
 };
 
 export const contextTexts = LOCALE === 'pl' ? pl : en;
