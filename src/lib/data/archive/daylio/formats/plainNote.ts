@@ -2,14 +2,13 @@
 
 export const toPlainNote = (html: string): string => {
   const written = ['script', 'style'].reduce(withoutElement, html);
-  // What stands behind the last tag is text, whatever it looks like. So every "<" finds its ">".
-  const end = written.lastIndexOf('>') + 1;
+  // People write "<3" and "->", too: only a letter begins a tag. None goes on past the next "<", or a long note
+  // would be searched to its end for each.
   const text = written
-    .slice(0, end)
-    .replace(/<li(?![\w-])[^>]*>/gi, '\n- ')
+    .replace(/<li(?![\w-])[^<>]*>/gi, '\n- ')
     .replace(/<br\s*\/?>|<\/(?:p|div|[uo]l|h[1-6]|blockquote)\s*>/gi, '\n')
-    .replace(/<[^>]*>/g, '');
-  return decodeReferences(text + written.slice(end))
+    .replace(/<\/?[a-z][^<>]*>/gi, '');
+  return decodeReferences(text)
     .replace(/(?<![ \t])[ \t]+(?=\n)/g, '')
     .replace(/\n{3,}/g, '\n\n')
     .trim();
