@@ -8,10 +8,11 @@ import { leaveOnPhone } from '../phone.ts';
 
 test.describe.configure({ timeout: 120_000 });
 
+/** The text recognition reads nothing inside the boxes of a table. */
 const LINES = [
   'Data pobrania: 05.03.2024 08:15',
-  'Estradiol 165 pg/mL 20 - 350',
-  'Testosteron 2,1 nmol/L 0,3 - 2,4',
+  'Estradiol | 165 pg/mL | 20 - 350',
+  'Testosteron | 2,1 nmol/L | 0,3 - 2,4',
 ];
 
 const drawSlip = (page: Page) =>
@@ -23,7 +24,13 @@ const drawSlip = (page: Page) =>
     context.fillRect(0, 0, canvas.width, canvas.height);
     context.fillStyle = 'black';
     context.font = '44px sans-serif';
-    lines.forEach((line, index) => context.fillText(line, 60, 120 + 110 * index));
+    lines.forEach((line, row) =>
+      line.split(' | ').forEach((cell, column, cells) => {
+        const [left, top] = [40 + 360 * column, 50 + 110 * row];
+        context.fillText(cell, left + 20, top + 70);
+        if (cells.length > 1) context.strokeRect(left, top, 360, 110);
+      }),
+    );
     return canvas.toDataURL('image/png').split(',')[1];
   }, LINES);
 

@@ -57,6 +57,9 @@ const RESULT_LINE = new RegExp(
     .join(''),
 );
 
+/** Where the level itself wasn't read, the laboratory's usual range would pass for it. */
+const RANGE = /(?<=[ ([])-?\d[\d.,]* *[-–—] *\d[\d.,]*/g;
+
 /** Personal numbers are written as a name and a number, too, and must not end up among the results. */
 const PERSONAL_NAME =
   /\b(?:pesel|nip|regon|dow[oó]d|paszport|passport|nhs|ssn|mrn|id|tel|telefon|phone|mobile|fax|faks|ul|nr|numer|no|number|kod|code|wiek|age)\b/i;
@@ -174,7 +177,8 @@ export const parseSlipText = (text: string): ParsedSlipRow[] => {
 
   return lines.flatMap((line): ParsedSlipRow[] => {
     const printed = withoutDate(line);
-    const { name: named = '', value = '', unit = '' } = RESULT_LINE.exec(printed)?.groups ?? {};
+    const result = RESULT_LINE.exec(printed.replace(RANGE, ''))?.groups;
+    const { name: named = '', value = '', unit = '' } = result ?? {};
     const name = named.replace(CODE, '');
     if (!value || isPersonal(name, value)) return [];
     const known = findKnownAnalyte(name);

@@ -1,5 +1,6 @@
 /** Reads the text of a picture, on the device: what stands on a lab slip is nobody else's business. */
 import { startWorker } from '../../../boot/startWorker.ts';
+import pictureWorker from '../../../workers/slipPicture.ts?worker&url';
 import { checkImageDecodable } from '#lib/kit/media/import/imageHeader.ts';
 import { MediaBudgetError } from '#lib/kit/media/import/mediaLimits.ts';
 
@@ -44,6 +45,7 @@ const recognize = async (
   image: Uint8Array<ArrayBuffer>,
   onProgress: ReadingOptions['onProgress'],
 ) => {
+  const prepared = prepare(image);
   const files = `${location.origin}${TEXT_RECOGNITION}`;
   const langs = LANGUAGES;
   await ask(engine, 'load', { options: { lstmOnly: true, corePath: `${files}/core.js` } });
@@ -52,9 +54,21 @@ const recognize = async (
     options: { langPath: `${files}/lang-data`, gzip: false, cacheMethod: 'none', lstmOnly: true },
   });
   await ask(engine, 'initialize', { langs, oem: NEURAL_NETWORK_ONLY, config: {} });
-  const wanted = { image, options: {}, output: { text: true } };
+  const wanted = { image: await prepared, options: {}, output: { text: true } };
   const { text } = (await ask(engine, 'recognize', wanted, onProgress)) as { text: string };
   return text;
+};
+
+const prepare = (image: Uint8Array<ArrayBuffer>) => {
+  const worker = startWorker(pictureWorker);
+  return new Promise<Uint8Array<ArrayBuffer>>((resolve) => {
+    worker.onmessage = ({ data }: MessageEvent<Uint8Array<ArrayBuffer>>) => resolve(data);
+    worker.onerror = (event) => {
+      event.preventDefault();
+      resolve(image);
+    };
+    worker.postMessage(image);
+  }).finally(() => worker.terminate());
 };
 
 type EngineReply =
