@@ -96,8 +96,12 @@ const walk = async () => {
   // Firefox can be set to delete all data of websites when it closes: the notice warns of that.
   await see('[data-storage-notice]');
 
-  await press('[data-mood="4"]');
+  await press('[data-rail-add]');
+  await press('[data-fan-target="mood-4"]');
   for (let step = 0; step < 3; step += 1) await press('[data-entry-continue]');
+  // It leads just one step back.
+  await firefox.run(() => history.back());
+  await press('[data-entry-continue]');
   await press('textarea');
   await firefox.type(NOTE);
   await press('[data-save]');

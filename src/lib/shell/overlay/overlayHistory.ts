@@ -154,6 +154,9 @@ const leaveEntry = (entry: OverlayEntry) => {
 const dropStrayEntry = (delay = 0) => {
   setTimeout(() => {
     if (isNavigating()) return dropStrayEntry(RETRY_MS);
+    // The screen has refused to be left, and the router goes forward to it again: Firefox takes a moment.
+    const isRefused = routerAddress() !== location.href;
+    if (isRefused && delay < BACK_GUARD_MS) return dropStrayEntry(BACK_GUARD_MS);
     if (!current && !back && overlayOf(history.state) !== undefined) stepBack();
   }, delay);
 };
