@@ -20,6 +20,7 @@ const removeOpenEntry = async (page: Page) => {
 
 test('a word leads to its entry and back to what was found; a deleted entry comes back whole', async ({
   page,
+  hasTouch,
 }) => {
   const field = page.getByRole('searchbox');
   const cards = page.locator('[data-entry-card]');
@@ -32,6 +33,8 @@ test('a word leads to its entry and back to what was found; a deleted entry come
   await save(page);
 
   await page.locator('a[href="/search"]').click();
+  // On a phone, the keyboard stays away until the field is tapped.
+  await expect(hasTouch ? page.getByRole('heading', { level: 1 }) : field).toBeFocused();
   await field.fill('krak');
   await expect(cards).toHaveCount(1);
   await expectAccessible(page, 'found');
