@@ -58,6 +58,8 @@ test.each([
     '<input aria-label="Name" readonly={busy} />',
     /Take TextField/,
   ],
+  ['a slider', screen, '<input type="range" aria-label="Dose" />', /autocomplete="off"/],
+  ['a chosen date', screen, '<input aria-label="Day" readonly />', /autocomplete="off"/],
   ['a bare text area', screen, '<textarea aria-label="Note"></textarea>', /Take TextField/],
   ['words in an attribute', screen, '<Notice title="Blood pressure" />', /both languages/],
   ['words between tags', screen, '{#if saved}<p>saved</p>{/if}', /both languages/],
@@ -102,5 +104,6 @@ test('what leads down the house passes', async () => {
   const code =
     "import { journal } from '#lib/data/journal.ts';\n\nexport const read = () => journal;";
   expect(await complaintsAbout('src/lib/entry/reading.ts', code)).toBe('');
-  expect(await complaintsAbout(screen, '<input type="checkbox" aria-label={name} />')).toBe('');
+  const slider = '<input type="range" autocomplete="off" aria-label={name} />';
+  expect(await complaintsAbout(screen, slider)).toBe('');
 });

@@ -1,22 +1,12 @@
 /**
- * Refuses text fields written by hand, and lists to choose from that don't forbid it: the browser keeps
- * what stands in them readably in its profile, unless it is told not to. Passwords are left to its own
- * manager.
+ * Refuses text fields written by hand, and fields to choose in that don't forbid it: the browser keeps what
+ * stands in them readably in its profile, unless it is told not to. Passwords are left to its own manager.
  */
 import type { Rule } from 'eslint';
 
-const NOT_TEXT = [
-  'button',
-  'checkbox',
-  'color',
-  'file',
-  'hidden',
-  'password',
-  'radio',
-  'range',
-  'reset',
-  'submit',
-];
+const NEVER_KEPT = ['button', 'file', 'hidden', 'password', 'reset', 'submit'];
+/** Browsers keep these, too, to restore the page after a crash. Firefox keeps a tick in any case. */
+const CHOSEN = ['checkbox', 'color', 'radio', 'range'];
 
 interface Attribute {
   readonly key?: { readonly name?: string };
@@ -33,10 +23,11 @@ const isRemembered = ({ kind, name, startTag }: ElementNode) => {
   if (kind !== 'html') return false;
   if (name.name === 'textarea') return true;
   const attribute = (wanted: string) => startTag.attributes.find(({ key }) => key?.name === wanted);
-  if (name.name === 'select') return !attribute('autocomplete');
-  const type = attribute('type')?.value?.[0]?.value;
+  if (name.name !== 'select' && name.name !== 'input') return false;
+  const type = attribute('type')?.value?.[0]?.value ?? '';
   const isNeverTyped = attribute('readonly')?.value?.length === 0;
-  return name.name === 'input' && !isNeverTyped && !(type && NOT_TEXT.includes(type));
+  const isChosen = name.name === 'select' || isNeverTyped || CHOSEN.includes(type);
+  return isChosen ? !attribute('autocomplete') : !NEVER_KEPT.includes(type);
 };
 
 export const textFields: Rule.RuleModule = {
@@ -47,7 +38,7 @@ export const textFields: Rule.RuleModule = {
       context.report({
         node,
         message:
-          'The browser remembers what stands here. Take TextField or TextInput of #lib/kit/form/, or give a select autocomplete="off".',
+          'The browser remembers what stands here. Take TextField or TextInput of #lib/kit/form/, or give a field to choose in autocomplete="off".',
       });
     },
   }),
