@@ -88,12 +88,17 @@ const isAstray = (press: Press, control: Element | null) =>
   (!stoodThere(press, control, press) ||
     (earlier !== undefined && isSecondTap(earlier, { ...press, control })));
 
+/**
+ * Clicks by keys and screen readers come from no pointer. The count doesn't tell: Enter on a link has 1 (seen in
+ * Firefox 153), and so has a screen reader's click.
+ */
+const isByPointer = ({ type, detail, pointerType }: MouseEvent & { pointerType?: string }) =>
+  pointerType !== '' && (type === 'pointerdown' || detail > 0);
+
 const judge = (event: MouseEvent) => {
-  const isPress = event.type === 'pointerdown';
-  // Clicks by keys have the count 0. They leave `current` alone, since a long press or a drag may still
-  // wait for its own click.
-  if (!event.isTrusted || (!isPress && event.detail === 0)) return;
-  if (isPress) begin(event as PointerEvent);
+  // Other clicks leave `current` alone, since a long press or a drag may still wait for its own click.
+  if (!event.isTrusted || !isByPointer(event)) return;
+  if (event.type === 'pointerdown') begin(event as PointerEvent);
   else if (current) isRefused ||= isAstray(current, pressableMetBy(event));
   if (current && isRefused) {
     event.preventDefault();

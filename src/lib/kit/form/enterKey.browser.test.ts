@@ -69,8 +69,8 @@ test('whoever passes a date, a choice and a switch with Enter changes none of th
   stop();
 
   const button = document.createElement('button');
-  button.id = 'save';
-  form.append(button);
+  button.className = 'btn-primary';
+  form.append(document.createElement('button'), button);
   const stopWithout = enterGoesOn()(form);
   find('cost').focus();
   await userEvent.keyboard('{Enter}{Enter}');

@@ -31,6 +31,9 @@ export const enterGoesOn =
       return controls[controls.indexOf(field) + 1] as HTMLElement | undefined;
     };
     const fieldAfter = (field: HTMLElement) => controlAfter(field, FIELDS);
+    const endingButton = () =>
+      focusablesIn(form).find((control) => control.matches('.btn-primary')) as
+        HTMLElement | undefined;
 
     const goOn = (event: KeyboardEvent) => {
       const { key, isComposing, defaultPrevented, target } = event;
@@ -50,7 +53,8 @@ export const enterGoesOn =
         return;
       }
       // Without `finish`, Enter leads to the button that ends the form.
-      const next = fieldAfter(field) ?? (finish ? undefined : controlAfter(field, '*'));
+      const next =
+        fieldAfter(field) ?? (finish ? undefined : (endingButton() ?? controlAfter(field, '*')));
       event.preventDefault();
       event.stopPropagation();
       // A key that is held down would run through to the end.

@@ -112,5 +112,5 @@ export const cycleFocusWithin = (regions: readonly Element[], event: KeyboardEve
   const leaves = focused === (event.shiftKey ? first : last);
   if (isListed && !leaves) return;
   event.preventDefault();
-  (event.shiftKey ? last : first).focus({ preventScroll: true });
+  (event.shiftKey ? last : first).focus();
 };

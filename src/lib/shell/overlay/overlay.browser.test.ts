@@ -54,6 +54,19 @@ test('a picker in a sheet closes first, on Escape as on Back, and shares its ent
   await expect.poll(() => history.state?.['tavelind:overlay']).toBeUndefined();
 });
 
+test('Tab brings the first control of a long form into sight when it begins again', async () => {
+  const form = find('main');
+  form.style.height = '60px';
+  find('.row').style.marginBottom = '200px';
+  const release = trapFocus(form, { entry: false });
+  find('#second').focus();
+  expect(form.scrollTop).toBeGreaterThan(0);
+  await userEvent.keyboard('{Tab}');
+  expect(document.activeElement).toBe(find('#first'));
+  expect(form.scrollTop).toBeLessThan(60);
+  release();
+});
+
 test('a text without controls keeps the focus that scrolls it', async () => {
   const text = find('#two');
   text.replaceChildren('A long text');

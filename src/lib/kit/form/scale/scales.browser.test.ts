@@ -62,22 +62,29 @@ test.each([
   expect(given).toEqual(expected);
 });
 
-test('a phone’s screen reader sets a scale by its value, and no press of its own moves it', async () => {
-  const given = await showScale(0, 100);
-  const input = slider().element() as HTMLInputElement;
-  const press = () => {
-    for (const type of ['pointerdown', 'click']) {
-      input.dispatchEvent(new PointerEvent(type, { bubbles: true, detail: 1 }));
-    }
-  };
-  press();
-  expect(given).toEqual([50]);
-  input.value = '80';
-  input.dispatchEvent(new Event('input', { bubbles: true }));
-  await expect.poll(readout).toBe('80');
-  press();
-  expect(given).toEqual([50, 80]);
-});
+// In Firefox, no pointer goes down before a screen reader's click.
+test.each([
+  ['a phone', ['pointerdown', 'click']],
+  ['Firefox', ['click']],
+])(
+  'a screen reader on %s sets a scale by its value, and no press of its own moves it',
+  async (_, types) => {
+    const given = await showScale(0, 100);
+    const input = slider().element() as HTMLInputElement;
+    const press = () => {
+      for (const type of types) {
+        input.dispatchEvent(new PointerEvent(type, { bubbles: true, detail: 1 }));
+      }
+    };
+    press();
+    expect(given).toEqual([50]);
+    input.value = '80';
+    input.dispatchEvent(new Event('input', { bubbles: true }));
+    await expect.poll(readout).toBe('80');
+    press();
+    expect(given).toEqual([50, 80]);
+  },
+);
 
 const point = (type: string, fraction: number, pointerType: string, down = 0) => {
   const pressed = document.querySelector('[data-slider]')!;
