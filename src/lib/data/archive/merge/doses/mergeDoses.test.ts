@@ -326,6 +326,18 @@ test('what the person made of an automatic dose stays, and a third device brings
   expect(new Set(logs)).toEqual(new Set(['0: (2), 1: (2), 2: (7), 3: (2)']));
 });
 
+test('a raised injection isn’t logged twice, though the other device had logged the old one', async () => {
+  const recurrence = { kind: 'everyNDays', everyNDays: 7 } as const;
+  await reschedule(phone, { recurrence });
+  await send(phone, laptop);
+  await openDaily(phone, 1, 6);
+  await raise(phone, 7);
+  await openDaily(laptop, 1, 12);
+  await send(laptop, phone);
+  await send(phone, laptop);
+  expect([await logOf(phone), await logOf(laptop)]).toEqual(['0: (2), 7: (4)', '0: (2), 7: (4)']);
+});
+
 test('each device changes something: the dose on one, a pause on the other', async () => {
   at(2);
   await changeDose(phone, 4);
