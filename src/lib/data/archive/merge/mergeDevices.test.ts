@@ -668,6 +668,39 @@ test('a count stays the same one when its drug gets another name', async () => {
   expect(journal.medicationStock.map(({ drug }) => drug)).toEqual(['Estradiol']);
 });
 
+test.each([
+  ['before that', -0.5, 2],
+  ['since', 0.5, 5],
+])(
+  'of a drug that was renamed to one that is counted, too, and counted elsewhere %s, the later count stays',
+  async (_, recountedAfter, expected) => {
+    const count = { drug: 'Estradiol', unit: 'pack', recordedEpochDay: todayEpochDay() };
+    const old = { ...count, drug: 'Estrofem' };
+    for (const [isFirst, isOldNameUsedAgain] of [
+      [0, 0],
+      [0, 1],
+      [1, 0],
+      [1, 1],
+    ]) {
+      const [one, other] = [await openDevice(), await openDevice()];
+      const id = await one.areas.stock.upsertEntry({ ...old, quantity: 1 });
+      await one.areas.stock.upsertEntry({ ...count, quantity: 3 });
+      await send(one, other);
+      const renamedAt = Date.now() + DAY;
+      vi.setSystemTime(renamedAt + recountedAfter * DAY);
+      await other.areas.stock.upsertEntry({ ...count, quantity: 5 });
+      vi.setSystemTime(renamedAt);
+      await one.areas.stock.upsertEntry({ ...count, id, quantity: 2 });
+      later();
+      if (isOldNameUsedAgain) await one.areas.stock.upsertEntry({ ...old, quantity: 7 });
+      later();
+      const { journal } = await (isFirst ? exchange(one, other) : exchange(other, one));
+      const quantities = journal.medicationStock.map(({ quantity }) => quantity);
+      expect(quantities).toEqual(isOldNameUsedAgain ? [expected, 7] : [expected]);
+    }
+  },
+);
+
 test('a new count and a reminder outdo what a device that didn’t know of them has reckoned', async () => {
   const [laptop, phone] = [await openDevice(), await openDevice()];
   const takeDaily = async ({ areas }: Device, days: number) => {

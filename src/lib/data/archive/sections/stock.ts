@@ -156,8 +156,8 @@ const stock = tableSection({
 export const medicationStock: typeof stock = { ...stock, identityOf: ({ id }) => id };
 
 /**
- * A count that got another name for its drug on the other device stays the same count, unless the drug is
- * counted under its new name here, too.
+ * A count that got another name for its drug on the other device stays the same count. If the drug is counted under
+ * its new name here, too, the later count stays.
  */
 const followNewNames = async <Row extends Count & { readonly drugKey: string }>(
   db: TransactionScope,
@@ -169,9 +169,26 @@ const followNewNames = async <Row extends Count & { readonly drugKey: string }>(
   const followed: Row[] = [];
   for (const count of counts) {
     const { id, drugKey: key, updatedAt = 0 } = count;
-    const renamed = here.find((one) => one.id === id && one.key !== key);
-    if (renamed) {
-      if (updatedAt <= renamed.updatedAt || here.some((one) => one.key === key)) continue;
+    const known = here.find((one) => one.id === id && one.key !== key);
+    if (known && updatedAt <= known.updatedAt) {
+      // Otherwise the old name would come back once another count has taken this one's place here.
+      if (updatedAt < known.updatedAt) {
+        await db.run(
+          `INSERT INTO deletion (tbl, row_key, deleted_at) VALUES ('medication_stock', ?, ?)
+           ON CONFLICT DO NOTHING`,
+          [key, updatedAt],
+        );
+      }
+      continue;
+    }
+    if (known && here.some((one) => one.key === key)) {
+      await db.run('DELETE FROM medication_stock WHERE uuid = ?', [id]);
+      // Whoever has counted anew under the old name since then keeps that count.
+      await db.run(
+        "UPDATE deletion SET deleted_at = ? WHERE tbl = 'medication_stock' AND row_key = ?",
+        [known.updatedAt, known.key],
+      );
+    } else if (known) {
       await db.run('UPDATE medication_stock SET drug_key = ? WHERE uuid = ?', [key, id]);
     }
     followed.push(count);
