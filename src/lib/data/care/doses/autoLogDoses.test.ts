@@ -1,6 +1,7 @@
 /** What a person does over days and weeks, and what their dose log holds afterwards. */
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import {
+  currentTimeZone,
   epochDayFromIsoDate,
   epochDayOfTimestamp,
   timestampOfDayAndTime,
@@ -810,4 +811,15 @@ test('opening a journal makes no schedule newer, and a restored one goes on from
   await db.run("DELETE FROM pref WHERE key GLOB 'autoLog*'");
   await openApp(12);
   expect(await log()).toBe('0: (2), 1: (2), 9: (2), 10: (2), 11: (2)');
+});
+
+test('an earlier release that opens the journal in between has decided its days, and finds no row that stops it', async () => {
+  at(0, '09:00');
+  await start();
+  await openApp(2);
+  const row = { zone: currentTimeZone(), openDay: MONDAY + 5, from: {}, owed: [], counted: {} };
+  await db.run("INSERT INTO pref (key, value) VALUES ('autoLog', ?)", [JSON.stringify(row)]);
+  await openApp(7);
+  expect(await log()).toBe('0: (2), 1: (2), 5: (2), 6: (2)');
+  expect(await db.query("SELECT value FROM pref WHERE key = 'autoLog'")).toEqual([]);
 });

@@ -14,7 +14,9 @@ import { nowMs } from '../../tables/recordIdentity.ts';
 import { DAY_ENDS_AT_HOUR } from './doseSchedule.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
 
-const KEY = 'autoLog';
+const KEY = 'autoLogClock';
+/** Earlier releases write more here, and stop at a row that lacks it. They begin anew where there is none. */
+const EARLIER_KEY = 'autoLog';
 /** For so many days, the times are remembered at which the app looked at the clock. */
 const MOST_LOOKS = 30;
 
@@ -33,7 +35,9 @@ export interface LogClock extends LogState {
   readonly aheadSince?: EpochDay;
 }
 
-export const readLogState = (db: JournalDatabase) => readPrefRow<LogState>(db, KEY);
+/** Where an earlier release has left its row, it was the last to log. */
+export const readLogState = async (db: JournalDatabase) =>
+  (await readPrefRow<LogState>(db, EARLIER_KEY)) ?? readPrefRow<LogState>(db, KEY);
 
 /** A day lasts until four in the morning. */
 const daysAt = (at: number) => {
@@ -100,5 +104,10 @@ const readLastDecided = async (db: JournalDatabase): Promise<EpochDay> => {
   return Math.max(logged ?? 0, taken === null ? 0 : daysAt(taken).openDay);
 };
 
-export const writeLogClock = (scope: JournalDatabase, { zone, openDay, lookedAt }: LogClock) =>
-  writePrefRow(scope, KEY, { zone, openDay, lookedAt } satisfies LogState);
+export const writeLogClock = async (
+  scope: JournalDatabase,
+  { zone, openDay, lookedAt }: LogClock,
+) => {
+  await scope.run('DELETE FROM pref WHERE key = ?', [EARLIER_KEY]);
+  await writePrefRow(scope, KEY, { zone, openDay, lookedAt } satisfies LogState);
+};
