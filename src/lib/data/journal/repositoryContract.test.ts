@@ -28,16 +28,27 @@ const openWatchedJournal = async () => {
      AND name NOT LIKE 'sqlite_%' AND name NOT LIKE 'entry_fts%' AND name NOT IN ('deletion', 'pref')`,
   );
   const tables = names.map(({ name }) => name);
+  const dated = await db.query<Record<'name' | 'before' | 'after', string>>(
+    `SELECT m.name, group_concat('OLD.' || c.name) AS before, group_concat('NEW.' || c.name) AS after
+     FROM sqlite_master m JOIN pragma_table_info(m.name) c WHERE m.type = 'table'
+     GROUP BY m.name HAVING max(c.name = 'updated_at')`,
+  );
+  const undated = dated.map(
+    ({ name, before, after }) => `CREATE TEMP TRIGGER undated_${name} AFTER UPDATE ON main.${name}
+      WHEN OLD.updated_at = NEW.updated_at AND (${before}) IS NOT (${after})
+      BEGIN INSERT INTO undated VALUES ((SELECT name FROM method), '${name}'); END;`,
+  );
   const triggers = tables.flatMap((table) =>
     ['INSERT', 'UPDATE', 'DELETE'].map(
       (change) => `CREATE TEMP TRIGGER ${change}_${table} AFTER ${change} ON main.${table}
-        BEGIN INSERT OR IGNORE INTO changed VALUES ((SELECT name FROM method), '${table}'); END;`,
+        BEGIN INSERT INTO changed VALUES ((SELECT name FROM method), '${table}'); END;`,
     ),
   );
   await db.exec(`CREATE TEMP TABLE method (name TEXT);
     INSERT INTO method VALUES ('');
-    CREATE TEMP TABLE changed (method TEXT, name TEXT, UNIQUE (method, name));
-    ${triggers.join('\n')}`);
+    CREATE TEMP TABLE changed (method TEXT, name TEXT);
+    CREATE TEMP TABLE undated (method TEXT, name TEXT);
+    ${[...triggers, ...undated].join('\n')}`);
 
   const asked = new Map<string, Set<string>>();
   let queries = new Set<string>();
@@ -68,7 +79,7 @@ const openWatchedJournal = async () => {
   return { db, tables, areas: watched, asked };
 };
 
-test('every read is told of each save that changes what it shows', async () => {
+test('every read is told of each save that changes what it shows, and each change has its date', async () => {
   const { db, tables, areas, asked } = await openWatchedJournal();
   await fillJournal(areas as unknown as JournalAreas, DAY);
 
@@ -76,7 +87,7 @@ test('every read is told of each save that changes what it shows', async () => {
     db.query(`SELECT * FROM ${table} ORDER BY rowid DESC LIMIT 1`),
   );
   const rows = (await Promise.all(latest)).flat();
-  const ids = [...new Set(rows.flatMap(({ id, uuid }) => [id, uuid]))].filter(Boolean);
+  const ids = [...new Set(rows.flatMap(({ id, uuid, key }) => [id, uuid, key]))].filter(Boolean);
   const search = { query: 'dzień', today: DAY, startEpochDay: null, endEpochDay: null, limit: 9 };
   const book = { entries: true, milestones: true, sideEffects: true, openingPage: true };
   /** Nearly every read answers to one of these. */
@@ -94,13 +105,31 @@ test('every read is told of each save that changes what it shows', async () => {
       if ([answer].flat().some(Boolean)) break;
     }
   }
+  const called = new Set(asked.keys());
+  for (const { area, name } of everyMethod('writes')) {
+    // A star changes only how an entry itself is shown, and a debrief names one that must be there.
+    const isLeftOut = /^(delete|remove|purge)|(Starred|DebriefEntry)$/.test(name);
+    if (isLeftOut || called.has(`${area}.${name}`)) continue;
+    for (const id of ids) {
+      for (const change of [true, 'x', DAY + 1])
+        await areas[area][name](id, change).catch(() => {});
+    }
+  }
   // What is deleted takes along what belongs to it.
   for (const { area, name } of everyMethod('writes')) {
     if (!/^(delete|remove|purge)/.test(name)) continue;
     for (const id of ids) await areas[area][name](id).catch(() => {});
   }
 
-  const changed = await db.query<{ method: string; name: string }>('SELECT * FROM changed');
+  const changed = await db.query<{ method: string; name: string }>(
+    'SELECT DISTINCT * FROM changed',
+  );
+  const reads = new Set(everyMethod('reads').map(({ area, name }) => `${area}.${name}`));
+  const byReads = changed.filter(({ method }) => reads.has(method));
+  expect(byReads, 'No screen hears of what a read changes').toEqual([]);
+  // The link of a document goes with what it names.
+  const undated = await db.query("SELECT DISTINCT * FROM undated WHERE name <> 'document'");
+  expect(undated, 'A merge would take back a change that doesn’t set STAMP').toEqual([]);
   const untold = everyMethod('reads').flatMap((read) => {
     const key = `${read.area}.${read.name}`;
     // Whether an area is hidden is asked of many tables that the answer doesn't show.

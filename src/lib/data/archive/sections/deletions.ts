@@ -1,6 +1,10 @@
 /**
  * What was deleted, and when: triggers write that down (`deletionTrigger` in `schema/sqlPieces.ts`). It travels
  * with the journal, so that a merge deletes here what was deleted on another device, and brings nothing back.
+ *
+ * Every release keeps and passes on these rows. So the table also holds other moments that a merge must know, each
+ * under a name that no record has: when a list was put in order (`orderKey`), when the notes on a surgery were
+ * changed (`notesKey`), and when a line was taken out of them (`takenOutKey`).
  */
 import { isPlainRecord } from '../../rules/plainRecord.ts';
 import { insertInBatches } from '../rows/insertInBatches.ts';
