@@ -1,6 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openPreferenceStore } from '#lib/data/prefs/preferenceStore.ts';
-import { attachPreferences, detachPreferences, prefs } from '#lib/data/prefs/prefs.svelte.ts';
+import {
+  adoptName,
+  attachPreferences,
+  detachPreferences,
+  prefs,
+} from '#lib/data/prefs/prefs.svelte.ts';
 import { journal } from '#lib/data/journal.ts';
 import { ArchiveTooLargeError } from '#lib/data/rules/archiveErrors.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
@@ -65,6 +70,14 @@ test('one pick is checked, and then takes the place of the journal', async () =>
   expect(await restorePickedArchive(picked, 'caf\u00e9', 'replace')).toEqual({ ok: true });
   expect([await notes(), prefs.name]).toEqual([['Backed up'], 'Ola']);
   expect(logged).not.toHaveBeenCalled();
+});
+
+test('a merge greets at once with the name that was adopted on the other device', async () => {
+  adoptName('Ewa');
+  const picked = await pickArchive(await backUp('secret'));
+  Object.assign(prefs, { name: 'Ola', nameAdoptedAt: null });
+  expect(await restorePickedArchive(picked, 'secret', 'merge')).toEqual({ ok: true });
+  expect(prefs.name).toBe('Ewa');
 });
 
 test('each failure has a kind, and leaves the journal as it was', async () => {

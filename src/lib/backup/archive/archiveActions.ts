@@ -5,7 +5,7 @@ import { preparePreferencePublication } from '#lib/data/prefs/prefs.svelte.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { archiveErrorKind, type ArchiveActionResult } from './archiveFailures.ts';
 import { decryptArchive } from './archivePassword.ts';
-import type { ArchiveInput, OnRestoreProgress } from '#lib/data/archive/restoreArchive.ts';
+import type { OnRestoreProgress } from '#lib/data/archive/restoreArchive.ts';
 import type { PickedArchive } from './archivePicking.ts';
 
 /** `onProgress` hears of every file that was read. */
@@ -35,28 +35,19 @@ export const restorePickedArchive = (
 ) =>
   attempt('the restore failed', picked, password, async (bytes) => {
     const { payload, files } = await decryptArchive(bytes, password);
-    const archive = { ...payload, files, fileCount: payload.files.length, onLeftDeleted };
-    if (mode === 'merge') await journal.archive.merge(archive, onProgress);
-    else if ((await replaceJournal(archive, onProgress)) && !keepsLanguage) {
-      // This may reload the page: it comes last.
-      activateLanguagePreference();
-    }
-  });
-
-/** True when the preferences of the backup are in force, too. */
-const replaceJournal = async (archive: ArchiveInput, onProgress?: OnRestoreProgress) => {
-  const publication = preparePreferencePublication();
-  const onPreferencesPrepared = publication.capture;
-  await journal.archive.replace({ ...archive, onPreferencesPrepared }, onProgress);
-  const isInForce = await publication.publish();
-  // The days since the backup would show as missed until the next return to the app.
-  if (isInForce) {
+    const { capture: onPreferencesPrepared, publish } = preparePreferencePublication();
+    const fileCount = payload.files.length;
+    const archive = { ...payload, files, fileCount, onLeftDeleted, onPreferencesPrepared };
+    await journal.archive[mode](archive, onProgress);
+    const isInForce = await publish();
+    if (mode === 'merge' || !isInForce) return;
+    // The days since the backup would show as missed until the next return to the app.
     await journal.doses.autoLogDueDoses(todayEpochDay()).catch((error) => {
       console.warn('the doses since the backup are logged when the person comes back', error);
     });
-  }
-  return isInForce;
-};
+    // This may reload the page: it comes last.
+    if (!keepsLanguage) activateLanguagePreference();
+  });
 
 const attempt = async (
   failure: string,

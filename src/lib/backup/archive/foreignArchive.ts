@@ -1,6 +1,7 @@
 /** Merges a backup that another device of the same person wrote, and tells what came of it. */
 import type { ByteStream } from '#lib/data/archive/byteStreams.ts';
 import type { ArchiveInput, OnRestoreProgress } from '#lib/data/archive/restoreArchive.ts';
+import { preparePreferencePublication } from '#lib/data/prefs/prefs.svelte.ts';
 import { showToast } from '#lib/shell/toasts/toasts.svelte.ts';
 import { archiveErrorKind, type ArchiveErrorKind } from './archiveFailures.ts';
 import { decryptArchive, type ArchiveKeyDeriver } from './archivePassword.ts';
@@ -28,10 +29,12 @@ export const mergeForeignArchive = async (
       secret,
       fallback,
     );
-    const archive = { ...payload, files, fileCount: payload.files.length };
-    await merge(archive, ({ stage }) => {
+    const { capture: onPreferencesPrepared, publish } = preparePreferencePublication();
+    const fileCount = payload.files.length;
+    await merge({ ...payload, files, fileCount, onPreferencesPrepared }, ({ stage }) => {
       if (stage === 'rows') signal.throwIfAborted();
     });
+    await publish();
     return 'merged';
   } catch (error) {
     signal.throwIfAborted();

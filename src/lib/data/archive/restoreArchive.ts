@@ -7,7 +7,7 @@ import { adoptWords } from '../care/doses/regimenWords.ts';
 import { emptyDraftSlots } from '../entries/draftSlots.ts';
 import { claimedBy, readMediaRows, unclaimedFileNames } from '../photos/fileClaims.ts';
 import { requestOrphanSweepRetry, sweepOrphanPhotos } from '../photos/orphanSweep.ts';
-import { upsertPreference, writePreferences } from '../prefs/preferenceStore.ts';
+import { takeLaterName, upsertPreference, writePreferences } from '../prefs/preferenceStore.ts';
 import { freeBytes } from '../rules/freeBytes.ts';
 import { reconcileBuiltInsWithin } from '../schema/reconcileBuiltIns.ts';
 import { waitForWritesIdle } from '../sqlite/writeActivity.ts';
@@ -35,10 +35,10 @@ export interface ArchiveInput {
   readonly journal: unknown;
   readonly files: AsyncIterable<ArchivedFile>;
   readonly fileCount?: number;
-  /** Only a backup that takes the journal's place brings its preferences. */
+  /** Only a backup that takes the journal's place brings all of them. */
   readonly preferences?: Readonly<Record<string, unknown>>;
   /** Called with what was stored, before it is committed. */
-  onPreferencesPrepared?(values: Preferences): void;
+  onPreferencesPrepared?(values: Partial<Preferences>): void;
   /** Called by a merge: that many records of the backup stay deleted, since they were deleted here. */
   onLeftDeleted?(count: number): void;
   /** The name of an import in the history. */
@@ -64,12 +64,13 @@ export const restoreArchive = async (
   archive: ArchiveInput,
   onProgress?: OnRestoreProgress,
 ) => {
-  const given = validateArchiveJournal(archive.journal);
-  const journal = mode === 'merge' ? takeOutUnchosen(given) : given;
+  const journal = takeOutUnchosen(validateArchiveJournal(archive.journal));
   await commit(target, { mode }, archive, journal, onProgress, async (scope, apply) => {
     if (mode === 'merge') {
       const leftDeleted = await mergeJournal(scope, journal, apply);
       archive.onLeftDeleted?.(leftDeleted);
+      const name = await takeLaterName(scope, archive.preferences);
+      if (name) archive.onPreferencesPrepared?.(name);
       return;
     }
     const markRestored = await keepRestored(scope);

@@ -50,6 +50,11 @@ test('what the setup of an earlier release hid gives way to choices and records 
   const { lasting, recent } = await openPair();
   await send(recent, lasting);
   expect(await hiddenOn(lasting)).toEqual(chosen);
+  const restored = await openDevice();
+  await send(recent, restored, 'replace');
+  expect(await hiddenOn(restored)).toEqual(['documents', 'letters', 'procedures', 'tryouts']);
+  await writeLetter(restored);
+  expect(await hiddenOn(restored)).not.toContain('letters');
 });
 
 test('what the setup of an earlier release hid gives way to choices and records, and later choices stay', async () => {
