@@ -91,12 +91,12 @@ test('two strengths of a patch that are changed twice a week belong side by side
   await prescribe('Estradiol', -30);
   const isTold = async () =>
     (await loadCareOverview(journal, TODAY)).lanes.some(({ hasSuccessor }) => hasSuccessor);
-  await take('Estradiol', -5);
-  await take('Estradiol', -2);
-  expect(await isTold()).toBe(true);
-  await take('Estradiol', -5);
-  await take('Estradiol', -2);
-  expect(await isTold()).toBe(false);
+  for (const told of [true, false]) {
+    const day = told ? -5 : -2;
+    await take('Estradiol', day);
+    await take('Estradiol', day);
+    expect(await isTold()).toBe(told);
+  }
 });
 
 test('each regimen that runs today tells its last dose, and the next that is still open', async () => {

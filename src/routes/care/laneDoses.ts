@@ -113,5 +113,6 @@ export const areAllLogged = (
   const weekAgo = Math.max(...days) - WEEK;
   const logged = [...Map.groupBy(days, (day) => day)].filter(([day]) => day > weekAgo);
   const whole = logged.filter(([, { length }]) => length >= needed);
-  return whole.length > logged.length / 2;
+  // One such day may only be that of a raise, whose old regimen wasn't ended.
+  return whole.length > Math.max(1, logged.length / 2);
 };
