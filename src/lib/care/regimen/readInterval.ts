@@ -34,6 +34,7 @@ export const readDaysBetween = (text: string): number | undefined => {
   return WEEK.test(folded) && !SEVERAL.test(folded) ? 7 : undefined;
 };
 
+const MORNING_AND_EVENING = /\b(morning|rano|ranka)\b.* (evening|night|wieczor|noc)/;
 const TIMES = /\b(?:(twice)|(\w+) ?(?:x|times|razy))\b/;
 
 /** How many doses a dose day has. */
@@ -41,6 +42,7 @@ export const readDosesPerDay = (text: string): number => {
   const folded = foldText(text);
   const perDay = DAY_HOURS / readHours(folded);
   if (Number.isInteger(perDay)) return perDay;
+  if (DAY.test(folded) && MORNING_AND_EVENING.test(folded)) return 2;
   const [, twice, count] = TIMES.exec(folded) ?? [];
   const times = NUMBERS[twice ?? count] ?? Number(count);
   return DAY.test(folded) && isValidDosesPerDay(times) ? times : 1;

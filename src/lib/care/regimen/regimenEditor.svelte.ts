@@ -38,7 +38,7 @@ interface Outcome {
 const listAmounts = (amounts: ScheduleDraft['doseAmounts']) =>
   amounts.map(({ dose, doseUnit }) => `${dose}\u00a0${doseUnit}`.trim()).join(', ');
 
-const isOver = ({ endDate }: EpisodeDraft) =>
+export const isOver = ({ endDate }: EpisodeDraft) =>
   endDate !== '' && endDate <= isoDateOfEpochDay(todayEpochDay());
 
 export class RegimenEditor {
