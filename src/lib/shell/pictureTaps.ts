@@ -23,6 +23,12 @@ const onPress = (event: Event) => {
   if (meetsPicture(event)) movement?.skipTransition();
 };
 
+/** A slider follows a drag only from where it heard the finger go down. */
+const tellSlider = (event: PointerEvent) => {
+  const slider = meetsPicture(event) && pressableAt(event)?.closest('[data-slider]');
+  if (slider) slider.dispatchEvent(new PointerEvent(event.type, event));
+};
+
 const onClick = (event: MouseEvent) => {
   const control = meetsPicture(event) && pressableAt(event);
   if (!(control instanceof HTMLElement)) return;
@@ -36,6 +42,7 @@ export const reachThroughPictures = (): (() => void) => {
   const options = { capture: true, signal: listeners.signal };
   addEventListener('pointerdown', onPress, options);
   // On the document, so that second taps, which are stopped before, never get here.
+  document.addEventListener('pointerdown', tellSlider, options);
   document.addEventListener('click', onClick, options);
   return () => listeners.abort();
 };

@@ -94,6 +94,27 @@ test('tabs and entries move into each other, and a quick hand is never too early
   await expect(page.locator('[data-breathing]')).toBeVisible();
 });
 
+test('a scale that is dragged while its screen arrives is set', async ({ page, hasTouch }) => {
+  test.skip(!hasTouch, 'only a finger’s drag may be taken for scrolling');
+  await setUpJournal(page);
+  const slowly = '::view-transition-group(screen) { animation-duration: 5s !important }';
+  await page.addStyleTag({ content: slowly });
+  await page.locator('[data-home-log] [data-mood="4"]').click();
+  const scale = page.locator('[data-slider]').last();
+  const { x, y, width, height } = (await scale.boundingBox())!;
+  await expect(page.locator('html')).toHaveAttribute('data-nav');
+
+  const session = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...at: number[]) => {
+    const touchPoints = at.map((part) => ({ x: x + part * width, y: y + height / 2 }));
+    return session.send('Input.dispatchTouchEvent', { type, touchPoints });
+  };
+  await touch('touchStart', 0.2);
+  for (const part of [0.3, 0.4, 0.6, 0.8]) await touch('touchMove', part);
+  await touch('touchEnd');
+  await expect(scale.locator('input')).toHaveValue('80');
+});
+
 test('a lock that comes while the journal opens wins', async ({ page }) => {
   await setUpJournal(page);
   await openPath(page, '/settings/access-mode');
