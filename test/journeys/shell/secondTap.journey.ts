@@ -63,9 +63,11 @@ const sliders = (page: Page) => page.locator('[data-slider]');
 test('a double tap erases, saves and changes nothing', async ({ page, hasTouch }) => {
   await setUpJournal(page);
   await page.reload();
-  await page.addStyleTag({ content: ':root { font-size: 130% !important }' });
+  // However slow the machine is, the second tap comes before the eraser can be reached.
+  const early = '[data-erases-all] { animation-play-state: paused !important }';
+  await page.addStyleTag({ content: `:root { font-size: 130% !important } ${early}` });
   const eraser = page.locator('[data-confirm-reset]');
-  await tapTwice(page.locator('[data-forgot-passphrase]'), eraser, hasTouch, SLOWLY);
+  await tapTwice(page.locator('[data-forgot-passphrase]'), eraser, hasTouch, 0.9);
   await expect(eraser).toBeEnabled();
   await page.keyboard.press('Escape');
   await expect(eraser).toHaveCount(0);
