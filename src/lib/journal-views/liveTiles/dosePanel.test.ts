@@ -110,12 +110,13 @@ test.each([
   // Whoever has forgotten the morning's tablet mustn't take another one at night.
   { logged: ['20:02'], told: 'Logged at 20:02' },
   { logged: ['12:00'], told: 'Dose 2 of 2' },
+  { logged: ['18:30'], told: 'Logged at 18:30' },
   // In the afternoon it was the morning's, and the evening's is still to come.
-  { logged: ['17:30'], told: 'Dose 2 of 2' },
-  { logged: ['17:30', '21:00'], told: 'Logged at 21:00' },
+  { logged: ['16:30'], told: 'Dose 2 of 2' },
+  { logged: ['16:30', '21:00'], told: 'Logged at 21:00' },
   { dosesPerDay: 3, logged: ['14:10'], told: 'Dose 3 of 3' },
   { dosesPerDay: 3, logged: ['08:00', '20:00'], told: 'Logged at 20:00' },
-  { dosesPerDay: 3, logged: ['12:40', '17:00'], told: 'Dose 3 of 3' },
+  { dosesPerDay: 3, logged: ['13:10', '18:00'], told: 'Dose 3 of 3' },
 ])('a tablet that was left out is over ($dosesPerDay, $logged)', async (plain) => {
   const { dosesPerDay = 2, logged, told } = plain;
   await prescribe('Estradiol', { everyNDays: 1, dosesPerDay });
@@ -136,7 +137,7 @@ test('beside a drug for some days, a daily one is told while the person has to t
   await log('Estradiol', '08:00');
   expect(await panel()).toBe('moment: Cyproterone, Next Monday 16 March');
 
-  await prescribe('Progesterone', { everyNDays: 1 });
+  await prescribe('Progesterone', { everyNDays: 1, times: ['06:00'] });
   await prescribe('Testosterone', { everyNDays: 7 });
   expect(await panel()).toMatch(/^today: Testosterone, A dose today .* · also Progesterone$/);
   await log('Testosterone', '08:00');

@@ -130,8 +130,9 @@ const listLanes = (facts: DoseFacts): Lane[] => {
     (a, b) =>
       rankOf(a, facts) - rankOf(b, facts) ||
       isSettled(a) - isSettled(b) ||
-      compareTimes(a, b, today) ||
-      Number(isDaily(a)) - Number(isDaily(b)),
+      // The tablets of each day mustn't hide the day of an injection.
+      Number(isDaily(a)) - Number(isDaily(b)) ||
+      compareTimes(a, b, today),
   );
 };
 

@@ -275,23 +275,26 @@ export const matchDosesToSlots = (
   };
 };
 
-/** Taken longer before its time, a dose is rather a late one of the time before. Reminders go by the same hour. */
-const MOST_MINUTES_EARLY = 60;
+/** How many doses of a day are over once one was logged, whether it covers this slot or was a late one before it. */
+const countOver = ({ slot, dose }: SlotRow, before: SlotRow | undefined) => {
+  if (!dose) return 0;
+  const sinceLast = slot.minute - (before?.slot.minute ?? 0);
+  // Taken long before its time, it was rather the dose before.
+  const isLateOne = -minutesLate(slot, wallTimeOf(dose)) > sinceLast / 4;
+  return slot.indexInDay + (isLateOne ? 0 : 1);
+};
 
 /**
  * The doses that the person still has to take. Whoever has logged the evening's tablet has forgotten the morning's,
  * and mustn't be asked for another one.
  */
-export const dosesToTake = (rows: readonly SlotRow[]): DoseSlot[] => {
-  const logged = rows.filter(
-    ({ slot, dose }) => dose && minutesLate(slot, wallTimeOf(dose)) >= -MOST_MINUTES_EARLY,
-  );
-  const lastOfDay = new Map(logged.map(({ slot }) => [slot.epochDay, slot.indexInDay]));
-  return rows
-    .filter(({ dose }) => dose === null)
-    .map(({ slot }) => slot)
-    .filter(({ epochDay, indexInDay }) => indexInDay >= (lastOfDay.get(epochDay) ?? 0));
-};
+export const dosesToTake = (rows: readonly SlotRow[]): DoseSlot[] =>
+  [...Map.groupBy(rows, ({ slot }) => slot.epochDay).values()].flatMap((ofDay) => {
+    const open = ofDay.filter(({ dose }) => dose === null).map(({ slot }) => slot);
+    const over = Math.max(...ofDay.map((row, place) => countOver(row, ofDay[place - 1])));
+    const forgotten = over - (ofDay.length - open.length);
+    return open.slice(Math.max(0, forgotten));
+  });
 
 export const compareScheduleWithDoses = (
   episodes: readonly RegimenEpisode[],
