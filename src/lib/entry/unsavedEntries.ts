@@ -13,13 +13,17 @@ export const openUnsavedEntries = () =>
 
 /**
  * The address of words that were never saved. When the app has ended in the evening, nobody looks for their
- * words on that day the next morning, nor in an entry that shows what it said before.
+ * words on that day the next morning, nor in an entry that shows what it said before. A new entry may also hold all
+ * else but a mere face.
  */
 export const findUnsavedWords = async (): Promise<string | undefined> => {
   const today = todayEpochDay();
-  const kept = await openUnsavedEntries().read(({ id, epochDay, note, begun }) => {
-    const isMissed = id === undefined ? epochDay < today : note !== begun?.note;
-    return isMissed && note.trim() !== '';
+  const kept = await openUnsavedEntries().read((draft) => {
+    const { id, epochDay, note, tags, dims, addedMedia, begun } = draft;
+    const hasWords = note.trim() !== '';
+    if (id !== undefined) return hasWords && note !== begun?.note;
+    const holdsMore = tags.length > 0 || Object.keys(dims).length > 0 || Boolean(addedMedia);
+    return epochDay < today && (hasWords || holdsMore);
   });
   if (kept?.id === undefined) return kept ? `/entry/new/${kept.epochDay}` : undefined;
   const entry = await journal.entries.getEntry(kept.id);

@@ -166,6 +166,14 @@ test('words that nobody has saved in the evening are found the next day, and no 
   expect(await findNextDay()).toBe(`/entry/new/${evening}`);
 });
 
+test('a scale that nobody has saved is found the next day, too', async () => {
+  const day = todayEpochDay() - 1;
+  const draft = createEntryDraft(day);
+  draft.dims = { femininity: 70 };
+  await openUnsavedEntries().write(snapshotEntryDraft(draft));
+  expect(await findUnsavedWords()).toBe(`/entry/new/${day}`);
+});
+
 test('words added to an entry are found in it at the next start, but not in the trash', async () => {
   const day = todayEpochDay();
   const id = await journal.entries.upsertEntry({ epochDay: day, mood: 3, note: 'Morning' });
