@@ -23,6 +23,7 @@ const en = {
 
   savedForDay: (what: string) => `Saved for this day: ${what}`,
   savedInNotes: 'Saved in the notes on this surgery.',
+  open: 'open',
 
   cycle: {
     period_occurred: 'Period',
@@ -55,6 +56,7 @@ const pl: typeof en = {
 
   savedForDay: (what) => `Zapisano dla tego dnia: ${what}`,
   savedInNotes: 'Zapisano w notatkach o tej operacji.',
+  open: 'otwórz',
 
   cycle: {
     period_occurred: 'Krwawienie',
