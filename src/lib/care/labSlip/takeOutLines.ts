@@ -9,7 +9,7 @@ export interface GreyPicture {
 
 export const takeOutLines = ({ pixels, width, height }: GreyPicture) => {
   // Letters are seldom as high as the shortest line is long, and such letters have thicker strokes.
-  const least = Math.round(Math.max(width, height) / 25);
+  const least = Math.round(Math.max(width, height) / 18);
   const reach = Math.ceil(least / 20);
 
   /** Steps by `along` follow a line, steps by `across` lead to what lies beside it. */

@@ -8,7 +8,7 @@ test.each([
   ],
   ['<SCRIPT>alert("<b>")</script >ok<br />a<BR>b', 'ok\na\nb'],
   ['a < b &lt;c&gt; &#128512; &#x1F600; &#0; &copy;', 'a < b <c> 😀 😀 &#0; &copy;'],
-  ['<3 my new <b>name</b> -> </3', '<3 my new name -> </3'],
+  ['<!-- pasted --><3 my new <b>name</b> -> </3', '<3 my new name -> </3'],
   ['<h2>x</h2>\n\n\n<link><b>y</b>   \n z', 'x\n\ny\n z'],
 ])('%s becomes plain text', (html, text) => {
   expect(toPlainNote(html)).toBe(text);

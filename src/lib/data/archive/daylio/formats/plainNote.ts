@@ -2,12 +2,12 @@
 
 export const toPlainNote = (html: string): string => {
   const written = ['script', 'style'].reduce(withoutElement, html);
-  // People write "<3" and "->", too: only a letter begins a tag. None goes on past the next "<", or a long note
-  // would be searched to its end for each.
+  // People write "<3" and "->", too: only a letter begins a tag, and "<!" a comment. None goes on past the next "<",
+  // or a long note would be searched to its end for each.
   const text = written
     .replace(/<li(?![\w-])[^<>]*>/gi, '\n- ')
     .replace(/<br\s*\/?>|<\/(?:p|div|[uo]l|h[1-6]|blockquote)\s*>/gi, '\n')
-    .replace(/<\/?[a-z][^<>]*>/gi, '');
+    .replace(/<(?:\/?[a-z]|[!?])[^<>]*>/gi, '');
   return decodeReferences(text)
     .replace(/(?<![ \t])[ \t]+(?=\n)/g, '')
     .replace(/\n{3,}/g, '\n\n')
