@@ -1,11 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openPreferenceStore } from '#lib/data/prefs/preferenceStore.ts';
-import {
-  adoptName,
-  attachPreferences,
-  detachPreferences,
-  prefs,
-} from '#lib/data/prefs/prefs.svelte.ts';
+import { attachPreferences, detachPreferences, prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { journal } from '#lib/data/journal.ts';
 import { ArchiveTooLargeError } from '#lib/data/rules/archiveErrors.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
@@ -73,9 +68,11 @@ test('one pick is checked, and then takes the place of the journal', async () =>
 });
 
 test('a merge greets at once with the name that was adopted on the other device', async () => {
-  adoptName('Ewa');
+  const tryout = { kind: 'name', label: 'Ewa', startEpochDay: 0, endEpochDay: 1 } as const;
+  await journal.tryouts.upsertTryout(tryout);
+  prefs.name = 'Ewa';
   const picked = await pickArchive(await backUp('secret'));
-  Object.assign(prefs, { name: 'Ola', nameAdoptedAt: null });
+  prefs.name = 'Ola';
   expect(await restorePickedArchive(picked, 'secret', 'merge')).toEqual({ ok: true });
   expect(prefs.name).toBe('Ewa');
 });
