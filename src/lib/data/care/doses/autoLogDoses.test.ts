@@ -140,6 +140,20 @@ test.each<[string, () => Promise<unknown>, string]>([
     '0: 2, 28: (2), 29: (2)',
   ],
   [
+    'an injection is raised two days after it was due, and the phone stays closed',
+    async () => {
+      const recurrence = { kind: 'everyNDays', everyNDays: 7 } as const;
+      at(0, '09:00');
+      const old = await start({ recurrence, route: 'injection' });
+      await take(0, '20:00', 2, 'Estradiol', 'injection');
+      at(9, '09:00');
+      await old.end();
+      await start({ recurrence, route: 'injection', amounts: [4] });
+      await openApp(21);
+    },
+    '0: 2, 7: (2), 16: (4)',
+  ],
+  [
     'an old regimen of the same drug runs again by mistake',
     async () => {
       at(0, '09:00');

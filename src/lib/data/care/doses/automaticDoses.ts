@@ -28,6 +28,9 @@ import { insertDose } from './writeDose.ts';
 /** A dose that is farther from a slot than so many days can't change what covers the slot. */
 const AROUND_DAYS = 2 * MOST_DAYS_LATE + 3;
 
+/** After a longer absence, the days before that are made up for in one step. */
+const MOST_DAYS_APART = 40;
+
 /** Logs the doses that are due; gives how many were written or taken back. */
 export const logDueDoses = async (db: JournalDatabase, days = daysNow()): Promise<number> => {
   const known = await readLogState(db);
@@ -81,7 +84,12 @@ const catchUp = async (scope: JournalDatabase, days: ReturnType<typeof daysNow>)
     await goTo({ words: await readWords(scope), openDay: aheadSince });
   }
   known = { ...known, deleted: await takeUpDeleted(scope) };
-  await goTo({ words: known.words, openDay });
+  // Day by day, as if the app had been opened: whether a new regimen's first dose is due goes by the last ones logged.
+  const { words } = known;
+  for (let day = Math.max(known.openDay + 1, openDay - MOST_DAYS_APART); day < openDay; day += 1) {
+    await goTo({ words, openDay: day });
+  }
+  await goTo({ words, openDay });
   await writeLogClock(scope, clock);
   return { known, today, changes };
 };
