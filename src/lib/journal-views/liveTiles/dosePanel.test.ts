@@ -86,7 +86,7 @@ test('of two doses a day, the tile tells which one is due, beside those of other
   expect(await panel()).toMatch(/: Estradiol, Dose 2 of 2 today .* · also Progesterone$/);
   await prescribe('Spironolactone', schedule);
   expect(await panel()).toMatch(
-    /: Spironolactone, A dose today .* · also Estradiol, Progesterone$/,
+    /: Spironolactone, A dose today .* · also Estradiol \(2\/2\), Progesterone$/,
   );
   await log('Spironolactone', '08:05');
   await log('Estradiol', '20:00');

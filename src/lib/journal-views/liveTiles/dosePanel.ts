@@ -67,8 +67,13 @@ export const buildDosePanel = (facts: DoseFacts): LiveTile | undefined => {
    */
   const otherDrugs = others
     .filter((lane) => rankOf(lane, facts) === rank && lane.lateDay === lateDay)
-    .map(({ episode }) => episode.drug)
-    .filter((it) => !sameDrug(it, drug));
+    .filter(({ episode }) => !sameDrug(episode.drug, drug))
+    .map(({ episode, place = 1 }) =>
+      // The morning's tablet is logged: without the number, the line would invite to take it again.
+      place > 1
+        ? `${episode.drug} (${place}/${scheduleOf(episode, facts)!.dosesPerDay})`
+        : episode.drug,
+    );
   const also = otherDrugs.length > 0 && texts.alsoDrugs([...new Set(otherDrugs)].join(', '));
   return {
     key: 'dose-panel',
