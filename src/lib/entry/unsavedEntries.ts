@@ -3,6 +3,7 @@ import { journal } from '#lib/data/journal.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { nextDataKey } from '#lib/lock/session/openJournal.ts';
 import { createLocalEntryDraftStore } from './entryDraftStore.ts';
+import { countFeltRegions } from './entrySections.ts';
 
 export const openUnsavedEntries = () =>
   createLocalEntryDraftStore({
@@ -13,17 +14,22 @@ export const openUnsavedEntries = () =>
 
 /**
  * The address of words that were never saved. When the app has ended in the evening, nobody looks for their
- * words on that day the next morning, nor in an entry that shows what it said before. A new entry may also hold all
- * else but a mere face.
+ * words on that day the next morning, nor in an entry that shows what it said before. A new entry is
+ * missed without words, too, unless it holds only a face.
  */
 export const findUnsavedWords = async (): Promise<string | undefined> => {
   const today = todayEpochDay();
   const kept = await openUnsavedEntries().read((draft) => {
-    const { id, epochDay, note, tags, dims, addedMedia, begun } = draft;
+    const { id, epochDay, note, tags, dims, bodyRegions, addedMedia, begun } = draft;
     const hasWords = note.trim() !== '';
     if (id !== undefined) return hasWords && note !== begun?.note;
-    const holdsMore = tags.length > 0 || Object.keys(dims).length > 0 || Boolean(addedMedia);
-    return epochDay < today && (hasWords || holdsMore);
+    const others = [
+      tags.length,
+      Object.keys(dims).length,
+      countFeltRegions(bodyRegions),
+      addedMedia,
+    ];
+    return epochDay < today && (hasWords || others.some(Boolean));
   });
   if (kept?.id === undefined) return kept ? `/entry/new/${kept.epochDay}` : undefined;
   const entry = await journal.entries.getEntry(kept.id);

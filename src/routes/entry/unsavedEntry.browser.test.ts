@@ -166,10 +166,12 @@ test('words that nobody has saved in the evening are found the next day, and no 
   expect(await findNextDay()).toBe(`/entry/new/${evening}`);
 });
 
-test('a scale that nobody has saved is found the next day, too', async () => {
+test.each([
+  ['a scale', { dims: { femininity: 70 } }],
+  ['a body region', { bodyRegions: { chest: 4 } }],
+])('%s that nobody has saved is found the next day, too', async (_, content) => {
   const day = todayEpochDay() - 1;
-  const draft = createEntryDraft(day);
-  draft.dims = { femininity: 70 };
+  const draft = Object.assign(createEntryDraft(day), content);
   await openUnsavedEntries().write(snapshotEntryDraft(draft));
   expect(await findUnsavedWords()).toBe(`/entry/new/${day}`);
 });

@@ -85,11 +85,10 @@ const catchUp = async (scope: JournalDatabase, days: ReturnType<typeof daysNow>)
   }
   known = { ...known, deleted: await takeUpDeleted(scope) };
   // Day by day, as if the app had been opened: whether a new regimen's first dose is due goes by the last ones logged.
-  const { words } = known;
-  for (let day = Math.max(known.openDay + 1, openDay - MOST_DAYS_APART); day < openDay; day += 1) {
-    await goTo({ words, openDay: day });
+  const next = Math.max(known.openDay + 1, openDay - MOST_DAYS_APART);
+  for (let day = Math.min(next, openDay); day <= openDay; day += 1) {
+    await goTo({ words: known.words, openDay: day });
   }
-  await goTo({ words, openDay });
   await writeLogClock(scope, clock);
   return { known, today, changes };
 };
