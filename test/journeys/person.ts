@@ -110,6 +110,17 @@ export const setUpJournal = async (page: Page) => {
   await expectOpenJournal(page);
 };
 
+/** The database's worker goes on for a moment after its page has gone, and nobody else gets at its files then. */
+export const loseDatabase = (page: Page) =>
+  expect(() =>
+    page.evaluate(async () => {
+      const root = await navigator.storage.getDirectory();
+      for await (const name of root.keys()) {
+        if (name.startsWith('mc-pool-')) await root.removeEntry(name, { recursive: true });
+      }
+    }),
+  ).toPass();
+
 /** Follows a link inside the app, as a tap would, so that the journal stays open. */
 export const openPath = async (page: Page, path: string) => {
   await page.evaluate((href) => {

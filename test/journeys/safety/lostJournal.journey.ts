@@ -5,6 +5,7 @@ import {
   chooseLock,
   expectFirstStart,
   expectOpenJournal,
+  loseDatabase,
   makeJournal,
   openPath,
   setUpJournal,
@@ -115,10 +116,8 @@ test('a journal that is gone is not shown as a new one, and its photos stay', as
     const root = await navigator.storage.getDirectory();
     const photos = await root.getDirectoryHandle('photos', { create: true });
     await photos.getFileHandle('photo', { create: true });
-    for await (const name of root.keys()) {
-      if (name.startsWith('mc-pool-')) await root.removeEntry(name, { recursive: true });
-    }
   });
+  await loseDatabase(page);
   await typePin(page);
   await expect(page.locator('[data-boot-failure="unreadable"]')).toBeVisible();
 
@@ -197,7 +196,7 @@ test('a damaged journal can be tried again, restored or begun anew', async ({ pa
   await setUpJournal(page);
   await page.reload();
   await expect(page.locator('[data-pin-pad]')).toBeVisible();
-  await damageDatabase(page);
+  await expect(() => damageDatabase(page)).toPass();
   await typePin(page);
   await expect(page.locator('[data-boot-failure="unreadable"]')).toBeVisible();
   await expect

@@ -4,6 +4,7 @@ import { expect } from '../journey.ts';
 import { test, type Host } from '../host.ts';
 import {
   expectOpenJournal,
+  loseDatabase,
   openPath,
   pressCalmly,
   returnToApp,
@@ -248,11 +249,8 @@ test('trying again to open a journal takes a newer release that waits', async ({
   await page.evaluate(async () => {
     const registration = await navigator.serviceWorker.ready;
     while (!registration.waiting) await new Promise((wait) => setTimeout(wait, 50));
-    const root = await navigator.storage.getDirectory();
-    for await (const name of root.keys()) {
-      if (name.startsWith('mc-pool-')) await root.removeEntry(name, { recursive: true });
-    }
   });
+  await loseDatabase(page);
   await typePin(page);
   const retry = page.locator('[data-retry-boot]');
   // Requests wake the old worker again. A browser under test can end that worker in the middle of an answer:
