@@ -1,6 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openPreferenceStore } from '#lib/data/prefs/preferenceStore.ts';
-import { attachPreferences, detachPreferences, prefs } from '#lib/data/prefs/prefs.svelte.ts';
+import {
+  adoptName,
+  attachPreferences,
+  detachPreferences,
+  prefs,
+} from '#lib/data/prefs/prefs.svelte.ts';
 import { journal } from '#lib/data/journal.ts';
 import { ArchiveTooLargeError } from '#lib/data/rules/archiveErrors.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
@@ -68,11 +73,9 @@ test('one pick is checked, and then takes the place of the journal', async () =>
 });
 
 test('a merge greets at once with the name that was adopted on the other device', async () => {
-  const tryout = { kind: 'name', label: 'Ewa', startEpochDay: 0, endEpochDay: 1 } as const;
-  await journal.tryouts.upsertTryout(tryout);
-  prefs.name = 'Ewa';
+  adoptName('Ewa');
   const picked = await pickArchive(await backUp('secret'));
-  prefs.name = 'Ola';
+  Object.assign(prefs, { name: 'Ola', nameAdoptedAt: null });
   expect(await restorePickedArchive(picked, 'secret', 'merge')).toEqual({ ok: true });
   expect(prefs.name).toBe('Ewa');
 });

@@ -7,7 +7,7 @@ import { adoptWords } from '../care/doses/regimenWords.ts';
 import { emptyDraftSlots } from '../entries/draftSlots.ts';
 import { claimedBy, readMediaRows, unclaimedFileNames } from '../photos/fileClaims.ts';
 import { requestOrphanSweepRetry, sweepOrphanPhotos } from '../photos/orphanSweep.ts';
-import { upsertPreference, writePreferences } from '../prefs/preferenceStore.ts';
+import { takeLaterName, upsertPreference, writePreferences } from '../prefs/preferenceStore.ts';
 import { freeBytes } from '../rules/freeBytes.ts';
 import { reconcileBuiltInsWithin } from '../schema/reconcileBuiltIns.ts';
 import { waitForWritesIdle } from '../sqlite/writeActivity.ts';
@@ -17,7 +17,6 @@ import {
   discardJournalRows,
   type ArchiveJournal,
 } from './archiveSections.ts';
-import { takeAdoptedName } from './merge/adoptedName.ts';
 import { mergeJournal } from './merge/mergeJournal.ts';
 import { keepRestored } from './merge/outlived.ts';
 import { takeOutUnchosen } from './merge/unchosenAreas.ts';
@@ -70,7 +69,7 @@ export const restoreArchive = async (
     if (mode === 'merge') {
       const leftDeleted = await mergeJournal(scope, journal, apply);
       archive.onLeftDeleted?.(leftDeleted);
-      const name = await takeAdoptedName(scope, archive.preferences);
+      const name = await takeLaterName(scope, archive.preferences);
       if (name) archive.onPreferencesPrepared?.(name);
       return;
     }

@@ -1,6 +1,6 @@
 /** The preferences as rows of the journal. */
 import { isValidEpochDay } from '../rules/epochDay.ts';
-import { writePrefRow } from '../tables/prefRows.ts';
+import { readPrefRow, writePrefRow } from '../tables/prefRows.ts';
 import { sanitizePreferredLabUnits } from '../health/labUnits.ts';
 import { isPlainRecord } from '../rules/plainRecord.ts';
 import { sanitizeAcknowledgements } from './acknowledgements.ts';
@@ -116,6 +116,7 @@ const orNull =
 
 const PREFERENCE_VALIDATORS: Record<(typeof ARCHIVED_PREFERENCE_KEYS)[number], Validator> = {
   name: isText,
+  nameAdoptedAt: orNull(Number.isFinite),
   activeScales: isTextList,
   metricKind: oneOf('mood', 'dimension'),
   metricDimension: orNull(isText),
@@ -171,11 +172,26 @@ export const sanitizePreferences = (given?: PreferenceInput): Partial<Preference
       snoozes: {},
     };
   }
+  // Older archives don't say when their name was adopted: it must not pass for the one that was here.
+  accepted.nameAdoptedAt ??= null;
   // Older archives only said whether tracking was on.
   if (!Object.hasOwn(input, 'cycleTrackingChoice')) {
     accepted.cycleTrackingChoice = input.cycleTrackingEnabled === true ? true : null;
   }
   return accepted;
+};
+
+/** In a merge each device keeps its preferences, but the name that was adopted last holds on all of them. */
+export const takeLaterName = async (
+  db: Database,
+  input?: PreferenceInput,
+): Promise<Partial<Preferences> | undefined> => {
+  const { name, nameAdoptedAt } = sanitizePreferences(input);
+  const adoptedHere = await readPrefRow<number | null>(db, 'nameAdoptedAt');
+  if (!name || (nameAdoptedAt ?? 0) <= (adoptedHere ?? 0)) return undefined;
+  await upsertPreference(db, 'name', name);
+  await upsertPreference(db, 'nameAdoptedAt', nameAdoptedAt);
+  return { name, nameAdoptedAt };
 };
 
 /** Gives every stored value after the write. */

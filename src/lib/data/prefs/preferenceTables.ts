@@ -10,6 +10,8 @@ export type LanguageChoice = 'system' | 'en' | 'pl';
 export interface Preferences {
   onboarded: boolean;
   name: string;
+  /** When a name that had been tried became the person's; null where none has. */
+  nameAdoptedAt: number | null;
   activeScales: readonly string[];
   metricKind: 'mood' | 'dimension';
   metricDimension: string | null;
@@ -76,6 +78,7 @@ export type PreferenceKey = keyof Preferences;
 export const PREFERENCE_DEFAULTS: Readonly<Preferences> = {
   onboarded: false,
   name: '',
+  nameAdoptedAt: null,
   activeScales: ['euphoria_dysphoria', 'femininity', 'masculinity'],
   metricKind: 'mood',
   metricDimension: null,
@@ -142,6 +145,7 @@ export const isPreferenceKey = (key: PropertyKey): key is PreferenceKey =>
 /** They travel in backups. */
 export const ARCHIVED_PREFERENCE_KEYS = [
   'name',
+  'nameAdoptedAt',
   'activeScales',
   'metricKind',
   'metricDimension',

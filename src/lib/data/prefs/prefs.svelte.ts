@@ -191,6 +191,13 @@ export const preparePreferencePublication = () => {
   };
 };
 
+/** What was tried becomes the person's name, on their other devices, too. */
+export const adoptName = (name: string) => {
+  prefs.name = name;
+  // A clock that was ahead may have dated the name before.
+  prefs.nameAdoptedAt = Math.max(Date.now(), (prefs.nameAdoptedAt ?? 0) + 1);
+};
+
 /** What the charts plot: a scale, or the mood. */
 export const selectMetric = (dimension: string | null) => {
   prefs.metricKind = dimension ? 'dimension' : 'mood';

@@ -249,7 +249,7 @@ test('a name that stays becomes a milestone and the name in the app, or nothing 
   expect(await journal.milestones.getMilestones()).toMatchObject([
     { name: 'Robin', epochDay: today, tryoutId: id },
   ]);
-  expect(prefs.name).toBe('Robin');
+  expect(prefs).toMatchObject({ name: 'Robin', nameAdoptedAt: expect.any(Number) });
   expect(find('#tr-end')!.dataset.dateValue).toBe(isoDateOfEpochDay(today));
   // What else was typed still waits to be saved.
   expect(find('[data-tryout-label]')).toHaveProperty('value', 'Not saved');

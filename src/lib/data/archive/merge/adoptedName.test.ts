@@ -2,11 +2,11 @@ import { expect, test } from 'vitest';
 import { openDevice, packBackup, type Device } from '../../../../../test/devices.ts';
 import { openPreferenceStore } from '../../prefs/preferenceStore.ts';
 
-const openNamed = async (label: string, endEpochDay: number | null) => {
+const openNamed = async (name: string, nameAdoptedAt: number | null) => {
   const device = await openDevice();
-  await (await openPreferenceStore(device.db)).set('name', label);
-  const tryout = { kind: 'name', label, startEpochDay: 0, endEpochDay } as const;
-  if (endEpochDay) await device.areas.tryouts.upsertTryout(tryout);
+  const store = await openPreferenceStore(device.db);
+  await store.set('name', name);
+  await store.set('nameAdoptedAt', nameAdoptedAt);
   return device;
 };
 const nameOn = async ({ db }: Device) => (await openPreferenceStore(db)).get('name');
