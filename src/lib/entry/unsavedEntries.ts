@@ -20,14 +20,19 @@ export const openUnsavedEntries = () =>
 export const findUnsavedWords = async (): Promise<string | undefined> => {
   const today = todayEpochDay();
   const kept = await openUnsavedEntries().read((draft) => {
-    const { id, epochDay, note, tags, dims, bodyRegions, addedMedia, begun } = draft;
+    const { id, epochDay, note, begun } = draft;
     const hasWords = note.trim() !== '';
     if (id !== undefined) return hasWords && note !== begun?.note;
     const others = [
-      tags.length,
-      Object.keys(dims).length,
-      countFeltRegions(bodyRegions),
-      addedMedia,
+      draft.tags.length,
+      Object.keys(draft.dims).length,
+      countFeltRegions(draft.bodyRegions),
+      draft.addedMedia,
+      draft.tryoutFeltSense,
+      draft.procedureRecovery?.notes,
+      draft.doseLogs?.length,
+      draft.effectMarkers?.length,
+      draft.cycleEvent,
     ];
     return epochDay < today && (hasWords || others.some(Boolean));
   });

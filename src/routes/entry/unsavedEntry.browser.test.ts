@@ -169,6 +169,7 @@ test('words that nobody has saved in the evening are found the next day, and no 
 test.each([
   ['a scale', { dims: { femininity: 70 } }],
   ['a body region', { bodyRegions: { chest: 4 } }],
+  ['a healing note', { procedureRecovery: { procedureId: 'top', notes: 'Less swollen' } }],
 ])('%s that nobody has saved is found the next day, too', async (_, content) => {
   const day = todayEpochDay() - 1;
   const draft = Object.assign(createEntryDraft(day), content);
