@@ -13,15 +13,12 @@ const bottom = (selector: string) => Math.round(find(selector).getBoundingClient
 const nextFrame = () => new Promise(requestAnimationFrame);
 
 /** Answers with the edge's next movement, held still: a busy machine would skip its frames. */
-const transitionStart = () =>
-  new Promise<Animation>((resolve) => {
-    const hold = () => {
-      const [movement] = host.getAnimations();
-      movement.pause();
-      resolve(movement);
-    };
-    host.addEventListener('transitionrun', hold, { once: true });
-  });
+const transitionStart = async () => {
+  await new Promise((begun) => host.addEventListener('transitionrun', begun, { once: true }));
+  const [movement] = host.getAnimations();
+  movement.pause();
+  return movement;
+};
 
 beforeEach(() => {
   root.dataset.a11yMotion = 'normal';
