@@ -167,6 +167,14 @@ test('once one of the tablets that log themselves is logged by hand, none is ask
   expect(await panel()).toBe('today: Estradiol, Logged at 8:05');
 });
 
+test('a raise asks for no injection while the last one is still to log itself', async () => {
+  const id = await prescribe('Estradiol', { start: today - 17, everyNDays: 14, logsItself: true });
+  expect(await panel()).toBe('moment: Estradiol, Next Thursday 26 March');
+  await journal.regimen.endEpisode(id, today);
+  await prescribe('Estradiol', { dose: 5, everyNDays: 14, logsItself: true });
+  expect(await panel()).toBe('moment: Estradiol, Next Sunday 29 March');
+});
+
 test('a skipped dose isn’t told as one that was logged', async () => {
   const episodeId = await prescribe('Estradiol', { start: today - 1, everyNDays: 1 });
   const logYesterdays = (more: Partial<DoseUpsert> = {}) =>

@@ -149,9 +149,9 @@ test.each<[string, () => Promise<unknown>, string]>([
       at(9, '09:00');
       await old.end();
       await start({ recurrence, route: 'injection', amounts: [4] });
-      await openApp(21);
+      await openApp(60);
     },
-    '0: 2, 7: (2), 16: (4)',
+    '0: 2, 7: (2), 16: (4), 23: (4), 30: (4), 37: (4), 44: (4), 51: (4)',
   ],
   [
     'an old regimen of the same drug runs again by mistake',

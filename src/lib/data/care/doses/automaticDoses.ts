@@ -28,7 +28,7 @@ import { insertDose } from './writeDose.ts';
 /** A dose that is farther from a slot than so many days can't change what covers the slot. */
 const AROUND_DAYS = 2 * MOST_DAYS_LATE + 3;
 
-/** After a longer absence, the days before that are made up for in one step. */
+/** After a longer absence, the days after that are made up for in one step. */
 const MOST_DAYS_APART = 40;
 
 /** Logs the doses that are due; gives how many were written or taken back. */
@@ -85,10 +85,11 @@ const catchUp = async (scope: JournalDatabase, days: ReturnType<typeof daysNow>)
   }
   known = { ...known, deleted: await takeUpDeleted(scope) };
   // Day by day, as if the app had been opened: whether a new regimen's first dose is due goes by the last ones logged.
-  const next = Math.max(known.openDay + 1, openDay - MOST_DAYS_APART);
-  for (let day = Math.min(next, openDay); day <= openDay; day += 1) {
+  const apart = Math.min(openDay - 1, known.openDay + MOST_DAYS_APART);
+  for (let day = known.openDay + 1; day <= apart; day += 1) {
     await goTo({ words: known.words, openDay: day });
   }
+  await goTo({ words: known.words, openDay });
   await writeLogClock(scope, clock);
   return { known, today, changes };
 };

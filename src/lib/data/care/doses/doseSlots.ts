@@ -30,6 +30,7 @@ import {
   episodesForDose,
   episodesOnDay,
   hasRouteOf,
+  isTakenAlike,
   resolveDoseDrug,
   type RegimenEpisode,
 } from './regimenEpisode.ts';
@@ -261,6 +262,19 @@ export const matchDosesToSlots = (
     .sort((a, b) => a.timestamp - b.timestamp);
   const { doseOf, coveredBy, lastBefore } = coverSlotsOf(episodes, slots, near);
 
+  /** The regimen before logs its last dose by itself, but only once nobody can take that late any more. */
+  const isAfterUnlogged = ({ epochDay }: ScheduledSlot) =>
+    epochDay === firstSlotDay(schedule, episode) &&
+    slots.some((last) => {
+      const regimen = episodes.find(({ id }) => id === last.episodeId)!;
+      const isNear =
+        last.epochDay < epochDay && last.epochDay >= epochDay - scheduleTolerance(schedule);
+      const isToBeLogged =
+        last.epochDay >= (last.schedule.autoLogFromEpochDay ?? Infinity) && !doseOf(last);
+      const isOver = !episodesOnDay(episodes, epochDay).includes(regimen);
+      return isNear && isToBeLogged && isOver && isTakenAlike(regimen, episode);
+    });
+
   const within = (day: EpochDay) => day >= from && day <= to;
   const isOwn = (dose: DoseEvent) =>
     dose.autoLogSlot
@@ -270,7 +284,8 @@ export const matchDosesToSlots = (
   return {
     rows: slots
       .filter(({ episodeId, epochDay }) => episodeId === episode.id && within(epochDay))
-      .map((slot) => ({ slot, dose: doseOf(slot) ?? lastBefore(slot) })),
+      .map((slot) => ({ slot, dose: doseOf(slot) ?? lastBefore(slot) }))
+      .filter(({ slot, dose }) => dose || !isAfterUnlogged(slot)),
     unmatched: near.filter((dose) => !coveredBy(dose) && within(dayOf(dose)) && isOwn(dose)),
   };
 };
