@@ -69,8 +69,11 @@ test('a double tap erases, saves and changes nothing', async ({ page, hasTouch }
   const eraser = page.locator('[data-confirm-reset]');
   await tapTwice(page.locator('[data-forgot-passphrase]'), eraser, hasTouch, 0.9);
   await expect(eraser).toBeEnabled();
+  await page.keyboard.press('Escape');
+  await expect(eraser).toHaveCount(0);
   // Nor does a key that is still held.
-  await waitForRest(page);
+  await page.locator('[data-forgot-passphrase]').press('Enter');
+  await expect(page.locator('[data-sheet-focus]')).toBeFocused();
   await page.keyboard.press('Enter');
   await expect(eraser).toHaveCount(0);
   await typePin(page);
