@@ -18,7 +18,8 @@ const pl: typeof en = {
   choose: 'Wybierz, co chcesz.',
   letter: 'List, który możesz przeczytać',
   letterOpened: (date) => `Otworzył się ${date}.`,
-  milestoneDay: (date) => `Jego dzień przypadł ${date}.`,
+  // Under an adopted name, “jego” would read as “his”.
+  milestoneDay: (date) => `Ten dzień przypadł ${date}.`,
   eraSince: (date) => `Era, w której jesteś, otwarta od ${date}.`,
   era: 'Era, w której jesteś.',
   wearStarted: (date) => `Zaczęła się ${date}.`,

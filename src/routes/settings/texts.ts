@@ -36,6 +36,7 @@ const en = {
 
   privacyAndData: 'Privacy & data',
   disguisedAsNotes: 'Disguised as “Notes”',
+  notDisguised: 'Off',
   deleteEverything: 'Delete everything',
   startingOver:
     'Starting over permanently deletes every entry, photo and setting on this device and returns to initial setup. You can then restore a saved backup using its own password.',
@@ -84,6 +85,7 @@ const pl: typeof en = {
 
   privacyAndData: 'Prywatność i dane',
   disguisedAsNotes: 'Kamuflaż jako „Notatki”',
+  notDisguised: 'Wyłączony',
   deleteEverything: 'Usuń wszystko',
   startingOver:
     'Rozpoczęcie od nowa trwale usuwa z tego urządzenia wszystkie wpisy, zdjęcia i ustawienia i wraca do pierwszej konfiguracji. Potem możesz przywrócić kopię zapasową, podając jej hasło.',

@@ -44,7 +44,7 @@ const pl: typeof en = {
   editMilestone: 'Edytuj kamień milowy',
   deleteMilestone: 'Usuń kamień milowy',
   deleteQuestion: (name) => `Usunąć „${name}”?`,
-  photoGoesToo: 'Jego zdjęcie też zniknie.',
+  photoGoesToo: 'Zdjęcie też zniknie.',
   open: 'Otwórz',
   namePlaceholder: 'np. Pierwszy zabieg laserem',
   whatHappened: 'Co się wydarzyło (opcjonalnie)',
