@@ -1,5 +1,5 @@
 /** Which releases have something to tell that the person hasn't seen yet. */
-import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
+import { preferencesAttached, prefs } from '#lib/data/prefs/prefs.svelte.ts';
 
 declare const APP_VERSION: string;
 
@@ -75,9 +75,9 @@ export const WHAT_CHANGED_VERSIONS = notesShownFor(versions, APP_VERSION);
 
 export const HAS_WHAT_CHANGED_NOTES = WHAT_CHANGED_VERSIONS.length > 0;
 
-/** Reactive. */
+/** Reactive. Until the preferences are there, nobody knows what was seen. */
 export const hasUnseenWhatChanged = () =>
-  hasNoteNewerThan(versions, prefs.whatChangedSeenVersion, APP_VERSION);
+  preferencesAttached() && hasNoteNewerThan(versions, prefs.whatChangedSeenVersion, APP_VERSION);
 
 export const markCaughtUp = () => {
   const version = caughtUpVersion(prefs.whatChangedSeenVersion, APP_VERSION);

@@ -1,13 +1,15 @@
-import { beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openJournal } from '../../../../test/openJournal.ts';
 import { journal } from '#lib/data/journal.ts';
 import { epochDayOfYmd, timestampOfDayAndTime } from '#lib/data/rules/epochDay.ts';
 import { buildDosePanel, readDoseFacts } from './dosePanel.ts';
+import type { DoseAmount } from '#lib/data/care/doses/doseSchedule.ts';
 import type { DoseUpsert } from '#lib/data/care/doses/writeDose.ts';
 
 const today = epochDayOfYmd(2026, 3, 15)!;
 
 beforeEach(() => openJournal());
+afterEach(() => void vi.useRealTimers());
 
 const panel = async () => {
   const tile = buildDosePanel(await readDoseFacts(journal, today));
@@ -19,13 +21,22 @@ interface Prescription {
   readonly everyNDays?: number;
   readonly dose?: number;
   readonly dosesPerDay?: number;
+  readonly doseAmounts?: readonly DoseAmount[] | null;
   readonly times?: readonly string[];
   readonly logsItself?: boolean;
 }
 
 const prescribe = async (
   drug: string,
-  { start = today, everyNDays, dose = 4, dosesPerDay = 1, times, logsItself }: Prescription = {},
+  {
+    start = today,
+    everyNDays,
+    dose = 4,
+    dosesPerDay = 1,
+    doseAmounts = null,
+    times,
+    logsItself,
+  }: Prescription = {},
 ) => {
   const episodeId = await journal.regimen.upsertEpisode({
     drug,
@@ -43,7 +54,7 @@ const prescribe = async (
       episodeId,
       recurrence: { kind: 'everyNDays', everyNDays },
       dosesPerDay,
-      doseAmounts: null,
+      doseAmounts,
       autoLogFromEpochDay: logsItself ? start : null,
       reminderTimes: times,
     });
@@ -122,6 +133,16 @@ test.each([
   await prescribe('Estradiol', { everyNDays: 1, dosesPerDay });
   for (const time of logged) await log('Estradiol', time);
   expect(await panel()).toContain(told);
+});
+
+test.each([
+  ['16:30', 'Dose 1 of 2 today · 4 mg · Intramuscular'],
+  ['17:30', 'Dose 2 of 2 today · 2 mg · Intramuscular'],
+])('at %s, nothing logged yet, the tile tells what to take now', async (time, told) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: timestampOfDayAndTime(today, time) });
+  const doseAmounts = [4, 2].map((dose) => ({ dose, doseUnit: 'mg' }));
+  await prescribe('Estradiol', { everyNDays: 1, dosesPerDay: 2, doseAmounts });
+  expect(await panel()).toBe(`today: Estradiol, ${told}`);
 });
 
 test('beside a drug for some days, a daily one is told while the person has to take it', async () => {

@@ -4,7 +4,12 @@
  */
 import { rangeContainsDay, type DaySpan } from '../../rules/dayRanges.ts';
 import { sameDrug } from '../../rules/drugKey.ts';
-import { startOfDayTimestamp, type EpochDay, type WallTime } from '../../rules/epochDay.ts';
+import {
+  startOfDayTimestamp,
+  wallTimeOfDate,
+  type EpochDay,
+  type WallTime,
+} from '../../rules/epochDay.ts';
 import {
   coverSlots,
   doseDistance,
@@ -290,23 +295,31 @@ export const matchDosesToSlots = (
   };
 };
 
+/** Taken long before its time, a dose is rather the one before. */
+const isItsTime = ({ slot }: SlotRow, before: SlotRow | undefined, at: WallTime) =>
+  -minutesLate(slot, at) <= (slot.minute - (before?.slot.minute ?? 0)) / 4;
+
 /** How many doses of a day are over once one was logged, whether it covers this slot or was a late one before it. */
-const countOver = ({ slot, dose }: SlotRow, before: SlotRow | undefined) => {
-  if (!dose) return 0;
-  const sinceLast = slot.minute - (before?.slot.minute ?? 0);
-  // Taken long before its time, it was rather the dose before.
-  const isLateOne = -minutesLate(slot, wallTimeOf(dose)) > sinceLast / 4;
-  return slot.indexInDay + (isLateOne ? 0 : 1);
-};
+const countOver = (row: SlotRow, before: SlotRow | undefined) =>
+  row.dose ? row.slot.indexInDay + Number(isItsTime(row, before, wallTimeOf(row.dose))) : 0;
 
 /**
  * The doses that the person still has to take. Whoever has logged the evening's tablet has forgotten the morning's,
- * and mustn't be asked for another one.
+ * and mustn't be asked for another one. Nor is the morning's asked for once it is time for the evening's: the two may
+ * differ.
  */
-export const dosesToTake = (rows: readonly SlotRow[]): DoseSlot[] =>
-  [...Map.groupBy(rows, ({ slot }) => slot.epochDay).values()].flatMap((ofDay) => {
+export const dosesToTake = (
+  rows: readonly SlotRow[],
+  now = wallTimeOfDate(new Date()),
+): DoseSlot[] =>
+  [...Map.groupBy(rows, ({ slot }) => slot.epochDay)].flatMap(([day, ofDay]) => {
     const open = ofDay.filter(({ dose }) => dose === null).map(({ slot }) => slot);
-    const over = Math.max(...ofDay.map((row, place) => countOver(row, ofDay[place - 1])));
+    const isNow = (row: SlotRow, place: number) =>
+      day === now.day && isItsTime(row, ofDay[place - 1], now);
+    const over = Math.max(
+      ofDay.findLastIndex(isNow),
+      ...ofDay.map((row, place) => countOver(row, ofDay[place - 1])),
+    );
     const forgotten = over - (ofDay.length - open.length);
     return open.slice(Math.max(0, forgotten));
   });
