@@ -189,3 +189,10 @@ test('a message never lies over the button that saves', async ({ page }) => {
   };
   await expect.poll(overlap).toBeLessThan(0);
 });
+
+test('only the screen scrolls, not the window around it', async ({ page }) => {
+  await setUpJournal(page);
+  await page.locator('[data-edit-today]').click();
+  await expect(page.locator('[data-edit-add]').last()).toBeVisible();
+  expect(await cutOff(page)).toEqual({ beyond: [], windowScrolls: false });
+});
