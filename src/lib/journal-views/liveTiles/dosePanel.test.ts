@@ -188,12 +188,16 @@ test('once one of the tablets that log themselves is logged by hand, none is ask
   expect(await panel()).toBe('today: Estradiol, Logged at 8:05');
 });
 
-test('a raise asks for no injection while the last one is still to log itself', async () => {
-  const id = await prescribe('Estradiol', { start: today - 17, everyNDays: 14, logsItself: true });
-  expect(await panel()).toBe('moment: Estradiol, Next Thursday 26 March');
-  await journal.regimen.endEpisode(id, today);
+test.each([
+  { due: 3, told: 'moment: Estradiol, Next Sunday 29 March', end: 0 },
+  // On a regimen's last day the person logs the dose, so it may still be due.
+  { due: 1, told: 'today: Estradiol, A dose today · 5 mg · Intramuscular', end: 1 },
+])('a raise asks for no injection that will log itself ($due days ago)', async (old) => {
+  const start = today - 14 - old.due;
+  const id = await prescribe('Estradiol', { start, everyNDays: 14, logsItself: true });
+  await journal.regimen.endEpisode(id, today - old.end);
   await prescribe('Estradiol', { dose: 5, everyNDays: 14, logsItself: true });
-  expect(await panel()).toBe('moment: Estradiol, Next Sunday 29 March');
+  expect(await panel()).toBe(old.told);
 });
 
 test('a skipped dose isn’t told as one that was logged', async () => {

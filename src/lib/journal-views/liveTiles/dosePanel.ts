@@ -12,7 +12,7 @@ import { dosesToTake, matchDosesToSlots } from '#lib/data/care/doses/doseSlots.t
 import { episodesOnDay, type RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import type { Journal } from '#lib/data/journal.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
-import { epochDayOfTimestamp, type EpochDay } from '#lib/data/rules/epochDay.ts';
+import { epochDayOfTimestamp, wallTimeOfDate, type EpochDay } from '#lib/data/rules/epochDay.ts';
 import { formatClockTime, formatEpochDay } from '#lib/kit/format/days.ts';
 import { formatNumber } from '#lib/kit/format/numbers.ts';
 import type { LiveTile } from './liveTiles.ts';
@@ -167,7 +167,8 @@ const toLane = (episode: RegimenEpisode, facts: DoseFacts): Lane => {
   // Of two doses a day, the first one logged must not hide that the second is due. But if the schedule logs that one,
   // nobody has to be asked for it.
   const isSeenTo = loggedToday !== undefined && schedule.autoLogFromEpochDay !== null;
-  const next = dosesToTake(rows).find(({ epochDay }) => epochDay > today || !isSeenTo);
+  const now = wallTimeOfDate(new Date());
+  const next = dosesToTake(rows, now).find(({ epochDay }) => epochDay > today || !isSeenTo);
   if (next?.epochDay === today) {
     const logged = rows.filter(({ slot, dose }) => slot.epochDay === today && dose);
     return { episode, next, place: Math.max(next.indexInDay, logged.length) + 1 };

@@ -4,12 +4,7 @@
  */
 import { rangeContainsDay, type DaySpan } from '../../rules/dayRanges.ts';
 import { sameDrug } from '../../rules/drugKey.ts';
-import {
-  startOfDayTimestamp,
-  wallTimeOfDate,
-  type EpochDay,
-  type WallTime,
-} from '../../rules/epochDay.ts';
+import { startOfDayTimestamp, type EpochDay, type WallTime } from '../../rules/epochDay.ts';
 import {
   coverSlots,
   doseDistance,
@@ -274,8 +269,11 @@ export const matchDosesToSlots = (
       const regimen = episodes.find(({ id }) => id === last.episodeId)!;
       const isNear =
         last.epochDay < epochDay && last.epochDay >= epochDay - scheduleTolerance(schedule);
+      // The dose of a regimen's last day is left to the person.
       const isToBeLogged =
-        last.epochDay >= (last.schedule.autoLogFromEpochDay ?? Infinity) && !doseOf(last);
+        last.epochDay >= (last.schedule.autoLogFromEpochDay ?? Infinity) &&
+        last.epochDay !== regimen.endEpochDay &&
+        !doseOf(last);
       const isOver = !episodesOnDay(episodes, epochDay).includes(regimen);
       return isNear && isToBeLogged && isOver && isTakenAlike(regimen, episode);
     });
@@ -305,17 +303,14 @@ const countOver = (row: SlotRow, before: SlotRow | undefined) =>
 
 /**
  * The doses that the person still has to take. Whoever has logged the evening's tablet has forgotten the morning's,
- * and mustn't be asked for another one. Nor is the morning's asked for once it is time for the evening's: the two may
- * differ.
+ * and mustn't be asked for another one. `now` tells which one to take at this moment: morning and evening may have
+ * other amounts.
  */
-export const dosesToTake = (
-  rows: readonly SlotRow[],
-  now = wallTimeOfDate(new Date()),
-): DoseSlot[] =>
+export const dosesToTake = (rows: readonly SlotRow[], now?: WallTime): DoseSlot[] =>
   [...Map.groupBy(rows, ({ slot }) => slot.epochDay)].flatMap(([day, ofDay]) => {
     const open = ofDay.filter(({ dose }) => dose === null).map(({ slot }) => slot);
     const isNow = (row: SlotRow, place: number) =>
-      day === now.day && isItsTime(row, ofDay[place - 1], now);
+      day === now?.day && isItsTime(row, ofDay[place - 1], now);
     const over = Math.max(
       ofDay.findLastIndex(isNow),
       ...ofDay.map((row, place) => countOver(row, ofDay[place - 1])),
