@@ -86,6 +86,17 @@ test('two regimens of a drug that are both logged belong side by side', async ()
   expect(read.some(({ hasSuccessor }) => hasSuccessor)).toBe(true);
 });
 
+test('tablets of the same drug hide no injection that nobody has ended after a raise', async () => {
+  await prescribe('Estradiol', -30);
+  for (const from of [-30, -3])
+    await schedule(await prescribe('Estradiol', from, { route: 'im' }), 10);
+  for (let day = -7; day < 0; day += 1) {
+    for (const time of ['08:00', '20:00']) await take('Estradiol', day, time);
+  }
+  const { lanes: read } = await loadCareOverview(journal, TODAY);
+  expect(read.map(({ hasSuccessor }) => hasSuccessor)).toEqual([false, true, false]);
+});
+
 test('two strengths of a patch that are changed twice a week belong side by side, too', async () => {
   await prescribe('Estradiol', -30);
   await prescribe('Estradiol', -30);

@@ -1,5 +1,6 @@
 /** When the drug of a regimen was last taken, and when it is due next. */
 import { DOSE_LOOKAHEAD_DAYS } from '#lib/areas/forwardLines.ts';
+import { routeToLog } from '#lib/data/care/doses/doseRoutes.ts';
 import { dosesToTake, matchDosesToSlots } from '#lib/data/care/doses/doseSlots.ts';
 import {
   episodeBoundaries,
@@ -107,7 +108,8 @@ export const areAllLogged = (
   );
   const needed = perDay.reduce((sum, count) => sum + count, 0);
   const days = doses
-    .filter((dose) => dose.source === 'person' && isDoseOf(regimens[0], episodes, dose))
+    .filter(({ source, route }) => source === 'person' && route === routeToLog(regimens[0].route))
+    .filter((dose) => isDoseOf(regimens[0], episodes, dose))
     .map(({ timestamp }) => epochDayOfTimestamp(timestamp))
     .filter((day) => day < today);
   const weekAgo = Math.max(...days) - WEEK;

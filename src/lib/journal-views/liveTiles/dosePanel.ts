@@ -9,9 +9,12 @@ import {
   type DoseSlot,
 } from '#lib/data/care/doses/doseSchedule.ts';
 import { dosesToTake, matchDosesToSlots } from '#lib/data/care/doses/doseSlots.ts';
-import { episodesOnDay, type RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
+import {
+  episodesOnDay,
+  isTakenAlike,
+  type RegimenEpisode,
+} from '#lib/data/care/doses/regimenEpisode.ts';
 import type { Journal } from '#lib/data/journal.ts';
-import { sameDrug } from '#lib/data/rules/drugKey.ts';
 import { epochDayOfTimestamp, wallTimeOfDate, type EpochDay } from '#lib/data/rules/epochDay.ts';
 import { formatClockTime, formatEpochDay } from '#lib/kit/format/days.ts';
 import { formatNumber } from '#lib/kit/format/numbers.ts';
@@ -67,7 +70,7 @@ export const buildDosePanel = (facts: DoseFacts): LiveTile | undefined => {
    */
   const otherDrugs = others
     .filter((lane) => rankOf(lane, facts) === rank && lane.lateDay === lateDay)
-    .filter(({ episode }) => !sameDrug(episode.drug, drug))
+    .filter(({ episode }) => !isTakenAlike(episode, lead.episode))
     .map(({ episode, place = 1 }) =>
       // The morning's tablet is logged: without the number, the line would invite to take it again.
       place > 1
