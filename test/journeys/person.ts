@@ -20,7 +20,8 @@ export const waitForRest = (page: Page) =>
 
 /** For this long, a press near the last one may count as the second tap of a double tap. */
 export const waitForCalm = async (target: Locator) => {
-  await target.scrollIntoViewIfNeeded();
+  // A screen that has just come may draw the target anew.
+  await expect(() => target.scrollIntoViewIfNeeded()).toPass();
   await waitForRest(target.page());
   await target.page().waitForTimeout(LONG_CALM_MS);
 };
