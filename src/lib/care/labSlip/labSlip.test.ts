@@ -22,6 +22,7 @@ test.each([
   ['Prolaktyna 350 µIU/mL', 'prolactin 350  ?'],
   ['Prolaktyna 350 HIU/ml', 'prolactin 350 HIU/ml ?'],
   ['Prolaktyna 350 uIU/ml', 'prolactin 350 uIU/ml'],
+  ['Prolaktyna 350 mlU/L', 'prolactin 350 mIU/L'],
   ['Testosteron 71 nmol/l 8,64 - 29,0', 'testosterone 71 nmol/l ?'],
   ['Testosterone 14 nmol/L 03-17', 'testosterone 14 nmol/L ?'],
   ['Testosterone 614 ng/dL 264 - 916', 'testosterone 614 ng/dL'],

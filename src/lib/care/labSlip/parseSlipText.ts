@@ -178,8 +178,10 @@ export const parseSlipText = (text: string): ParsedSlipRow[] => {
   return lines.flatMap((line): ParsedSlipRow[] => {
     const printed = withoutDate(line);
     const result = RESULT_LINE.exec(printed.replace(RANGE, ''))?.groups;
-    const { name: named = '', value = '', unit = '' } = result ?? {};
+    const { name: named = '', value = '', unit: read = '' } = result ?? {};
     const name = named.replace(CODE, '');
+    // The capital I of "mIU/L" is read as a small l, and the result would get a chart of its own.
+    const unit = read.replace('lU/', 'IU/');
     if (!value || isPersonal(name, value)) return [];
     const known = findKnownAnalyte(name);
     const number = value.replace(/^[<>≤≥]=? */, '');
