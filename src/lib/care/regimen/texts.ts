@@ -70,6 +70,7 @@ const en = {
   fillAmounts: 'Enter an amount and unit for each scheduled dose, or remove the empty row.',
   enterTimes: 'Each reminder needs a time.',
   enterOtherTime: 'Two reminders have the same time. Choose another one for one of them.',
+  logsWithAmounts: 'Once you add a dose amount, the schedule can also log the doses for you.',
   logForMe: 'Log doses from this schedule for me',
   logForMeHint:
     'Changing this switch immediately saves the current schedule and this instruction. Each expected dose is written down as taken at its usual time, unless you log it yourself or mark it skipped. You can undo any of them.',
@@ -193,6 +194,7 @@ const pl: typeof en = {
   fillAmounts: 'Wpisz wielkość i jednostkę każdej dawki albo usuń pusty wiersz.',
   enterTimes: 'Każde przypomnienie musi mieć godzinę.',
   enterOtherTime: 'Dwa przypomnienia mają tę samą godzinę. Zmień jedną z nich.',
+  logsWithAmounts: 'Po dodaniu wielkości dawki harmonogram może też zapisywać dawki za ciebie.',
   logForMe: 'Zapisuj za mnie dawki z tego harmonogramu',
   logForMeHint:
     'Zmiana tego przełącznika od razu zapisuje obecny harmonogram razem z tym poleceniem. Każda oczekiwana dawka zostaje zapisana jako przyjęta o zwykłej porze, o ile wcześniej jej nie zapiszesz albo nie oznaczysz jako pominiętej. Każdy taki zapis możesz cofnąć.',
