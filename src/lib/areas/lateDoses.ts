@@ -30,7 +30,7 @@ export const findLateDose = (
   const logsFrom = schedule.autoLogFromEpochDay ?? Infinity;
   const last = today - 1;
   const { rows } = matchDosesToSlots(episodes, doses, schedule, pauses, from, last, schedules);
-  return dosesToTake(rows).find(({ epochDay }) => epochDay < logsFrom);
+  return dosesToTake(rows, schedule).find(({ epochDay }) => epochDay < logsFrom);
 };
 
 /** The first day on which a dose of any current regimen is missing. */

@@ -88,7 +88,7 @@ export const findNextDoseDay = (
   if (!schedule) return null;
   const last = today + DOSE_LOOKAHEAD_DAYS;
   const { rows } = matchDosesToSlots(episodes, doses, schedule, pauses, today, last, schedules);
-  return dosesToTake(rows)[0]?.epochDay ?? null;
+  return dosesToTake(rows, schedule)[0]?.epochDay ?? null;
 };
 
 const WEEK = 7;

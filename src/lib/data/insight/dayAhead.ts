@@ -39,7 +39,7 @@ const readDoseDays: ReadDays = async ({ regimen, doses }, from, to) => {
     const schedule = schedules.find(({ episodeId }) => episodeId === episode.id);
     if (last === null || !schedule || isDailySchedule(schedule)) return [];
     const { rows } = matchDosesToSlots(episodes, logged, schedule, pauses, from, last, schedules);
-    return dosesToTake(rows).map(({ epochDay }) => epochDay);
+    return dosesToTake(rows, schedule).map(({ epochDay }) => epochDay);
   });
   return sortedUniqueDays(days);
 };

@@ -61,7 +61,8 @@ export const offerDoses = (records: DoseRecords, day: EpochDay): OfferedDose[] =
       const { rows } = schedule
         ? matchDosesToSlots(episodes, doses, schedule, pauses, day, day, schedules)
         : { rows: [] };
-      const open = dosesToTake(rows)[0] ?? findLateDose(records, episode, day);
+      const next = schedule && dosesToTake(rows, schedule)[0];
+      const open = next ?? findLateDose(records, episode, day);
       if (schedule && !open) return [];
       if (isTaken(episode) && !(open && isDueByNow(open))) return [];
       const { dose, doseUnit } = open?.amount ?? episode;

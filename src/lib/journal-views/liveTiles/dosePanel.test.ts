@@ -8,7 +8,10 @@ import type { DoseUpsert } from '#lib/data/care/doses/writeDose.ts';
 
 const today = epochDayOfYmd(2026, 3, 15)!;
 
-beforeEach(() => openJournal());
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date'], now: timestampOfDayAndTime(today, '12:00') });
+  return openJournal();
+});
 afterEach(() => void vi.useRealTimers());
 
 const panel = async () => {
@@ -97,7 +100,7 @@ test('of two doses a day, the tile tells which one is due, beside those of other
   expect(await panel()).toMatch(/: Estradiol, Dose 2 of 2 today .* · also Progesterone$/);
   await prescribe('Spironolactone', schedule);
   expect(await panel()).toMatch(
-    /: Spironolactone, A dose today .* · also Estradiol \(2\/2\), Progesterone$/,
+    /: Spironolactone, A dose today .* · also Estradiol \(dose 2 of 2\), Progesterone$/,
   );
   await log('Spironolactone', '08:05');
   await log('Estradiol', '20:00');
@@ -128,9 +131,11 @@ test.each([
   { dosesPerDay: 3, logged: ['14:10'], told: 'Dose 3 of 3' },
   { dosesPerDay: 3, logged: ['08:00', '20:00'], told: 'Logged at 20:00' },
   { dosesPerDay: 3, logged: ['13:10', '18:00'], told: 'Dose 3 of 3' },
+  // Patches are changed together.
+  { everyNDays: 3, logged: ['21:00'], told: 'Dose 2 of 2' },
 ])('a tablet that was left out is over ($dosesPerDay, $logged)', async (plain) => {
-  const { dosesPerDay = 2, logged, told } = plain;
-  await prescribe('Estradiol', { everyNDays: 1, dosesPerDay });
+  const { everyNDays = 1, dosesPerDay = 2, logged, told } = plain;
+  await prescribe('Estradiol', { everyNDays, dosesPerDay });
   for (const time of logged) await log('Estradiol', time);
   expect(await panel()).toContain(told);
 });
@@ -139,7 +144,7 @@ test.each([
   ['16:30', 'Dose 1 of 2 today · 4 mg · Intramuscular'],
   ['17:30', 'Dose 2 of 2 today · 2 mg · Intramuscular'],
 ])('at %s, nothing logged yet, the tile tells what to take now', async (time, told) => {
-  vi.useFakeTimers({ toFake: ['Date'], now: timestampOfDayAndTime(today, time) });
+  vi.setSystemTime(timestampOfDayAndTime(today, time));
   const doseAmounts = [4, 2].map((dose) => ({ dose, doseUnit: 'mg' }));
   await prescribe('Estradiol', { everyNDays: 1, dosesPerDay: 2, doseAmounts });
   expect(await panel()).toBe(`today: Estradiol, ${told}`);
@@ -189,13 +194,15 @@ test('once one of the tablets that log themselves is logged by hand, none is ask
 });
 
 test.each([
-  { due: 3, told: 'moment: Estradiol, Next Sunday 29 March', end: 0 },
-  // On a regimen's last day the person logs the dose, so it may still be due.
-  { due: 1, told: 'today: Estradiol, A dose today · 5 mg · Intramuscular', end: 1 },
-])('a raise asks for no injection that will log itself ($due days ago)', async (old) => {
+  { due: 3, told: 'moment: Estradiol, Next Sunday 29 March' },
+  { due: 1, told: 'moment: Estradiol, Next Sunday 29 March' },
+  { due: 1, told: 'today: Estradiol, A dose today · 5 mg · Intramuscular', isSkipped: true },
+])('a raise asks for no injection right after one that will log itself (%o)', async (old) => {
   const start = today - 14 - old.due;
   const id = await prescribe('Estradiol', { start, everyNDays: 14, logsItself: true });
-  await journal.regimen.endEpisode(id, today - old.end);
+  const timestamp = timestampOfDayAndTime(today - old.due, '12:00');
+  if (old.isSkipped) await log('Estradiol', '12:00', { timestamp, status: 'skipped' });
+  await journal.regimen.endEpisode(id, today - 1);
   await prescribe('Estradiol', { dose: 5, everyNDays: 14, logsItself: true });
   expect(await panel()).toBe(old.told);
 });
@@ -292,4 +299,17 @@ test('while one daily drug is paused, the panel tells of the other', async () =>
   expect(await panel()).toBe('moment: Cyproterone, Next Wednesday 25 March');
   await prescribe('Estradiol', { everyNDays: 1 });
   expect(await panel()).toMatch(/^today: Estradiol, A dose today/);
+});
+
+test.each([
+  { day: today - 1, time: '23:40', told: 'Logged at 23:40' },
+  { day: today, time: '00:30', told: 'Logged at 0:30' },
+])('after midnight, none is asked for once the evening’s dose is logged ($time)', async (last) => {
+  vi.setSystemTime(timestampOfDayAndTime(today, '00:30'));
+  await prescribe('Estradiol', { start: today - 1, everyNDays: 1 });
+  expect(await panel()).toMatch(/A dose today/);
+  await log('Estradiol', last.time, { timestamp: timestampOfDayAndTime(last.day, last.time) });
+  expect(await panel()).toBe(`today: Estradiol, ${last.told}`);
+  vi.setSystemTime(timestampOfDayAndTime(today, '08:00'));
+  expect(await panel()).toMatch(/A dose today/);
 });

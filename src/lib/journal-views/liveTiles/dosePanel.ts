@@ -4,6 +4,7 @@ import { DOSE_LOOKAHEAD_DAYS } from '#lib/areas/forwardLines.ts';
 import { findLateDose, missedDoseHref, type DoseRecords } from '#lib/areas/lateDoses.ts';
 import { matchRoute, routeLabel } from '#lib/data/care/doses/doseRoutes.ts';
 import {
+  DAY_ENDS_AT_HOUR,
   isDailySchedule,
   scheduleTolerance,
   type DoseSlot,
@@ -74,7 +75,7 @@ export const buildDosePanel = (facts: DoseFacts): LiveTile | undefined => {
     .map(({ episode, place = 1 }) =>
       // The morning's tablet is logged: without the number, the line would invite to take it again.
       place > 1
-        ? `${episode.drug} (${place}/${scheduleOf(episode, facts)!.dosesPerDay})`
+        ? texts.drugWithDose(episode.drug, place, scheduleOf(episode, facts)!.dosesPerDay)
         : episode.drug,
     );
   const also = otherDrugs.length > 0 && texts.alsoDrugs([...new Set(otherDrugs)].join(', '));
@@ -157,21 +158,28 @@ const toLane = (episode: RegimenEpisode, facts: DoseFacts): Lane => {
   const { today, episodes, doses, pauses, schedules } = facts;
   const schedule = scheduleOf(episode, facts);
   if (!schedule) return { episode };
+  const now = wallTimeOfDate(new Date());
+  // Until four, it is still the evening before: whoever has logged its dose isn't asked for the next one yet.
+  const isNight = now.hour < DAY_ENDS_AT_HOUR;
+  const day = isNight ? today - 1 : today;
   const last = today + DOSE_LOOKAHEAD_DAYS;
-  const { rows } = matchDosesToSlots(episodes, doses, schedule, pauses, today, last, schedules);
+  const { rows } = matchDosesToSlots(episodes, doses, schedule, pauses, day, last, schedules);
+  const ofDay = rows.filter(({ slot }) => slot.epochDay === day);
   // A skipped dose would read as taken.
-  const loggedToday = rows.findLast(
-    ({ slot, dose }) =>
-      slot.epochDay === today &&
+  const loggedToday = ofDay.findLast(
+    ({ dose }) =>
       dose &&
       dose.status !== 'skipped' &&
-      epochDayOfTimestamp(dose.timestamp) === today,
+      [day, today].includes(epochDayOfTimestamp(dose.timestamp)),
   );
   // Of two doses a day, the first one logged must not hide that the second is due. But if the schedule logs that one,
   // nobody has to be asked for it.
-  const isSeenTo = loggedToday !== undefined && schedule.autoLogFromEpochDay !== null;
-  const now = wallTimeOfDate(new Date());
-  const next = dosesToTake(rows, now).find(({ epochDay }) => epochDay > today || !isSeenTo);
+  const isSeenTo =
+    loggedToday !== undefined &&
+    (isNight ? loggedToday === ofDay.at(-1) : schedule.autoLogFromEpochDay !== null);
+  const next = dosesToTake(rows, schedule, now).find(
+    ({ epochDay }) => epochDay > today || (epochDay === today && !isSeenTo),
+  );
   if (next?.epochDay === today) {
     const logged = rows.filter(({ slot, dose }) => slot.epochDay === today && dose);
     return { episode, next, place: Math.max(next.indexInDay, logged.length) + 1 };

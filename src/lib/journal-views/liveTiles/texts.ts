@@ -11,6 +11,8 @@ const en = {
     `Dose ${index} of ${count} today · ${dose}`,
   nextDose: (date: string) => `Next ${date}`,
   alsoDrugs: (drugs: string) => `also ${drugs}`,
+  drugWithDose: (drug: string, index: number, count: number) =>
+    `${drug} (dose ${index} of ${count})`,
 
   surgeryDay: (days: number) => `Day ${days}`,
 
@@ -31,6 +33,7 @@ const pl: typeof en = {
   doseOfDay: (index, count, dose) => `Dzisiejsza dawka ${index} z ${count} · ${dose}`,
   nextDose: (date) => `Następna: ${date}`,
   alsoDrugs: (drugs) => `także ${drugs}`,
+  drugWithDose: (drug, index, count) => `${drug} (dawka ${index} z ${count})`,
 
   surgeryDay: (days) => `Dzień ${days}`,
 

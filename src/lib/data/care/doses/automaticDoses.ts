@@ -28,9 +28,6 @@ import { insertDose } from './writeDose.ts';
 /** A dose that is farther from a slot than so many days can't change what covers the slot. */
 const AROUND_DAYS = 2 * MOST_DAYS_LATE + 3;
 
-/** After a longer absence, the days after that are made up for in one step. */
-const MOST_DAYS_APART = 40;
-
 /** Logs the doses that are due; gives how many were written or taken back. */
 export const logDueDoses = async (db: JournalDatabase, days = daysNow()): Promise<number> => {
   const known = await readLogState(db);
@@ -84,11 +81,6 @@ const catchUp = async (scope: JournalDatabase, days: ReturnType<typeof daysNow>)
     await goTo({ words: await readWords(scope), openDay: aheadSince });
   }
   known = { ...known, deleted: await takeUpDeleted(scope) };
-  // Day by day, as if the app had been opened: whether a new regimen's first dose is due goes by the last ones logged.
-  const apart = Math.min(openDay - 1, known.openDay + MOST_DAYS_APART);
-  for (let day = known.openDay + 1; day <= apart; day += 1) {
-    await goTo({ words: known.words, openDay: day });
-  }
   await goTo({ words: known.words, openDay });
   await writeLogClock(scope, clock);
   return { known, today, changes };

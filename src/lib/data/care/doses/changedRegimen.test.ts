@@ -453,3 +453,75 @@ test('a weekly dose that was logged by hand stays the only one when a pause turn
   await openDaily(11, 14);
   expect(await logged()).toEqual(['0 Estradiol*', '7 Estradiol']);
 });
+
+test.each([
+  { to: 7, after: 1, end: 1 },
+  { to: 7, after: 1, end: 0 },
+  { to: 7, after: 3, end: 3 },
+  { to: 10, after: 2, end: 1 },
+  { to: 14, after: 3, end: 3 },
+])(
+  'a new dose isn’t due right after an injection of the old one ($to, $after, $end)',
+  async (raise) => {
+    const { to, after, end } = raise;
+    const old = await start('Testosterone', 'im', { everyNDays: 14 });
+    await openDaily(0, 14 + after);
+    await areas.regimen.endEpisode(old, MONDAY + 14 + end);
+    await start('Testosterone', 'im', { day: 14 + after, logsFrom: 14 + after, everyNDays: to });
+    expect(await isDueOn(14 + after)).toBe(false);
+    await openDaily(14 + after, 14 + after + 2 * to - 1);
+    expect(await logged()).toEqual([0, 14, 14 + after + to].map((day) => `${day} Testosterone*`));
+  },
+);
+
+test.each([14, 15])(
+  'an injection of day %i that is logged after a raise stands once',
+  async (taken) => {
+    const old = await start('Testosterone', 'im', { everyNDays: 14 });
+    await openDaily(0, 15);
+    await areas.regimen.endEpisode(old, MONDAY + 15);
+    await start('Testosterone', 'im', { day: 15, logsFrom: 15, everyNDays: 7 });
+    await areas.doses.upsertDose({
+      timestamp: timestampOfDayAndTime(MONDAY + taken, '09:30'),
+      route: 'im',
+      dose: 2,
+      doseUnit: 'mg',
+      drug: 'Testosterone',
+    });
+    await openDaily(16, 28);
+    expect(await logged()).toEqual([
+      '0 Testosterone*',
+      `${taken} Testosterone`,
+      '22 Testosterone*',
+    ]);
+  },
+);
+
+test('where injections become rarer, the first one is due, though the last of the weekly ones was late', async () => {
+  const old = await start('Testosterone', 'im', { everyNDays: 7, logsFrom: 99 });
+  for (const day of [0, 8]) {
+    at(day);
+    const dose = { route: 'im', dose: 2, doseUnit: 'mg', drug: 'Testosterone' };
+    await areas.doses.upsertDose({ ...dose, timestamp: Date.now() });
+  }
+  await areas.regimen.endEpisode(old, MONDAY + 14);
+  await start('Testosterone', 'im', { day: 14, logsFrom: 14, everyNDays: 14 });
+  expect(await isDueOn(14)).toBe(true);
+  await openDaily(14, 35);
+  expect(await logged()).toEqual([
+    '0 Testosterone',
+    '8 Testosterone',
+    '14 Testosterone*',
+    '28 Testosterone*',
+  ]);
+});
+
+test('a raise that was entered ahead is logged alike after an absence', async () => {
+  const old = await start('Testosterone', 'im', { everyNDays: 14 });
+  await openDaily(0, 12);
+  await change(old, { endEpochDay: MONDAY + 15 });
+  await start('Testosterone', 'im', { day: 16, logsFrom: 16, everyNDays: 7 });
+  await openDaily(60, 60);
+  const days = [0, 14, 23, 30, 37, 44, 51];
+  expect(await logged()).toEqual(days.map((day) => `${day} Testosterone*`));
+});

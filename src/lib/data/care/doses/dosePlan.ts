@@ -13,13 +13,14 @@ import { rangeContainsDay, rangeOverlaps, type OpenDayRange } from '../../rules/
 import { matchRoute } from './doseRoutes.ts';
 import {
   expectedSlots,
+  isTooSoonAfter,
   scheduleTolerance,
   type DoseAmount,
   type DosePause,
   type DoseSchedule,
   type DoseSlot,
 } from './doseSchedule.ts';
-import { isTakenAlike, type RegimenEpisode } from './regimenEpisode.ts';
+import { isRaiseOf, isTakenAlike, type RegimenEpisode } from './regimenEpisode.ts';
 import { recurrenceOf, type RegimenWord, type ScheduleRow } from './regimenWords.ts';
 import type { EpochDay } from '../../rules/epochDay.ts';
 
@@ -44,7 +45,11 @@ export const expectDoses = (
   const regimens = readRegimens(words);
   const doses = regimens.flatMap((regimen) => expectDosesOf(regimen, regimens, from, to));
   const handedOver = findHandedOverDays(regimens, doses);
-  return doses.filter(({ episodeId, epochDay }) => handedOver.get(episodeId) !== epochDay);
+  return doses.filter(
+    (dose) =>
+      handedOver.get(dose.episodeId) !== dose.epochDay &&
+      !isTooSoonAfterRaise(dose, regimens, doses),
+  );
 };
 
 const expectDosesOf = (
@@ -60,7 +65,9 @@ const expectDosesOf = (
     const route = matchRoute(episode.route);
     for (const slot of slots) {
       const { epochDay: day } = slot;
-      if (!isOwnDay(regimen, day) || isTooSoonAfterLast(doses, day, tolerance)) continue;
+      const last = doses.at(-1);
+      if (!isOwnDay(regimen, day)) continue;
+      if (last?.isLogged && isTooSoonAfter(last, { epochDay: day, tolerance })) continue;
       const isLogged =
         route !== null &&
         isLoggedOn(regimen, day, regimens) &&
@@ -158,11 +165,18 @@ const askedFor = ({ now, episodes, schedules }: Regimen, from: EpochDay, to: Epo
   });
 };
 
-/** Where a new rhythm begins, it asks for no dose right beside one of the old rhythm. */
-const isTooSoonAfterLast = (doses: readonly ExpectedDose[], day: EpochDay, tolerance: number) => {
-  const last = doses.at(-1);
-  if (!last?.isLogged || day === last.epochDay) return false;
-  return day - last.epochDay <= Math.min(last.tolerance, tolerance);
+/** A raised dose isn't due right after one that the old regimen's schedule logs. */
+const isTooSoonAfterRaise = (
+  dose: ExpectedDose,
+  regimens: readonly Regimen[],
+  doses: readonly ExpectedDose[],
+) => {
+  const episodeOf = ({ episodeId }: ExpectedDose) =>
+    regimens.find(({ id }) => id === episodeId)!.now;
+  return doses.some(
+    (last) =>
+      last.isLogged && isTooSoonAfter(last, dose) && isRaiseOf(episodeOf(dose), episodeOf(last)),
+  );
 };
 
 // 3. Whether the schedule logs them

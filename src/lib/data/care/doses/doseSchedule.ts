@@ -185,5 +185,11 @@ export const scheduleTolerance = ({ recurrence }: Rhythm): number => {
   return Math.min(Math.ceil(period / 2) - 1, MOST_DAYS_LATE);
 };
 
+/** Where a new rhythm begins, it asks for no dose right beside one of the old rhythm. */
+export const isTooSoonAfter = (
+  last: { readonly epochDay: EpochDay; readonly tolerance: number },
+  { epochDay, tolerance }: { readonly epochDay: EpochDay; readonly tolerance: number },
+) => last.epochDay < epochDay && epochDay - last.epochDay <= Math.min(last.tolerance, tolerance);
+
 export const largestSlotTolerance = (schedules: readonly DoseSchedule[]) =>
   Math.max(0, ...schedules.map(scheduleTolerance));

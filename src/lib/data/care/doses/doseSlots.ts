@@ -18,6 +18,7 @@ import {
   firstSlotDay,
   isDailySchedule,
   isDayOff,
+  isTooSoonAfter,
   largestSlotTolerance,
   scheduleTolerance,
   type DoseAmount,
@@ -30,7 +31,7 @@ import {
   episodesForDose,
   episodesOnDay,
   hasRouteOf,
-  isTakenAlike,
+  isRaiseOf,
   resolveDoseDrug,
   type RegimenEpisode,
 } from './regimenEpisode.ts';
@@ -205,17 +206,22 @@ export const coverSlotsOf = <Slot extends ScheduledSlot, Dose extends DoseEvent>
   const doseOf = (slot: Slot) => original.get(cover.doseOf(asked.get(slot)!)!) ?? null;
 
   /** A new regimen's first dose isn't due while the last one of the regimen before still has its time. */
-  const lastBefore = ({ episodeId, schedule, epochDay, indexInDay }: Slot): Dose | null => {
+  const lastBefore = (slot: Slot): Dose | null => {
+    const { episodeId, schedule, epochDay, indexInDay, tolerance } = slot;
     const episode = regimens.get(episodeId)!;
     if (epochDay !== firstSlotDay(schedule, episode)) return null;
     const running = episodesOnDay(episodes, epochDay).map(({ id }) => id);
     const all = [...named.keys(), ...settled];
-    const last = lastDosesBefore(all, epochDay, scheduleTolerance(schedule), (dose) => {
+    const last = lastDosesBefore(all, epochDay, tolerance, (dose) => {
       const owner =
         dose.autoLogSlot?.episodeId ?? (named.has(dose) ? coveredBy(dose)?.episodeId : undefined);
       const drug = named.get(dose)?.drug ?? dose.drug;
       const isOfDrug = !drug || sameDrug(drug, episode.drug);
-      return isOfDrug && hasRouteOf(episode, dose) && !(owner && running.includes(owner));
+      if (!isOfDrug || !hasRouteOf(episode, dose)) return false;
+      if (owner === undefined) return true;
+      const before = slots.find((one) => one.episodeId === owner);
+      const day = { epochDay: wallTimeOf(dose).day, tolerance: before?.tolerance ?? tolerance };
+      return !running.includes(owner) && isTooSoonAfter(day, slot);
     });
     return last[indexInDay] ?? null;
   };
@@ -260,23 +266,18 @@ export const matchDosesToSlots = (
     .filter((dose) => isOfDrug(dose) || dose.autoLogSlot)
     .filter((dose) => dayOf(dose) >= span.fromEpochDay && dayOf(dose) <= span.toEpochDay)
     .sort((a, b) => a.timestamp - b.timestamp);
-  const { doseOf, coveredBy, lastBefore } = coverSlotsOf(episodes, slots, near);
-
-  /** The regimen before logs its last dose by itself, but only once nobody can take that late any more. */
-  const isAfterUnlogged = ({ epochDay }: ScheduledSlot) =>
-    epochDay === firstSlotDay(schedule, episode) &&
-    slots.some((last) => {
-      const regimen = episodes.find(({ id }) => id === last.episodeId)!;
-      const isNear =
-        last.epochDay < epochDay && last.epochDay >= epochDay - scheduleTolerance(schedule);
-      // The dose of a regimen's last day is left to the person.
-      const isToBeLogged =
+  const episodeOf = ({ episodeId }: ScheduledSlot) => episodes.find(({ id }) => id === episodeId)!;
+  /** The regimen before logs a dose right before by itself, unless the person has skipped that one. */
+  const isTooSoon = (slot: ScheduledSlot) =>
+    slots.some(
+      (last) =>
+        isTooSoonAfter(last, slot) &&
         last.epochDay >= (last.schedule.autoLogFromEpochDay ?? Infinity) &&
-        last.epochDay !== regimen.endEpochDay &&
-        !doseOf(last);
-      const isOver = !episodesOnDay(episodes, epochDay).includes(regimen);
-      return isNear && isToBeLogged && isOver && isTakenAlike(regimen, episode);
-    });
+        isRaiseOf(episodeOf(slot), episodeOf(last)) &&
+        !near.some((dose) => dose.status === 'skipped' && dayOf(dose) === last.epochDay),
+    );
+  const due = slots.filter((slot) => !isTooSoon(slot));
+  const { doseOf, coveredBy, lastBefore } = coverSlotsOf(episodes, due, near);
 
   const within = (day: EpochDay) => day >= from && day <= to;
   const isOwn = (dose: DoseEvent) =>
@@ -288,7 +289,7 @@ export const matchDosesToSlots = (
     rows: slots
       .filter(({ episodeId, epochDay }) => episodeId === episode.id && within(epochDay))
       .map((slot) => ({ slot, dose: doseOf(slot) ?? lastBefore(slot) }))
-      .filter(({ slot, dose }) => dose || !isAfterUnlogged(slot)),
+      .filter(({ slot, dose }) => dose || due.includes(slot)),
     unmatched: near.filter((dose) => !coveredBy(dose) && within(dayOf(dose)) && isOwn(dose)),
   };
 };
@@ -306,8 +307,16 @@ const countOver = (row: SlotRow, before: SlotRow | undefined) =>
  * and mustn't be asked for another one. `now` tells which one to take at this moment: morning and evening may have
  * other amounts.
  */
-export const dosesToTake = (rows: readonly SlotRow[], now?: WallTime): DoseSlot[] =>
-  [...Map.groupBy(rows, ({ slot }) => slot.epochDay)].flatMap(([day, ofDay]) => {
+export const dosesToTake = (
+  rows: readonly SlotRow[],
+  schedule: DoseSchedule,
+  now?: WallTime,
+): DoseSlot[] => {
+  // Two patches for some days are changed together: the first one logged leaves the other.
+  if (!isDailySchedule(schedule)) {
+    return rows.filter(({ dose }) => dose === null).map(({ slot }) => slot);
+  }
+  return [...Map.groupBy(rows, ({ slot }) => slot.epochDay)].flatMap(([day, ofDay]) => {
     const open = ofDay.filter(({ dose }) => dose === null).map(({ slot }) => slot);
     const isNow = (row: SlotRow, place: number) =>
       day === now?.day && isItsTime(row, ofDay[place - 1], now);
@@ -318,6 +327,7 @@ export const dosesToTake = (rows: readonly SlotRow[], now?: WallTime): DoseSlot[
     const forgotten = over - (ofDay.length - open.length);
     return open.slice(Math.max(0, forgotten));
   });
+};
 
 export const compareScheduleWithDoses = (
   episodes: readonly RegimenEpisode[],

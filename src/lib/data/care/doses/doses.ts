@@ -134,7 +134,7 @@ export const makeDosesArea = (db: JournalDatabase, regimen: RegimenArea) => {
         const schedule = all.find(({ episodeId }) => episodeId === id);
         if (!schedule) return [];
         const { rows } = matchDosesToSlots(episodes, doses, schedule, pauses, from, to, all);
-        return dosesToTake(rows);
+        return dosesToTake(rows, schedule);
       });
       const [next] = open.toSorted(
         (a, b) => a.epochDay - b.epochDay || a.indexInDay - b.indexInDay,

@@ -74,6 +74,10 @@ export const isTakenAlike = (
   other: Pick<RegimenEpisode, 'drug' | 'route'>,
 ) => sameDrug(one.drug, other.drug) && matchRoute(one.route) === matchRoute(other.route);
 
+/** Whether a regimen goes on where another one of the same drug ended, mostly with a raised dose. */
+export const isRaiseOf = (next: RegimenEpisode, old: RegimenEpisode) =>
+  old.endEpochDay !== null && old.endEpochDay <= next.startEpochDay && isTakenAlike(old, next);
+
 export const hasRouteOf = (episode: RegimenEpisode, { route }: NamedDose) =>
   matchRoute(episode.route) === route;
 
