@@ -149,8 +149,11 @@ const mayLackComma = (number: string, unit: string, line: string) =>
   !/[.,]/.test(number) &&
   (number.length > (WHOLE_DIGITS[unit.toLowerCase()] ?? Infinity) || /\d[.,]\d/.test(line));
 
-/** The units of the known hormones. "µIU/ml" may be read as "HIU/ml", and would get a trend of its own. */
-const USUAL_UNIT = /^(?:pg\/ml|[nu]g\/[dm]?l|[pn]mol\/l|[mu]?i?u\/m?l)$/i;
+/**
+ * The units of the known hormones. "µIU/ml" may be read as "HIU/ml", and would get a trend of its own, or as "mIU/ml",
+ * which is a thousand times more.
+ */
+const USUAL_UNIT = /^(?:pg\/ml|[nu]g\/[dm]?l|[pn]mol\/l|mi?u\/l|ui?u\/ml)$/i;
 
 /** The lines of a table and the edge of the paper are read as bars or quotation marks. */
 const NO_WRITING = /^[^\p{L}\p{N}]+|\|/gu;
@@ -180,8 +183,8 @@ export const parseSlipText = (text: string): ParsedSlipRow[] => {
     const result = RESULT_LINE.exec(printed.replace(RANGE, ''))?.groups;
     const { name: named = '', value = '', unit: read = '' } = result ?? {};
     const name = named.replace(CODE, '');
-    // The capital I of "mIU/L" is read as a small l, and the result would get a chart of its own.
-    const unit = read.replace('lU/', 'IU/');
+    // The capital I of "mIU/l" is read as a small l, and its small l as an I, a one, or a bar, which is gone by now.
+    const unit = read.replace(/li?u\//i, 'IU/').replace(/(?<=u\/)[i1]?$/i, 'l');
     if (!value || isPersonal(name, value)) return [];
     const known = findKnownAnalyte(name);
     const number = value.replace(/^[<>≤≥]=? */, '');

@@ -3,7 +3,7 @@ import { isValidDosesPerDay } from '#lib/data/care/doses/doseSchedule.ts';
 import { foldText } from '#lib/data/rules/foldText.ts';
 
 const DAY =
-  /\b(daily|(every|a|per|each) day|(every|each) (morning|evening|night)|codziennie|dziennie|(co|na) dzien|(co|kazdego|kazdej) (rano|ranka|wieczor[au]?|nocy?)|^(morning and (evening|night)|rano i wieczorem))\b/;
+  /\b(daily|(every|a|per|each) day|(every|each) (morning|evening|night)|codziennie|dziennie|(co|na) dzien|(co|kazdego|kazdej) (rano|ranka|wieczor[au]?|nocy?)|^(morning and (evening|night)|rano i wieczorem)(?= *$))\b/;
 const HOURS = /\b(?:every|co) (\d+) ?(?:h|hours|godzin\w*)\b/;
 const WEEK = /\b(weekly|(every|a|per|each) week|(co|na|w) tydzien|tygodniowo|w tygodniu)\b/;
 const OTHER = /\b(every other|(every|co) (second|drug[ia])) /;

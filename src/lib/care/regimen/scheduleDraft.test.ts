@@ -146,7 +146,7 @@ test.each([
   ['co noc', '1'],
   ['every morning and evening', '1', '2'],
   ['co rano i co wieczór', '1', '2'],
-  ['Rano i wieczorem', '1', '2'],
+  ['Rano i wieczorem ', '1', '2'],
   ['trzy razy dziennie', '1', '3'],
   ['every 12 hours', '1', '2'],
   ['co 72 godziny', '3'],
