@@ -70,8 +70,11 @@ export const readLiveTiles = ({ isActive, isWearRowRunning, onLetterDismiss }: S
     const time = { now: clock.now, cueOn: prefs.wearDurationCueEnabled };
     return running && buildWearTimer(running, time, () => void stopWear(running));
   });
+  /** At four in the morning, the dose tile goes on to the new day. */
+  const hour = $derived(new Date(clock.now).getHours());
   const dosePanel = $derived.by(() => {
     trackTimeZoneSignature();
+    void hour;
     return doses.value && buildDosePanel(doses.value);
   });
   const surgery = $derived(buildSurgeryCountdown(procedures.value ?? [], trackTodayEpochDay()));

@@ -6,7 +6,7 @@ import { journal } from '#lib/data/journal.ts';
 import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { emptyAcknowledgements } from '#lib/data/prefs/acknowledgements.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
-import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { timestampOfDayAndTime, todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { startupCrashState } from '#lib/shell/crash/startupCrash.svelte.ts';
 import { takeStepBack } from '#lib/shell/navigation/stepBack.ts';
 import { liveRegions } from '#lib/shell/toasts/announcer.svelte.ts';
@@ -66,7 +66,10 @@ beforeEach(async () => {
   });
 });
 
-afterEach(() => vi.restoreAllMocks());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
 
 test('a due dose, something worn and a letter that opens today each show, and act', async () => {
   let stopFails = false;
@@ -120,6 +123,20 @@ test('a due dose, something worn and a letter that opens today each show, and ac
   await press('[data-letter-dismiss]');
   await press('[data-snooze-sheet="ready-letter"] [data-dont-show]');
   await expect.poll(() => toasts().at(-1)?.message).toContain('Arrange Today');
+});
+
+test('where Today stays open, an evening’s dose is told as logged until four', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: timestampOfDayAndTime(today, '00:30') });
+  await openJournal();
+  await prescribe('Estradiol', 1, today - 1);
+  const timestamp = timestampOfDayAndTime(today - 1, '23:40');
+  const dose = { route: 'im', dose: 4, doseUnit: 'mg', drug: 'Estradiol' };
+  await journal.doses.upsertDose({ ...dose, timestamp });
+  await render(TodayScreen);
+  await expect.poll(() => textOf('[data-dose-panel-tile]')).toContain('Logged at 23:40');
+  vi.setSystemTime(timestampOfDayAndTime(today, '04:00'));
+  document.dispatchEvent(new Event('visibilitychange'));
+  await expect.poll(() => textOf('[data-dose-panel-tile]')).toContain('A dose today');
 });
 
 test('what can’t be read takes nothing else with it, and no dose is told by halves', async () => {

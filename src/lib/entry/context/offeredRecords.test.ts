@@ -102,6 +102,12 @@ test('after the evening’s tablet, the forgotten one of the morning isn’t off
   const records = { ...none, episodes: [episode('Estradiol')], schedules: [schedule] };
   expect(offerDoses(records, day)).toHaveLength(1);
   expect(offerDoses({ ...records, doses: [evening] }, day)).toEqual([]);
+
+  // Whoever writes after midnight has still taken the evening's.
+  vi.useFakeTimers({ now: timestampOfDayAndTime(day + 1, '00:30') });
+  expect(offerDoses({ ...records, doses: [evening] }, day + 1)).toEqual([]);
+  expect(offerDoses(records, day + 1)).toHaveLength(1);
+  vi.useRealTimers();
 });
 
 test('the same dose from regimens for the morning and the evening is offered once at a time', () => {

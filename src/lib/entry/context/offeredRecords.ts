@@ -9,8 +9,8 @@ import {
   type RegimenEpisode,
 } from '#lib/data/care/doses/regimenEpisode.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
-import { startOfDayTimestamp, type EpochDay } from '#lib/data/rules/epochDay.ts';
-import type { DoseSlot } from '#lib/data/care/doses/doseSchedule.ts';
+import { startOfDayTimestamp, wallTimeOfDate, type EpochDay } from '#lib/data/rules/epochDay.ts';
+import { DAY_ENDS_AT_HOUR, type DoseSlot } from '#lib/data/care/doses/doseSchedule.ts';
 import type { Procedure } from '#lib/data/health/procedures.ts';
 import type { Tryout } from '#lib/data/transition/tryouts.ts';
 
@@ -53,18 +53,22 @@ const isDueByNow = ({ epochDay, minute }: DoseSlot) =>
 export const offerDoses = (records: DoseRecords, day: EpochDay): OfferedDose[] => {
   const { episodes, schedules, pauses, doses } = records;
   const ofDay = doses.filter((dose) => wallTimeOf(dose).day === day);
+  // Until four, it is still the evening before.
+  const now = wallTimeOfDate(new Date());
+  const from = now.day === day && now.hour < DAY_ENDS_AT_HOUR ? day - 1 : day;
   const isTaken = (episode: RegimenEpisode) =>
     ofDay.some((dose) => episodesForDose(episodes, dose, day).includes(episode));
   return episodesOnDay(episodes, day)
     .flatMap((episode) => {
       const schedule = schedules.find(({ episodeId }) => episodeId === episode.id);
       const { rows } = schedule
-        ? matchDosesToSlots(episodes, doses, schedule, pauses, day, day, schedules)
+        ? matchDosesToSlots(episodes, doses, schedule, pauses, from, day, schedules)
         : { rows: [] };
-      const next = schedule && dosesToTake(rows, schedule)[0];
+      const evening = rows.findLast(({ slot }) => slot.epochDay < day);
+      const next = schedule && dosesToTake(rows, schedule).find(({ epochDay }) => epochDay === day);
       const open = next ?? findLateDose(records, episode, day);
       if (schedule && !open) return [];
-      if (isTaken(episode) && !(open && isDueByNow(open))) return [];
+      if ((isTaken(episode) || evening?.dose) && !(open && isDueByNow(open))) return [];
       const { dose, doseUnit } = open?.amount ?? episode;
       const dueTime = open && schedule?.times?.[open.indexInDay];
       return { dose, doseUnit, drug: episode.drug, route: routeToLog(episode.route), dueTime };

@@ -196,12 +196,13 @@ test('once one of the tablets that log themselves is logged by hand, none is ask
 test.each([
   { due: 3, told: 'moment: Estradiol, Next Sunday 29 March' },
   { due: 1, told: 'moment: Estradiol, Next Sunday 29 March' },
-  { due: 1, told: 'today: Estradiol, A dose today · 5 mg · Intramuscular', isSkipped: true },
+  { due: 1, told: 'moment: Estradiol, Next Sunday 29 March', skipped: 'Progesterone' },
+  { due: 1, told: 'today: Estradiol, A dose today · 5 mg · Intramuscular', skipped: 'Estradiol' },
 ])('a raise asks for no injection right after one that will log itself (%o)', async (old) => {
   const start = today - 14 - old.due;
   const id = await prescribe('Estradiol', { start, everyNDays: 14, logsItself: true });
   const timestamp = timestampOfDayAndTime(today - old.due, '12:00');
-  if (old.isSkipped) await log('Estradiol', '12:00', { timestamp, status: 'skipped' });
+  if (old.skipped) await log(old.skipped, '12:00', { timestamp, status: 'skipped' });
   await journal.regimen.endEpisode(id, today - 1);
   await prescribe('Estradiol', { dose: 5, everyNDays: 14, logsItself: true });
   expect(await panel()).toBe(old.told);
@@ -312,4 +313,9 @@ test.each([
   expect(await panel()).toBe(`today: Estradiol, ${last.told}`);
   vi.setSystemTime(timestampOfDayAndTime(today, '08:00'));
   expect(await panel()).toMatch(/A dose today/);
+
+  // On a night shift, the morning's comes early.
+  vi.setSystemTime(timestampOfDayAndTime(today, '03:30'));
+  await log('Estradiol', '03:30');
+  expect(await panel()).toBe('today: Estradiol, Logged at 3:30');
 });

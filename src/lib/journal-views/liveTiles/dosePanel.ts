@@ -164,10 +164,10 @@ const toLane = (episode: RegimenEpisode, facts: DoseFacts): Lane => {
   const day = isNight ? today - 1 : today;
   const last = today + DOSE_LOOKAHEAD_DAYS;
   const { rows } = matchDosesToSlots(episodes, doses, schedule, pauses, day, last, schedules);
-  const ofDay = rows.filter(({ slot }) => slot.epochDay === day);
   // A skipped dose would read as taken.
-  const loggedToday = ofDay.findLast(
-    ({ dose }) =>
+  const loggedToday = rows.findLast(
+    ({ slot, dose }) =>
+      slot.epochDay <= today &&
       dose &&
       dose.status !== 'skipped' &&
       [day, today].includes(epochDayOfTimestamp(dose.timestamp)),
@@ -176,7 +176,9 @@ const toLane = (episode: RegimenEpisode, facts: DoseFacts): Lane => {
   // nobody has to be asked for it.
   const isSeenTo =
     loggedToday !== undefined &&
-    (isNight ? loggedToday === ofDay.at(-1) : schedule.autoLogFromEpochDay !== null);
+    (loggedToday.slot.epochDay === today
+      ? schedule.autoLogFromEpochDay !== null
+      : loggedToday === rows.findLast(({ slot }) => slot.epochDay === day));
   const next = dosesToTake(rows, schedule, now).find(
     ({ epochDay }) => epochDay > today || (epochDay === today && !isSeenTo),
   );

@@ -516,6 +516,31 @@ test('where injections become rarer, the first one is due, though the last of th
   ]);
 });
 
+test('a raise that is taken back leaves no dose that nobody took', async () => {
+  const old = await start('Testosterone', 'im', { everyNDays: 14 });
+  await openDaily(0, 15);
+  await areas.regimen.endEpisode(old, MONDAY + 15);
+  const raised = await start('Testosterone', 'im', { day: 15, logsFrom: 15, everyNDays: 7 });
+  await openDaily(16, 21);
+  await areas.regimen.setEpisodeHidden(raised, true);
+  await change(old, { endEpochDay: null });
+  await openDaily(22, 36);
+  expect(await logged()).toEqual([0, 14, 28].map((day) => `${day} Testosterone*`));
+});
+
+test('two raises soon after each other leave no gap', async () => {
+  const first = await start('Testosterone', 'im', { everyNDays: 7 });
+  await openDaily(0, 16);
+  await areas.regimen.endEpisode(first, MONDAY + 16);
+  const second = await start('Testosterone', 'im', { day: 16, logsFrom: 16, everyNDays: 7 });
+  await openDaily(16, 19);
+  await areas.regimen.endEpisode(second, MONDAY + 19);
+  await start('Testosterone', 'im', { day: 19, logsFrom: 19, everyNDays: 7 });
+  expect(await isDueOn(19)).toBe(true);
+  await openDaily(20, 30);
+  expect(await logged()).toEqual([0, 7, 14, 19, 26].map((day) => `${day} Testosterone*`));
+});
+
 test('a raise that was entered ahead is logged alike after an absence', async () => {
   const old = await start('Testosterone', 'im', { everyNDays: 14 });
   await openDaily(0, 12);

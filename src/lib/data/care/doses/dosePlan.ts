@@ -170,13 +170,18 @@ const isTooSoonAfterRaise = (
   dose: ExpectedDose,
   regimens: readonly Regimen[],
   doses: readonly ExpectedDose[],
-) => {
-  const episodeOf = ({ episodeId }: ExpectedDose) =>
-    regimens.find(({ id }) => id === episodeId)!.now;
-  return doses.some(
-    (last) =>
-      last.isLogged && isTooSoonAfter(last, dose) && isRaiseOf(episodeOf(dose), episodeOf(last)),
-  );
+): boolean => {
+  // Among years of daily doses, comparing each with all others would take long.
+  if (dose.tolerance === 0) return false;
+  const regimenOf = ({ episodeId }: ExpectedDose) => regimens.find(({ id }) => id === episodeId)!;
+  return doses.some((last) => {
+    if (!last.isLogged || !isTooSoonAfter(last, dose)) return false;
+    const [{ now: next }, old] = [regimenOf(dose), regimenOf(last)];
+    // Whoever takes up the old regimen again hasn't taken both doses.
+    const ended = saidBy(old.episodes, dose.epochDay + dose.tolerance) ?? old.now;
+    const isRaise = isRaiseOf(next, old.now) || isRaiseOf(next, ended);
+    return isRaise && !isTooSoonAfterRaise(last, regimens, doses);
+  });
 };
 
 // 3. Whether the schedule logs them

@@ -267,17 +267,21 @@ export const matchDosesToSlots = (
     .filter((dose) => dayOf(dose) >= span.fromEpochDay && dayOf(dose) <= span.toEpochDay)
     .sort((a, b) => a.timestamp - b.timestamp);
   const episodeOf = ({ episodeId }: ScheduledSlot) => episodes.find(({ id }) => id === episodeId)!;
+  const all = coverSlotsOf(episodes, slots, near);
   /** The regimen before logs a dose right before by itself, unless the person has skipped that one. */
-  const isTooSoon = (slot: ScheduledSlot) =>
+  const isTooSoon = (slot: ScheduledSlot): boolean =>
+    slot.tolerance > 0 &&
     slots.some(
       (last) =>
         isTooSoonAfter(last, slot) &&
         last.epochDay >= (last.schedule.autoLogFromEpochDay ?? Infinity) &&
         isRaiseOf(episodeOf(slot), episodeOf(last)) &&
-        !near.some((dose) => dose.status === 'skipped' && dayOf(dose) === last.epochDay),
+        all.doseOf(last)?.status !== 'skipped' &&
+        !isTooSoon(last),
     );
   const due = slots.filter((slot) => !isTooSoon(slot));
-  const { doseOf, coveredBy, lastBefore } = coverSlotsOf(episodes, due, near);
+  const { doseOf, coveredBy, lastBefore } =
+    due.length === slots.length ? all : coverSlotsOf(episodes, due, near);
 
   const within = (day: EpochDay) => day >= from && day <= to;
   const isOwn = (dose: DoseEvent) =>

@@ -89,7 +89,7 @@ export const comparePlans = (
     firstDayOfNews(words, now.words),
     ...deleted.map(({ epochDay }) => epochDay),
   ]);
-  const from = Math.min(now.openDay, ...days) - 2 * MOST_DAYS_LATE;
+  const from = Math.min(now.openDay, ...days) - 3 * MOST_DAYS_LATE;
   const plan = planDoses(now, from);
   const known = others.map((one) => planDoses(one, from));
   const gone = known.flatMap((one) => findNew(one, plan));
