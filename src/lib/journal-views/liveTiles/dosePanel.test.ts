@@ -198,12 +198,16 @@ test.each([
   { due: 1, told: 'moment: Estradiol, Next Sunday 29 March' },
   { due: 1, told: 'moment: Estradiol, Next Sunday 29 March', skipped: 'Progesterone' },
   { due: 1, told: 'today: Estradiol, A dose today · 5 mg · Intramuscular', skipped: 'Estradiol' },
+  // Whoever ends a regimen on the day of an injection may have left that one out.
+  { due: 1, told: 'today: Estradiol, A dose today · 5 mg · Intramuscular', endedOn: today - 1 },
 ])('a raise asks for no injection right after one that will log itself (%o)', async (old) => {
+  vi.setSystemTime(timestampOfDayAndTime(old.endedOn ?? today, '12:00'));
   const start = today - 14 - old.due;
   const id = await prescribe('Estradiol', { start, everyNDays: 14, logsItself: true });
   const timestamp = timestampOfDayAndTime(today - old.due, '12:00');
   if (old.skipped) await log(old.skipped, '12:00', { timestamp, status: 'skipped' });
   await journal.regimen.endEpisode(id, today - 1);
+  vi.setSystemTime(timestampOfDayAndTime(today, '12:00'));
   await prescribe('Estradiol', { dose: 5, everyNDays: 14, logsItself: true });
   expect(await panel()).toBe(old.told);
 });

@@ -14,7 +14,7 @@ import {
   type DoseSchedule,
 } from './doseSchedule.ts';
 import { withDoseTimes } from './doseTimes.ts';
-import { readWords } from './regimenWords.ts';
+import { ENDED_THAT_DAY, readWords } from './regimenWords.ts';
 
 /**
  * `reminderTimes`: when the schedule reminds from now on; left out, the times stay.
@@ -48,9 +48,10 @@ export const readSchedules = async (db: JournalDatabase): Promise<DoseSchedule[]
       every_n_days: number | null;
       doses_per_day: number;
       auto_log_from_epoch_day: number | null;
+      leaves_last_day: number;
     }>(
       `SELECT s.id, s.uuid, e.uuid AS episode_uuid, s.recurrence_kind, s.every_n_days,
-         s.doses_per_day, s.auto_log_from_epoch_day
+         s.doses_per_day, s.auto_log_from_epoch_day, ${ENDED_THAT_DAY} AS leaves_last_day
        FROM dose_schedule s JOIN regimen_episode e ON e.id = s.episode_id
        WHERE e.hidden = 0 ORDER BY s.id`,
     ),
@@ -77,6 +78,7 @@ export const readSchedules = async (db: JournalDatabase): Promise<DoseSchedule[]
     doseAmounts:
       amountsOf.get(row.id)?.map(({ dose, dose_unit: doseUnit }) => ({ dose, doseUnit })) ?? null,
     autoLogFromEpochDay: row.auto_log_from_epoch_day,
+    ...(row.leaves_last_day && { leavesLastDay: true }),
   }));
 };
 

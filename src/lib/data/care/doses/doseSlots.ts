@@ -275,6 +275,7 @@ export const matchDosesToSlots = (
       (last) =>
         isTooSoonAfter(last, slot) &&
         last.epochDay >= (last.schedule.autoLogFromEpochDay ?? Infinity) &&
+        !(last.schedule.leavesLastDay && last.epochDay === episodeOf(last).endEpochDay) &&
         isRaiseOf(episodeOf(slot), episodeOf(last)) &&
         all.doseOf(last)?.status !== 'skipped' &&
         !isTooSoon(last),

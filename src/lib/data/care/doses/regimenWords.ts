@@ -50,6 +50,12 @@ export const SELECT_WORDS = `(
   SELECT json_group_array(json(value)) FROM pref
   WHERE key GLOB '${PREFIX}*' AND value ->> 'episodeId' = regimen_episode.uuid)`;
 
+/** In SQL, for a query of the regimens as `e`: whether the person told the end on the last day itself. */
+export const ENDED_THAT_DAY = `EXISTS (
+  SELECT 1 FROM pref
+  WHERE key GLOB '${PREFIX}episode:*' AND value ->> 'id' = e.uuid
+    AND value ->> 'day' = e.end_epoch_day AND value -> 'said' ->> 'endEpochDay' = e.end_epoch_day)`;
+
 const LAST_WORDS = `
   SELECT 'episode' AS kind, uuid AS id, uuid AS "episodeId", updated_at AS at, json_object(
       'id', uuid, 'drug', drug, 'ester', ester, 'dose', dose, 'doseUnit', dose_unit, 'route', route,
