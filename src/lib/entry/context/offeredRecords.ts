@@ -10,7 +10,7 @@ import {
 } from '#lib/data/care/doses/regimenEpisode.ts';
 import { sameDrug } from '#lib/data/rules/drugKey.ts';
 import { startOfDayTimestamp, wallTimeOfDate, type EpochDay } from '#lib/data/rules/epochDay.ts';
-import { DAY_ENDS_AT_HOUR, type DoseSlot } from '#lib/data/care/doses/doseSchedule.ts';
+import { eveningOf, type DoseSlot } from '#lib/data/care/doses/doseSchedule.ts';
 import type { Procedure } from '#lib/data/health/procedures.ts';
 import type { Tryout } from '#lib/data/transition/tryouts.ts';
 
@@ -53,9 +53,8 @@ const isDueByNow = ({ epochDay, minute }: DoseSlot) =>
 export const offerDoses = (records: DoseRecords, day: EpochDay): OfferedDose[] => {
   const { episodes, schedules, pauses, doses } = records;
   const ofDay = doses.filter((dose) => wallTimeOf(dose).day === day);
-  // Until four, it is still the evening before.
   const now = wallTimeOfDate(new Date());
-  const from = now.day === day && now.hour < DAY_ENDS_AT_HOUR ? day - 1 : day;
+  const from = now.day === day ? eveningOf(now) : day;
   const isTaken = (episode: RegimenEpisode) =>
     ofDay.some((dose) => episodesForDose(episodes, dose, day).includes(episode));
   return episodesOnDay(episodes, day)

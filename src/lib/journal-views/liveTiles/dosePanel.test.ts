@@ -212,6 +212,14 @@ test.each([
   expect(await panel()).toBe(old.told);
 });
 
+test('the first dose of a raise isn’t a late one of the day before', async () => {
+  const id = await prescribe('Estradiol', { start: today - 8, everyNDays: 7 });
+  await log('Estradiol', '08:30');
+  await journal.regimen.endEpisode(id, today);
+  await prescribe('Estradiol', { dose: 5, everyNDays: 7 });
+  expect(await panel()).toBe('today: Estradiol, Logged at 8:30');
+});
+
 test('a skipped dose isn’t told as one that was logged', async () => {
   const episodeId = await prescribe('Estradiol', { start: today - 1, everyNDays: 1 });
   const logYesterdays = (more: Partial<DoseUpsert> = {}) =>

@@ -4,7 +4,7 @@ import { DOSE_LOOKAHEAD_DAYS } from '#lib/areas/forwardLines.ts';
 import { findLateDose, missedDoseHref, type DoseRecords } from '#lib/areas/lateDoses.ts';
 import { matchRoute, routeLabel } from '#lib/data/care/doses/doseRoutes.ts';
 import {
-  DAY_ENDS_AT_HOUR,
+  eveningOf,
   isDailySchedule,
   scheduleTolerance,
   type DoseSlot,
@@ -160,8 +160,7 @@ const toLane = (episode: RegimenEpisode, facts: DoseFacts): Lane => {
   if (!schedule) return { episode };
   const now = wallTimeOfDate(new Date());
   // Until four, it is still the evening before: whoever has logged its dose isn't asked for the next one yet.
-  const isNight = now.hour < DAY_ENDS_AT_HOUR;
-  const day = isNight ? today - 1 : today;
+  const day = eveningOf(now);
   const last = today + DOSE_LOOKAHEAD_DAYS;
   const { rows } = matchDosesToSlots(episodes, doses, schedule, pauses, day, last, schedules);
   // A skipped dose would read as taken.

@@ -8,7 +8,7 @@ import {
 } from '#lib/data/care/doses/doseEvent.ts';
 import { isInjectionRoute, isTopicalRoute, matchRoute } from '#lib/data/care/doses/doseRoutes.ts';
 import {
-  DAY_ENDS_AT_HOUR,
+  eveningOf,
   scheduleTolerance,
   type DoseAmount,
   type DoseSchedule,
@@ -29,7 +29,6 @@ import {
   timestampOfDayAndTime,
   wallTimeOfDate,
   type EpochDay,
-  type WallTime,
 } from '#lib/data/rules/epochDay.ts';
 import { structurallyEqual } from '#lib/data/rules/structurallyEqual.ts';
 import { isNonNegativeAmount, isPositiveAmount, trimOrNull } from '#lib/data/tables/validation.ts';
@@ -320,8 +319,6 @@ export const missingFromDose = (draft: DoseDraft, log: DoseLog): string[] => {
 
 export const drugOfDraft = (draft: DoseDraft, { episodes }: DoseLog): string | null =>
   resolveDoseDrug(episodes, { drug: draft.drug.trim(), timestamp: momentOfDraft(draft) }).drug;
-
-const eveningOf = ({ day, hour }: WallTime) => (hour < DAY_ENDS_AT_HOUR ? day - 1 : day);
 
 /** The day that the dose is for. Until four in the morning, that is the day before. */
 export const dayOfDraft = (draft: DoseDraft) =>

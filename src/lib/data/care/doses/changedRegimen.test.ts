@@ -460,16 +460,18 @@ test.each([
   { to: 7, after: 3, end: 3 },
   { to: 10, after: 2, end: 1 },
   { to: 14, after: 3, end: 3 },
+  { to: 7, after: 1, end: 1, enteredAfter: 5 },
 ])(
   'a new dose isn’t due right after an injection of the old one ($to, $after, $end)',
   async (raise) => {
-    const { to, after, end } = raise;
+    const { to, after, end, enteredAfter = after } = raise;
     const old = await start('Testosterone', 'im', { everyNDays: 14 });
-    await openDaily(0, 14 + after);
+    const today = 14 + enteredAfter;
+    await openDaily(0, today);
     await areas.regimen.endEpisode(old, MONDAY + 14 + end);
-    await start('Testosterone', 'im', { day: 14 + after, logsFrom: 14 + after, everyNDays: to });
+    await start('Testosterone', 'im', { day: 14 + after, logsFrom: today, everyNDays: to });
     expect(await isDueOn(14 + after)).toBe(false);
-    await openDaily(14 + after, 14 + after + 2 * to - 1);
+    await openDaily(today, 14 + after + 2 * to - 1);
     expect(await logged()).toEqual([0, 14, 14 + after + to].map((day) => `${day} Testosterone*`));
   },
 );
@@ -514,6 +516,18 @@ test('where injections become rarer, the first one is due, though the last of th
     '14 Testosterone*',
     '28 Testosterone*',
   ]);
+});
+
+test('the first dose of a denser rhythm isn’t a late one of the day before', async () => {
+  await start('Estradiol', 'oral', { everyNDays: 2 });
+  await openDaily(1, 3);
+  at(3, '08:30');
+  await take('Estradiol');
+  const [schedule] = await areas.doses.getSchedules();
+  const recurrence = { kind: 'everyNDays', everyNDays: 1 } as const;
+  await areas.doses.upsertSchedule({ ...schedule, recurrence, reminderTimes: ['21:00'] });
+  await openDaily(4, 5);
+  expect(await logged()).toEqual(['0 Estradiol*', '2 Estradiol*', '3 Estradiol', '4 Estradiol*']);
 });
 
 test('a raise that is taken back leaves no dose that nobody took', async () => {

@@ -177,7 +177,7 @@ const isTooSoonAfterRaise = (
   return doses.some((last) => {
     if (!last.isLogged || !isTooSoonAfter(last, dose)) return false;
     const [{ now: next }, old] = [regimenOf(dose), regimenOf(last)];
-    // Whoever takes up the old regimen again hasn't taken both doses.
+    // A raise may be entered days late. And whoever takes up the old regimen again hasn't taken both doses.
     const ended = saidBy(old.episodes, dose.epochDay + dose.tolerance) ?? old.now;
     const isRaise = isRaiseOf(next, old.now) || isRaiseOf(next, ended);
     return isRaise && !isTooSoonAfterRaise(last, regimens, doses);

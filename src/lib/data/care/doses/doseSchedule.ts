@@ -1,5 +1,5 @@
 /** When a schedule expects doses, and how early or late one may be. */
-import { weekdayOfEpochDay, type EpochDay } from '../../rules/epochDay.ts';
+import { weekdayOfEpochDay, type EpochDay, type WallTime } from '../../rules/epochDay.ts';
 import { defaultDoseReminderTimes } from '../../rules/reminderRules.ts';
 import { isNonNegativeAmount } from '../../tables/validation.ts';
 import type { OpenDayRange } from '../../rules/dayRanges.ts';
@@ -58,6 +58,10 @@ export interface DoseSlot {
 export const MAX_DOSES_PER_DAY = 24;
 /** Until then, an evening's dose may still be taken. */
 export const DAY_ENDS_AT_HOUR = 4;
+/** The day that a moment's doses are for. */
+export const eveningOf = ({ day, hour }: Pick<WallTime, 'day' | 'hour'>) =>
+  hour < DAY_ENDS_AT_HOUR ? day - 1 : day;
+
 const WEEK = 7;
 /** However rare the doses are, none counts as early or late by more days. */
 export const MOST_DAYS_LATE = 7;

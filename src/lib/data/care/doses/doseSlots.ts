@@ -171,7 +171,9 @@ export const coverSlotsOf = <Slot extends ScheduledSlot, Dose extends DoseEvent>
   const isFromDayOff = ({ episodeId, schedule }: Slot, dose: DoseEvent, day: EpochDay) => {
     const running = episodesOf(dose, day);
     const isOfNext = running.length > 0 && !running.includes(episodeId);
-    return !isOfNext && isDayOff(schedule, regimens.get(episodeId)!.startEpochDay, day);
+    // By a new rhythm, that day may have a dose of its own.
+    const isDue = slots.some((slot) => slot.episodeId === episodeId && slot.epochDay === day);
+    return !isOfNext && !isDue && isDayOff(schedule, regimens.get(episodeId)!.startEpochDay, day);
   };
   const asked = new Map(
     slots.map((slot) => [
@@ -195,7 +197,18 @@ export const coverSlotsOf = <Slot extends ScheduledSlot, Dose extends DoseEvent>
       ]),
   );
   const original = new Map([...named].map(([dose, one]) => [one as DoseEvent, dose]));
-  const isOf = (dose: DoseEvent, { episodeId, epochDay, amount }: RegimenSlot) => {
+  /** On the day of a raised dose, nobody takes one of the old regimen late. */
+  const isReplaced = ({ episodeId, epochDay, tolerance }: RegimenSlot, day: EpochDay) =>
+    tolerance > 0 &&
+    epochDay < day &&
+    slots.some(
+      (slot) =>
+        slot.epochDay === day &&
+        isRaiseOf(regimens.get(slot.episodeId)!, regimens.get(episodeId!)!),
+    );
+  const isOf = (dose: DoseEvent, slot: RegimenSlot) => {
+    if (isReplaced(slot, wallTimeOf(dose).day)) return false;
+    const { episodeId, epochDay, amount } = slot;
     const running = episodesOf(dose, epochDay);
     // On the day on which a second drug is added, a dose without a name may be of either: the amount tells.
     const isOfAmount = amount?.dose === dose.dose && amount.doseUnit === dose.doseUnit;

@@ -89,6 +89,7 @@ export const comparePlans = (
     firstDayOfNews(words, now.words),
     ...deleted.map(({ epochDay }) => epochDay),
   ]);
+  // A dose may come a week late, and two raises soon after each other may each have put one off.
   const from = Math.min(now.openDay, ...days) - 3 * MOST_DAYS_LATE;
   const plan = planDoses(now, from);
   const known = others.map((one) => planDoses(one, from));
