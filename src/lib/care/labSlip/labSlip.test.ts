@@ -22,6 +22,7 @@ test.each([
   ['Prolaktyna 350 µIU/mL', 'prolactin 350  ?'],
   ['Prolaktyna 350 HIU/ml', 'prolactin 350 HIU/ml ?'],
   ['Prolaktyna 350 uIU/ml', 'prolactin 350 uIU/ml'],
+  ['Prolaktyna 350 pulU/ml', 'prolactin 350 uIU/ml'],
   ['Prolaktyna 350 mlU/L', 'prolactin 350 mIU/L'],
   ['Prolaktyna 350 mlU/I', 'prolactin 350 mIU/l'],
   ['Prolaktyna 350 mIU/|', 'prolactin 350 mIU/l'],

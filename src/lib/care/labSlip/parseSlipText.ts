@@ -184,7 +184,11 @@ export const parseSlipText = (text: string): ParsedSlipRow[] => {
     const { name: named = '', value = '', unit: read = '' } = result ?? {};
     const name = named.replace(CODE, '');
     // The capital I of "mIU/l" is read as a small l, and its small l as an I, a one, or a bar, which is gone by now.
-    const unit = read.replace(/li?u\//i, 'IU/').replace(/(?<=u\/)[i1]?$/i, 'l');
+    const unit = read
+      .replace(/li?u\//i, 'IU/')
+      .replace(/(?<=u\/)[i1]?$/i, 'l')
+      // The µ of "µIU/ml" is read as a p.
+      .replace(/^pu?(?=iu\/ml$)/i, 'u');
     if (!value || isPersonal(name, value)) return [];
     const known = findKnownAnalyte(name);
     const number = value.replace(/^[<>≤≥]=? */, '');

@@ -63,11 +63,12 @@ export const offerDoses = (records: DoseRecords, day: EpochDay): OfferedDose[] =
       const { rows } = schedule
         ? matchDosesToSlots(episodes, doses, schedule, pauses, from, day, schedules)
         : { rows: [] };
-      const evening = rows.findLast(({ slot }) => slot.epochDay < day);
+      const evening = rows.findLast(({ slot }) => slot.epochDay < day)?.dose;
+      const isOver = evening && eveningOf(wallTimeOf(evening)) === from;
       const next = schedule && dosesToTake(rows, schedule).find(({ epochDay }) => epochDay === day);
       const open = next ?? findLateDose(records, episode, day);
       if (schedule && !open) return [];
-      if ((isTaken(episode) || evening?.dose) && !(open && isDueByNow(open))) return [];
+      if ((isTaken(episode) || isOver) && !(open && isDueByNow(open))) return [];
       const { dose, doseUnit } = open?.amount ?? episode;
       const dueTime = open && schedule?.times?.[open.indexInDay];
       return { dose, doseUnit, drug: episode.drug, route: routeToLog(episode.route), dueTime };

@@ -331,3 +331,25 @@ test.each([
   await log('Estradiol', '03:30');
   expect(await panel()).toBe('today: Estradiol, Logged at 3:30');
 });
+
+test.each([
+  { due: '00:00', logged: '00:11' },
+  // The last night was long.
+  { due: '09:00', logged: '02:31' },
+])('a dose that is due at night isn’t hidden by the night before ($due, $logged)', async (last) => {
+  vi.setSystemTime(timestampOfDayAndTime(today, '02:40'));
+  await prescribe('Estradiol', { start: today - 2, everyNDays: 1, times: [last.due] });
+  await log('Estradiol', last.logged, {
+    timestamp: timestampOfDayAndTime(today - 1, last.logged),
+  });
+  expect(await panel()).toMatch(/A dose today/);
+});
+
+test('until the schedule logs the evening’s dose at four, nobody is asked for one', async () => {
+  vi.setSystemTime(timestampOfDayAndTime(today - 2, '12:00'));
+  const doseAmounts = [{ dose: 4, doseUnit: 'mg' }];
+  await prescribe('Estradiol', { start: today - 2, everyNDays: 1, doseAmounts, logsItself: true });
+  vi.setSystemTime(timestampOfDayAndTime(today, '00:30'));
+  await journal.doses.autoLogDueDoses(today);
+  expect(await panel()).toBe("today: Estradiol, Yesterday's dose was logged for you");
+});

@@ -4,6 +4,8 @@ import { DOSE_LOOKAHEAD_DAYS } from '#lib/areas/forwardLines.ts';
 import { findLateDose, missedDoseHref, type DoseRecords } from '#lib/areas/lateDoses.ts';
 import { matchRoute, routeLabel } from '#lib/data/care/doses/doseRoutes.ts';
 import {
+  DAY_ENDS_AT_HOUR,
+  dueMinutes,
   eveningOf,
   isDailySchedule,
   scheduleTolerance,
@@ -16,7 +18,7 @@ import {
   type RegimenEpisode,
 } from '#lib/data/care/doses/regimenEpisode.ts';
 import type { Journal } from '#lib/data/journal.ts';
-import { epochDayOfTimestamp, wallTimeOfDate, type EpochDay } from '#lib/data/rules/epochDay.ts';
+import { wallTimeOfDate, type EpochDay, type WallTime } from '#lib/data/rules/epochDay.ts';
 import { formatClockTime, formatEpochDay } from '#lib/kit/format/days.ts';
 import { formatNumber } from '#lib/kit/format/numbers.ts';
 import type { LiveTile } from './liveTiles.ts';
@@ -159,8 +161,11 @@ const toLane = (episode: RegimenEpisode, facts: DoseFacts): Lane => {
   const schedule = scheduleOf(episode, facts);
   if (!schedule) return { episode };
   const now = wallTimeOfDate(new Date());
-  // Until four, it is still the evening before: whoever has logged its dose isn't asked for the next one yet.
-  const day = eveningOf(now);
+  // Until four, it is still the evening before: whoever has logged its dose isn't asked for the next one yet, unless
+  // that one is due in the night.
+  const isOfNight = dueMinutes(schedule)[0] < DAY_ENDS_AT_HOUR * 60;
+  const day = isOfNight ? today : eveningOf(now);
+  const isOfDay = (at: WallTime) => at.day === today || eveningOf(at) === day;
   const last = today + DOSE_LOOKAHEAD_DAYS;
   const { rows } = matchDosesToSlots(episodes, doses, schedule, pauses, day, last, schedules);
   // A skipped dose would read as taken.
@@ -169,7 +174,7 @@ const toLane = (episode: RegimenEpisode, facts: DoseFacts): Lane => {
       slot.epochDay <= today &&
       dose &&
       dose.status !== 'skipped' &&
-      [day, today].includes(epochDayOfTimestamp(dose.timestamp)),
+      isOfDay(wallTimeOfDate(new Date(dose.timestamp))),
   );
   // Of two doses a day, the first one logged must not hide that the second is due. But if the schedule logs that one,
   // nobody has to be asked for it.
@@ -190,18 +195,22 @@ const toLane = (episode: RegimenEpisode, facts: DoseFacts): Lane => {
 };
 
 /**
- * Whether yesterday's dose was logged by the schedule. Once today's dose is logged, the tile tells that
- * instead.
+ * Whether yesterday's dose was logged by the schedule, which does so at four in the morning. Once today's dose is
+ * logged, the tile tells that instead.
  */
-const wasLoggedForPerson = ({ episode, loggedAt }: Lane, { today, doses }: DoseFacts) =>
-  loggedAt === undefined &&
-  doses.some(
-    ({ source, status, autoLogSlot: slot }) =>
-      source === 'schedule' &&
-      status !== 'skipped' &&
-      slot?.episodeId === episode.id &&
-      slot.epochDay === today - 1,
+const wasLoggedForPerson = ({ episode, loggedAt }: Lane, { doses }: DoseFacts) => {
+  const yesterday = eveningOf(wallTimeOfDate(new Date())) - 1;
+  return (
+    loggedAt === undefined &&
+    doses.some(
+      ({ source, status, autoLogSlot: slot }) =>
+        source === 'schedule' &&
+        status !== 'skipped' &&
+        slot?.episodeId === episode.id &&
+        slot.epochDay === yesterday,
+    )
   );
+};
 
 const describeStatus = (lane: Lane, facts: DoseFacts) => {
   const { episode, next, place, lateDay, loggedAt } = lane;
