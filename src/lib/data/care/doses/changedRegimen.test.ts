@@ -530,6 +530,18 @@ test('the first dose of a denser rhythm isn’t a late one of the day before', a
   expect(await logged()).toEqual(['0 Estradiol*', '2 Estradiol*', '3 Estradiol', '4 Estradiol*']);
 });
 
+test('where one patch becomes two, the second is put on at once', async () => {
+  const old = await start('Estradiol', 'patch', { everyNDays: 3 });
+  await openDaily(1, 4);
+  await areas.regimen.endEpisode(old, MONDAY + 3);
+  await start('Estradiol', 'patch', { day: 4, logsFrom: 4, everyNDays: 3 });
+  const schedule = (await areas.doses.getSchedules()).at(-1)!;
+  await areas.doses.upsertSchedule({ ...schedule, dosesPerDay: 2, reminderTimes: null });
+  expect(await isDueOn(4)).toBe(true);
+  await openDaily(5, 9);
+  expect(await logged()).toEqual([0, 3, 4, 7, 7].map((day) => `${day} Estradiol*`));
+});
+
 test('a raise that is taken back leaves no dose that nobody took', async () => {
   const old = await start('Testosterone', 'im', { everyNDays: 14 });
   await openDaily(0, 15);

@@ -175,7 +175,9 @@ const isTooSoonAfterRaise = (
   if (dose.tolerance === 0) return false;
   const regimenOf = ({ episodeId }: ExpectedDose) => regimens.find(({ id }) => id === episodeId)!;
   return doses.some((last) => {
-    if (!last.isLogged || !isTooSoonAfter(last, dose)) return false;
+    // A second patch can be put on right away.
+    const isSame = last.indexInDay === dose.indexInDay;
+    if (!last.isLogged || !isSame || !isTooSoonAfter(last, dose)) return false;
     const [{ now: next }, old] = [regimenOf(dose), regimenOf(last)];
     // A raise may be entered days late. And whoever takes up the old regimen again hasn't taken both doses.
     const ended = saidBy(old.episodes, dose.epochDay + dose.tolerance) ?? old.now;

@@ -286,6 +286,7 @@ export const matchDosesToSlots = (
     slot.tolerance > 0 &&
     slots.some(
       (last) =>
+        last.indexInDay === slot.indexInDay &&
         isTooSoonAfter(last, slot) &&
         last.epochDay >= (last.schedule.autoLogFromEpochDay ?? Infinity) &&
         !(last.schedule.leavesLastDay && last.epochDay === episodeOf(last).endEpochDay) &&
