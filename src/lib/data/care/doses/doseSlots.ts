@@ -171,9 +171,12 @@ export const coverSlotsOf = <Slot extends ScheduledSlot, Dose extends DoseEvent>
   const isFromDayOff = ({ episodeId, schedule }: Slot, dose: DoseEvent, day: EpochDay) => {
     const running = episodesOf(dose, day);
     const isOfNext = running.length > 0 && !running.includes(episodeId);
-    // By a new rhythm, that day may have a dose of its own.
-    const isDue = slots.some((slot) => slot.episodeId === episodeId && slot.epochDay === day);
-    return !isOfNext && !isDue && isDayOff(schedule, regimens.get(episodeId)!.startEpochDay, day);
+    return (
+      !isOfNext &&
+      isDayOff(schedule, regimens.get(episodeId)!.startEpochDay, day) &&
+      // By a new rhythm, that day may have a dose of its own.
+      !slots.some((slot) => slot.episodeId === episodeId && slot.epochDay === day)
+    );
   };
   const asked = new Map(
     slots.map((slot) => [
