@@ -11,7 +11,7 @@ import {
 } from '../../rules/epochDay.ts';
 import { readPrefRow, writePrefRow } from '../../tables/prefRows.ts';
 import { nowMs } from '../../tables/recordIdentity.ts';
-import { DAY_ENDS_AT_HOUR } from './doseSchedule.ts';
+import { eveningOf } from './doseSchedule.ts';
 import type { JournalDatabase } from '../../tables/areaTable.ts';
 
 const KEY = 'autoLogClock';
@@ -41,8 +41,8 @@ export const readLogState = async (db: JournalDatabase) =>
 
 /** A day lasts until four in the morning. */
 const daysAt = (at: number) => {
-  const { day: today, hour } = clockOfZone(currentTimeZone())(at);
-  return { today, openDay: hour < DAY_ENDS_AT_HOUR ? today - 1 : today };
+  const now = clockOfZone(currentTimeZone())(at);
+  return { today: now.day, openDay: eveningOf(now) };
 };
 
 export const daysNow = () => daysAt(nowMs());

@@ -53,7 +53,7 @@ export const SELECT_WORDS = `(
 /** In SQL, for a query of the regimens as `e`: whether the person told the end on the last day itself. */
 export const ENDED_THAT_DAY = `EXISTS (
   SELECT 1 FROM pref
-  WHERE key GLOB '${PREFIX}episode:*' AND value ->> 'id' = e.uuid
+  WHERE key > '${PREFIX}episode:' || e.uuid || ':' AND key < '${PREFIX}episode:' || e.uuid || ';'
     AND value ->> 'day' = e.end_epoch_day AND value -> 'said' ->> 'endEpochDay' = e.end_epoch_day)`;
 
 const LAST_WORDS = `
