@@ -13,6 +13,7 @@ import { chooseFiles, holdFileChooser } from '../../../../test/picking.ts';
 import { REMINDER_STATUS } from '../../../phone-shell/Reminders.ts';
 import ExportScreen from './+page.svelte';
 import { archiveRun } from './import/archiveRun.svelte.ts';
+import { exportRun } from './manual/exportRun.svelte.ts';
 
 vi.mock('$app/state', () => import('#lib/kit/record/route.test.svelte.ts'));
 vi.mock('$app/navigation', () => import('#lib/kit/record/route.test.svelte.ts'));
@@ -98,6 +99,18 @@ test('reminders that come with a backup may ring on a phone that was never asked
   const bytes = () => encryptArchive(contents, 'secret', { kdf });
   await archiveRun.import({ name: 'backup.tvl', bytes }, 'secret', 'merge');
   await expect.poll(() => memory.get(REMINDER_STATUS)).toEqual({ notifications: 'granted' });
+});
+
+test('only a file that can be restored counts as a backup', async () => {
+  vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => {});
+  await exportRun.start('csv');
+  expect(prefs.lastBackupAt).toBeNull();
+  await exportRun.start('encrypted');
+  expect(prefs.lastBackupAt).not.toBeNull();
+  expect(told()).toEqual([
+    'CSV exported. Check your downloads.',
+    'Exported without a password. Check your downloads.',
+  ]);
 });
 
 test('a password that is too short for a backup stops it before any question', async () => {

@@ -14,7 +14,7 @@ import { buildJournalCsv } from './journalCsv.ts';
 export type PlainFormat = 'csv' | 'json';
 export type ExportKind = 'encrypted' | PlainFormat;
 
-/** Every kind counts as the last backup. */
+/** Only the encrypted kind can be restored, so no other counts as a backup. */
 export const exportJournal = async (kind: ExportKind, password: string, watch: BackupWatch) => {
   const snapshotAt = Date.now();
   const snapshot = await journal.archive.snapshot();
@@ -26,8 +26,9 @@ export const exportJournal = async (kind: ExportKind, password: string, watch: B
           body: encryptArchive({ ...snapshot, preferences: prefs }, password, watch),
         }
       : makePlainFile(kind, snapshot);
-  const result = await deliverStreamedFile({ ...file, recordBackup: true });
-  if (result !== 'cancelled') noteBackup(snapshotAt);
+  const isBackup = kind === 'encrypted';
+  const result = await deliverStreamedFile({ ...file, recordBackup: isBackup });
+  if (isBackup && result !== 'cancelled') noteBackup(snapshotAt);
   return result;
 };
 

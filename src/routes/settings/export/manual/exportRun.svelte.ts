@@ -10,6 +10,11 @@ class ExportRun {
   kind = $state<ExportKind>();
   readonly progress = createProgressReporter();
 
+  /** The backup isn't whole yet. */
+  get isPacking() {
+    return this.kind === 'encrypted' && (this.progress.fraction ?? 0) < 1;
+  }
+
   async start(kind: ExportKind, password = '') {
     if (this.kind) return;
     this.kind = kind;
@@ -28,7 +33,8 @@ class ExportRun {
       }
       await progress.finish();
       const { exported, andShared, andDownloaded } = texts;
-      showToast((result === 'shared' ? andShared : andDownloaded)(exported[kind]));
+      const what = exported[kind === 'encrypted' && !password ? 'unprotected' : kind];
+      showToast((result === 'shared' ? andShared : andDownloaded)(what));
     } catch (error) {
       if (stop.signal.aborted) {
         showToast(sharedMessages.exportCancelled);

@@ -22,7 +22,7 @@ test('entries become rows that a spreadsheet reads as text, and never runs', () 
   expect(buildJournalCsv(journal as unknown as Journal)).toBe(
     [
       'date,time,mood,"Calm, really",tags,note',
-      "1970-01-01,09:05,4,'-2,Sea; gone,",
+      `1970-01-01,09:05,4,'-2,"Sea; gone",`,
       '2024-10-04,23:59,,,,"He said ""hi"",\nand left"',
       `2024-10-04,00:00,1,,,"'=HYPERLINK(""x"")"`,
       '',

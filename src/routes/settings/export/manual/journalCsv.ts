@@ -35,5 +35,6 @@ export const buildJournalCsv = ({ entries, dimensions, tagGroups }: TableSource)
 /** Without the apostrophe a spreadsheet would run what begins like a formula. */
 const escapeCsvCell = (text: string) => {
   const harmless = /^[=+\-@\t\r]/.test(text) ? `'${text}` : text;
-  return /[",\r\n]/.test(harmless) ? `"${harmless.replaceAll('"', '""')}"` : harmless;
+  // Spreadsheets also split at semicolons and tabs.
+  return /[",;\t\r\n]/.test(harmless) ? `"${harmless.replaceAll('"', '""')}"` : harmless;
 };

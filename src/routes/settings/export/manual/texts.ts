@@ -25,7 +25,12 @@ const en = {
     'Anyone who gets this file can read it. Keep it somewhere private or choose an encrypted backup.',
   exportPlain: (format: string) => `Export plain ${format}`,
 
-  exported: { encrypted: 'Encrypted', csv: 'CSV exported', json: 'JSON exported' },
+  exported: {
+    encrypted: 'Encrypted',
+    unprotected: 'Exported without a password',
+    csv: 'CSV exported',
+    json: 'JSON exported',
+  },
   andShared: (what: string) => `${what} and shared.`,
   andDownloaded: (what: string) => `${what}. Check your downloads.`,
 };
@@ -60,6 +65,7 @@ const pl: typeof en = {
 
   exported: {
     encrypted: 'Zaszyfrowano',
+    unprotected: 'Wyeksportowano bez hasła',
     csv: 'Wyeksportowano CSV',
     json: 'Wyeksportowano JSON',
   },
