@@ -3,6 +3,7 @@
  * start page, the only file that is there for sure; the router may have replaced its head and body.
  */
 import type { Locale } from '#lib/messages/locale.ts';
+import { takeNextRelease } from './nextRelease.ts';
 
 const PATIENCE_MS = 30_000;
 /** The failure may have been a small one, and the app appears after all. */
@@ -46,7 +47,7 @@ export const watchStart = (page: Document, locale: Locale) => {
     style.textContent = STYLE;
     body.textContent = TEXTS[locale].body;
     retry.textContent = TEXTS[locale].retry;
-    retry.onclick = () => location.reload();
+    retry.onclick = () => void takeNextRelease().finally(() => location.reload());
     notice.append(style, body, retry);
     // Where the splash is gone, the router has written its own error page, which would tell nobody anything.
     if (!page.getElementById('splash')) page.body.textContent = '';

@@ -2,7 +2,8 @@
  * Keeps one release of the app on the device, and answers its pages from there. A newer release is
  * stored beside it and waits until a page asks for it, or until no page is left.
  */
-import { CACHE_PDF_WORKER, isClientRelease, SKIP_WAITING } from '#lib/shell/offline/protocol.ts';
+import { SKIP_WAITING } from '../boot/nextRelease.ts';
+import { CACHE_PDF_WORKER, isClientRelease } from '#lib/shell/offline/protocol.ts';
 import { createShellLedger, type WindowList } from './ledger.ts';
 import { respondFromShell } from './respond.ts';
 import { shellCacheName, type Shell } from './shell.ts';

@@ -268,6 +268,28 @@ test('trying again to open a journal takes a newer release that waits', async ({
   expect(await isWaiting()).toBe(false);
 });
 
+test('a release that can’t start gives way to the next one', async ({ page, host, troubles }) => {
+  await visitOnce(page);
+  await page.evaluate(async () => {
+    const [name] = await caches.keys();
+    const cache = await caches.open(name);
+    for (const { url } of await cache.keys()) {
+      if (!/\/entry\/.*\.js$/.test(url)) continue;
+      const headers = { 'content-type': 'text/javascript' };
+      await cache.put(url, new Response('await Promise.reject(new Error())', { headers }));
+    }
+  });
+  host.publish({ version: '1.9.0' });
+  await page.reload();
+  await page.evaluate(async () => {
+    const registration = await navigator.serviceWorker.ready;
+    while (!registration.waiting) await new Promise((wait) => setTimeout(wait, 50));
+  });
+  await page.locator('#unstarted button').click();
+  await unlock(page);
+  expect(troubles.splice(0)).toEqual(['error: Error']);
+});
+
 test('an address with "install" offers the installation once', async ({ page }) => {
   await setUpJournal(page);
   await page.goto('/calendar?install&month=2026-01');

@@ -5,9 +5,6 @@ export const OFFLINE_WORKER = '/service-worker.js';
 /** Each release keeps its files in a cache of its own: the prefix, and its version. */
 export const SHELL_CACHE_PREFIX = 'tavelind-shell-';
 
-/** The waiting worker takes over at once. */
-export const SKIP_WAITING = 'tavelind:skip-waiting';
-
 /** Has the worker keep the files that draw PDFs, too. */
 export const CACHE_PDF_WORKER = 'tavelind:cache-pdf-worker';
 

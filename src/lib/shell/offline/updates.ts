@@ -3,7 +3,7 @@
  * write to the journal.
  */
 import { isWritePending, onWritePendingChange, whenWritesSettle } from '#lib/data/journal.ts';
-import { SKIP_WAITING } from './protocol.ts';
+import { SKIP_WAITING } from '../../../boot/nextRelease.ts';
 
 const APPLY_WAIT_MS = 5000;
 const APPLY_REMINDER_MS = 400;
