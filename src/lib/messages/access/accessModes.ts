@@ -5,13 +5,14 @@ const en = {
       name: 'Passphrase',
       subtitle: 'encryption with a secret you choose',
       detail: (min: number) =>
-        `Use at least ${min} characters. Unlike a PIN, a passphrase protects the journal without a device key. There is no account or passphrase reset, so save it in a password manager. A recovery key can reopen this journal; a backup can restore its saved data. Neither exists until you make one.`,
+        `Use at least ${min} characters. Unlike a PIN, a passphrase protects the journal without a device key. There is no account or passphrase reset, so save it in a password manager that only you can open. A recovery key can reopen this journal; a backup can restore its saved data. Neither exists until you make one.`,
     },
     pin: {
       name: (digits: number) => `${digits}-digit PIN`,
       subtitle: 'encrypted with a PIN that only works on this device',
       detailAndroid: 'Your PIN encrypts the journal together with a key in Android Keystore.',
-      detailWeb: 'Your PIN encrypts the journal together with a key in this browser profile.',
+      detailWeb:
+        'Your PIN encrypts the journal together with a key in this browser profile. Anyone who copies the profile can try every PIN: only a passphrase holds against that.',
     },
     biometric: {
       name: 'Your device unlock',
@@ -41,6 +42,7 @@ const en = {
   chooseForSetup: 'How should your journal open?',
   chooseForChange: 'How your journal opens',
   setupIntro: 'Everything you write is encrypted. You can change this later in Settings.',
+  noPrivateWindow: 'In a private window, the journal is gone as soon as you close it.',
   changeIntro: 'Changes take effect immediately. Your journal stays encrypted.',
   currentMode: (mode: string) => `Now: ${mode}`,
   keepBackupNote:
@@ -68,19 +70,20 @@ const pl: typeof en = {
       name: 'Hasło',
       subtitle: 'szyfrowanie hasłem, które wybierasz',
       detail: (min) =>
-        `Użyj co najmniej ${min} znaków. W odróżnieniu od PIN-u hasło chroni dziennik bez klucza urządzenia. Nie ma tu konta, więc hasła nikt nie zresetuje: zapisz je w menedżerze haseł. Dziennik otworzy też klucz odzyskiwania, a dane przywróci kopia zapasowa, ale najpierw trzeba je utworzyć.`,
+        `Użyj co najmniej ${min} znaków. W odróżnieniu od PIN-u hasło chroni dziennik bez klucza urządzenia. Nie ma tu konta, więc hasła nikt nie zresetuje: zapisz je w menedżerze haseł, do którego nikt inny nie ma dostępu. Dziennik otworzy też klucz odzyskiwania, a dane przywróci kopia zapasowa, ale najpierw trzeba je utworzyć.`,
     },
     pin: {
       name: (digits) => `${digits}-cyfrowy PIN`,
       subtitle: 'szyfrowanie PIN-em, który działa tylko na tym urządzeniu',
       detailAndroid: 'Dziennik jest szyfrowany twoim PIN-em i kluczem z magazynu kluczy Androida.',
-      detailWeb: 'Dziennik jest szyfrowany twoim PIN-em i kluczem z tego profilu przeglądarki.',
+      detailWeb:
+        'Dziennik jest szyfrowany twoim PIN-em i kluczem z tego profilu przeglądarki. Kto skopiuje profil, może wypróbować każdy PIN: przed tym chroni tylko hasło.',
     },
     biometric: {
       name: 'Blokada urządzenia',
       subtitle: 'odcisk palca lub twarz, którymi odblokowujesz to urządzenie',
       detail:
-        'Otworzysz dziennik odciskiem palca lub twarzą. Możesz stracić dostęp, jeśli zgubisz urządzenie, usuniesz z niego odcisk lub twarz albo wyczyścisz ten profil przeglądarki. Zapisany klucz odzyskiwania pomoże tylko wtedy, gdy dane dziennika ocaleją.',
+        'Otworzysz dziennik odciskiem palca lub twarzą. Możesz stracić dostęp, jeśli zgubisz urządzenie, usuniesz z niego zapisany odcisk palca lub skan twarzy albo wyczyścisz ten profil przeglądarki. Zapisany klucz odzyskiwania pomoże tylko wtedy, gdy dane dziennika ocaleją.',
     },
     screenLock: {
       name: 'Blokada ekranu',
@@ -104,6 +107,7 @@ const pl: typeof en = {
   chooseForSetup: 'Jak ma się otwierać dziennik?',
   chooseForChange: 'Jak otwiera się dziennik',
   setupIntro: 'Wszystko, co piszesz, jest szyfrowane. Możesz to później zmienić w Ustawieniach.',
+  noPrivateWindow: 'W oknie prywatnym dziennik znika, gdy tylko je zamkniesz.',
   changeIntro: 'Zmiany działają od razu. Dziennik pozostaje zaszyfrowany.',
   currentMode: (mode) => `Teraz: ${mode}`,
   keepBackupNote:

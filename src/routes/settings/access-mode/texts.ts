@@ -1,7 +1,8 @@
 const en = {
   recoveryKeyKeepsWorking: 'Your recovery key keeps working whichever opening mode you choose.',
   whenItLocks: 'When your journal locks',
-  lockingOnTheWeb: 'Locking closes your journal in this browser and lets go of its key.',
+  lockingOnTheWeb:
+    'While the app is in view, it stays open. Locking closes your journal in this browser and lets go of its key.',
   opensWithoutLock: 'Your journal opens without a lock.',
   atLeastCharacters: (min: number) => `at least ${min} characters`,
   changePin: 'Change your PIN',
@@ -13,7 +14,7 @@ const pl: typeof en = {
     'Twój klucz odzyskiwania działa nadal, niezależnie od wybranego sposobu otwierania.',
   whenItLocks: 'Kiedy dziennik się blokuje',
   lockingOnTheWeb:
-    'Blokada zamyka dziennik w tej przeglądarce. Jego klucz znika z pamięci do następnego odblokowania.',
+    'Dopóki aplikację widać na ekranie, dziennik pozostaje otwarty. Blokada zamyka go w tej przeglądarce. Jego klucz znika z pamięci do następnego odblokowania.',
   opensWithoutLock: 'Twój dziennik otwiera się bez blokady.',
   atLeastCharacters: (min) => `co najmniej ${min} znaków`,
   changePin: 'Zmień PIN',
