@@ -52,6 +52,14 @@ test('keys reach any day, and Enter picks it', async () => {
   await expect.poll(popover).toBeNull();
 });
 
+test('a date that is typed on the closed field is taken, from its first digit on', async () => {
+  await render(DateForm, { value: '2026-03-05' });
+  find('[data-date-value]').focus();
+  await userEvent.keyboard('2028-12-31{Enter}');
+  expect(shownDate()).toBe('2028-12-31');
+  await expect.poll(popover).toBeNull();
+});
+
 test('arrows turn the month, and the keyboard still finds a way into it', async () => {
   await open();
   await page.getByRole('button', { name: 'Next month' }).click();

@@ -2,6 +2,7 @@
  * What the date, time and list fields share: a field that opens a panel, beside it where there is
  * room, else in a sheet. `PickerHost` shows the panel.
  */
+import { flushSync } from 'svelte';
 import type { PickerKind } from './pickerPopover.ts';
 
 const POPOVER_WIDTH = 1024;
@@ -51,8 +52,19 @@ export class PickerField {
   };
 
   onKeydown = (event: KeyboardEvent) => {
+    if (/^\d$/.test(event.key) && !event.ctrlKey && !event.metaKey && !event.altKey) {
+      return this.typeInPanel();
+    }
     if (event.key !== 'Enter' && event.key !== 'ArrowDown') return;
     event.preventDefault();
     this.show();
+  };
+
+  /** The panel has a field for typing: what somebody types on the closed one goes there, from the first digit on. */
+  private readonly typeInPanel = () => {
+    flushSync(this.show);
+    const entry = document.querySelector<HTMLInputElement>(`[data-${this.kind}-picker-entry]`);
+    entry?.focus({ preventScroll: true });
+    entry?.select();
   };
 }
