@@ -1,6 +1,6 @@
 /**
  * A tall grid of cells that are all of one size: only those near what can be seen are in the page.
- * Each is put into its own row, so what isn't drawn still has its place, and a jump goes straight to
+ * Each is put into its own place, so what isn't drawn still has its place, and a jump goes straight to
  * it. The grid gives all rows the same height, with `grid-auto-rows: 1fr`.
  */
 import { untrack } from 'svelte';
@@ -66,9 +66,10 @@ export class NearCells<Item extends { readonly id: string }> {
     this.#wantedIndex = wantedIndex;
   }
 
-  /** For `grid-row`. */
-  rowOf({ id }: Item) {
-    return Math.floor(this.#indexes.get(id)! / this.#columns) + 1;
+  /** For `grid-area`. Where cells share a style text, as those of a row would, Firefox may draw one in another row. */
+  placeOf({ id }: Item) {
+    const index = this.#indexes.get(id)!;
+    return `${Math.floor(index / this.#columns) + 1} / ${(index % this.#columns) + 1}`;
   }
 
   /** Where a key leads from the one that has the focus: Tab alone would stop at thousands. */
