@@ -15,14 +15,11 @@ export interface DoseRecords {
   readonly doses: readonly DoseEvent[];
 }
 
-/**
- * Leaves out doses that the schedule logs by itself: they come into the log some days later, and somebody
- * who thinks that they missed one may take it twice.
- */
-export const findLateDose = (
+const findOpenDose = (
   { episodes, schedules, pauses, doses }: DoseRecords,
   { id }: RegimenEpisode,
   today: EpochDay,
+  isLoggedForPerson: boolean,
 ): DoseSlot | undefined => {
   const schedule = schedules.find(({ episodeId }) => episodeId === id);
   if (!schedule) return undefined;
@@ -30,7 +27,24 @@ export const findLateDose = (
   const logsFrom = schedule.autoLogFromEpochDay ?? Infinity;
   const last = today - 1;
   const { rows } = matchDosesToSlots(episodes, doses, schedule, pauses, from, last, schedules);
-  return dosesToTake(rows, schedule).find(({ epochDay }) => epochDay < logsFrom);
+  return dosesToTake(rows, schedule).find(
+    ({ epochDay }) => epochDay >= logsFrom === isLoggedForPerson,
+  );
+};
+
+/** None that the schedule logs by itself: somebody who thinks that they missed one may take it twice. */
+export const findLateDose = (records: DoseRecords, episode: RegimenEpisode, today: EpochDay) =>
+  findOpenDose(records, episode, today, false);
+
+/** The day of a dose that the schedule logs by itself, once nobody can take it late any more. */
+export const readWaitingDoseDay = async (
+  { leavesToPerson }: Pick<Journal['doses'], 'leavesToPerson'>,
+  records: DoseRecords,
+  episode: RegimenEpisode,
+  today: EpochDay,
+): Promise<EpochDay | null> => {
+  const day = findOpenDose(records, episode, today, true)?.epochDay;
+  return day === undefined || (await leavesToPerson(episode.id, day)) ? null : day;
 };
 
 /** The first day on which a dose of any current regimen is missing. */

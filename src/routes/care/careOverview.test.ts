@@ -147,10 +147,12 @@ test('a weekly dose that is late is named until it is logged, or the next one is
   expect(await lateDays()).toEqual([null, null, null]);
 });
 
-test('a weekly dose that will be logged by itself is not late', async () => {
+test('a weekly dose that will be logged by itself is not late, but waits', async () => {
+  const begun = timestampOfDayAndTime(TODAY - 9, '09:00');
+  vi.useFakeTimers({ toFake: ['Date'], now: begun });
   await schedule(await prescribe('Estradiol', -9), 7, 1, TODAY - 9);
-  const [{ lateDoseDay }] = (await loadCareOverview(journal, TODAY)).lanes;
-  expect(lateDoseDay).toBeNull();
+  const [lane] = (await loadCareOverview(journal, TODAY)).lanes;
+  expect(lane).toMatchObject({ lateDoseDay: null, waitingDoseDay: TODAY - 2 });
 });
 
 test('a dose of long ago is found, and regimens of one drug share its doses and its stock', async () => {

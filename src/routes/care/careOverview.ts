@@ -1,7 +1,8 @@
 /** What is taken now, with its doses and its stock: all that the screen shows, read at one moment. */
 import { DOSE_LOOKAHEAD_DAYS } from '#lib/areas/forwardLines.ts';
-import { findLateDose } from '#lib/areas/lateDoses.ts';
+import { findLateDose, readWaitingDoseDay } from '#lib/areas/lateDoses.ts';
 import { doseTotals, type DoseTotal } from '#lib/data/care/doses/exposure.ts';
+import { findPause } from '#lib/data/care/doses/doseSlots.ts';
 import {
   episodesOnDay,
   isTakenAlike,
@@ -37,8 +38,12 @@ export interface CareLane {
   readonly episode: RegimenEpisode;
   /** Over changes of dose or route. */
   readonly takingSince: EpochDay;
+  /** Null unless it is paused today. */
+  readonly pausedSince: EpochDay | null;
   readonly lastDose: LastDose | null;
   readonly lateDoseDay: EpochDay | null;
+  /** Of a dose that the schedule will log. */
+  readonly waitingDoseDay: EpochDay | null;
   readonly nextDoseDay: EpochDay | null;
   /** Null while the stock lasts long, or nobody counted it. */
   readonly runOut: RunOut | null;
@@ -83,14 +88,19 @@ export const loadCareOverview = async (
   );
 
   const records = { episodes, schedules, pauses, doses: recent };
+  const waitingDays = await Promise.all(
+    running.map((episode) => readWaitingDoseDay(doses, records, episode, today)),
+  );
   const lanes = running.map((episode, index): CareLane => {
     const isOfDrug = ({ drug }: { readonly drug: string }) => sameDrug(drug, episode.drug);
     const alike = running.filter((one) => isTakenAlike(one, episode));
     return {
       episode,
       takingSince: takingSinceDay(episodes, episode),
+      pausedSince: findPause(pauses, episode, today)?.startEpochDay ?? null,
       lastDose: lastDoses[index],
       lateDoseDay: findLateDose(records, episode, today)?.epochDay ?? null,
+      waitingDoseDay: waitingDays[index],
       nextDoseDay: findNextDoseDay(records, episode, today),
       runOut: runOuts.find(({ entry }) => isOfDrug(entry)) ?? null,
       totals: totals.filter(isOfDrug),

@@ -1,9 +1,13 @@
 /** How often a drug is taken, as people write it in either language. */
-import { isValidDosesPerDay } from '#lib/data/care/doses/doseSchedule.ts';
+import {
+  isValidDosesPerDay,
+  type DoseSchedule,
+  type ScheduleRecurrence,
+} from '#lib/data/care/doses/doseSchedule.ts';
 import { foldText } from '#lib/data/rules/foldText.ts';
 
 const DAY =
-  /\b(daily|(every|a|per|each) day|(every|each) (morning|evening|night)|codziennie|dziennie|(co|na) dzien|(co|kazdego|kazdej) (rano|ranka|wieczor[au]?|nocy?)|^(morning and (evening|night)|rano i wieczorem)(?= *$))\b/;
+  /\b(daily|(every|a|per|each) day|(every|each) (morning|evening|night)|codziennie|dziennie|(co|na) (dzien|dobe)|(co|kazdego|kazdej) (rano|ranka|wieczor[au]?|nocy?)|^(morning and (evening|night)|rano i wieczorem)(?= *$))\b/;
 const HOURS = /\b(?:every|co) (\d+) ?(?:h|hours|godzin\w*)\b/;
 const WEEK = /\b(weekly|(every|a|per|each) week|(co|na|w) tydzien|tygodniowo|w tygodniu)\b/;
 const OTHER = /\b(every other|(every|co) (second|drug[ia])) /;
@@ -46,4 +50,30 @@ export const readDosesPerDay = (text: string): number => {
   const [, twice, count] = TIMES.exec(folded) ?? [];
   const times = NUMBERS[twice ?? count] ?? Number(count);
   return DAY.test(folded) && isValidDosesPerDay(times) ? times : 1;
+};
+
+const WEEK_DAYS = 7;
+/** In place of the days between doses, which differ then. */
+const SEVERAL_A_WEEK = 0;
+
+const periodOf = (recurrence: ScheduleRecurrence): number => {
+  if (recurrence.kind === 'everyNDays') return recurrence.everyNDays;
+  return recurrence.weekdays.length === 1 ? WEEK_DAYS : SEVERAL_A_WEEK;
+};
+const readPeriod = (text: string) =>
+  readDaysBetween(text) ?? (SEVERAL.test(foldText(text)) ? SEVERAL_A_WEEK : undefined);
+
+/**
+ * Whether a text was changed to another rhythm than the schedule's. One that can't be read is only another wording:
+ * "every Monday" goes on with the days of "weekly".
+ */
+export const tellsOtherRhythm = (
+  text: string,
+  before: string,
+  { recurrence, dosesPerDay }: Pick<DoseSchedule, 'recurrence' | 'dosesPerDay'>,
+): boolean => {
+  if (text.trim() === '' || readPeriod(text) === undefined) return false;
+  const isNew = (read: (text: string) => number | undefined, scheduled: number) =>
+    ![scheduled, read(before)].includes(read(text));
+  return isNew(readPeriod, periodOf(recurrence)) || isNew(readDosesPerDay, dosesPerDay);
 };

@@ -18,8 +18,10 @@ import {
   isDueToday,
   nextDoseDay,
   scheduleDraftOf,
+  scheduleFromDraft,
   type ScheduleDraft,
 } from './scheduleDraft.ts';
+import { tellsOtherRhythm } from './readInterval.ts';
 import { findSilentSuccessor } from './silentSuccessor.ts';
 import { otherReminderTimes, readStoredCare, remindersToAdopt } from './storedCare.ts';
 import { regimenTexts as texts } from './texts.ts';
@@ -104,6 +106,7 @@ export class RegimenEditor {
     let amounts: ScheduleDraft['doseAmounts'] = [];
     let hasReminders = true;
     let nextDay: readonly string[] = [];
+    let isOtherRhythm = false;
     let isTodayLeft = false;
     let hasStock = false;
     let ownTimes: readonly string[] = [];
@@ -117,6 +120,8 @@ export class RegimenEditor {
       const schedule = await this.#followSchedule(saved.id);
       if (schedule) {
         ({ doseAmounts: amounts, remind: hasReminders } = schedule);
+        const expected = scheduleFromDraft(saved.id, schedule);
+        isOtherRhythm = tellsOtherRhythm(value.interval, saved.interval, expected);
         const [before, now] = [saved, value].map(({ startDate }) =>
           nextDoseDay(schedule, startDate),
         );
@@ -152,6 +157,7 @@ export class RegimenEditor {
       isOtherDose &&
         !amounts.every(({ dose }) => isDose(dose)) &&
         texts.amountsStay(listAmounts(amounts)),
+      part === 'episode' && isOtherRhythm && texts.rhythmStays,
       isOtherDose && hasStock && texts.countStock,
       ...nextDay,
       ownStaysBehind && texts.ownStaysBehind,

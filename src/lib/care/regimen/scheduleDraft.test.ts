@@ -4,6 +4,7 @@ import type { DoseSchedule } from '#lib/data/care/doses/doseSchedule.ts';
 import type { RegimenEpisode } from '#lib/data/care/doses/regimenEpisode.ts';
 import { epochDayFromIsoDate, todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { dailyReminderRule, type Reminder } from '#lib/data/rules/reminderRules.ts';
+import { tellsOtherRhythm } from './readInterval.ts';
 import {
   chooseReminderTime,
   missingFromSchedule,
@@ -65,7 +66,13 @@ test.each([
 
 test('a raised dose is proposed as often as the one before, and on the same days', () => {
   const monday = epochDayFromIsoDate('2026-06-01')!;
-  const before = { ...episode, route: 'im', startEpochDay: monday, dose: 1000.5 } as RegimenEpisode;
+  const before = {
+    ...episode,
+    route: 'im',
+    startEpochDay: monday,
+    dose: 1000.5,
+    interval: '',
+  } as RegimenEpisode;
   const draftAfter = (days: number, everyNDays: number, { dosesPerDay = 1, route = 'IM' } = {}) =>
     scheduleDraftOf(
       { ...episode, id: 'next' },
@@ -120,7 +127,13 @@ test('a raised dose is reminded of when the one before was, also once that one h
 });
 
 test('after a raise of the day’s amount, the person says how much each dose is now', () => {
-  const before = { ...episode, route: 'oral', startEpochDay: 1, dose: 4 } as RegimenEpisode;
+  const before = {
+    ...episode,
+    route: 'oral',
+    startEpochDay: 1,
+    dose: 4,
+    interval: '',
+  } as RegimenEpisode;
   const draftAfter = (dose: number) =>
     scheduleDraftOf(
       { ...episode, id: 'next' },
@@ -150,6 +163,7 @@ test.each([
   ['trzy razy dziennie', '1', '3'],
   ['every 12 hours', '1', '2'],
   ['co 72 godziny', '3'],
+  ['2 razy na dobę', '1', '2'],
   ['every 84 hours', ''],
   ['Every 14 days', '14'],
   ['co 2 tygodnie', '14'],
@@ -166,6 +180,28 @@ test.each([
   const episodes = [{ ...episode, interval } as RegimenEpisode];
   const draft = scheduleDraftOf(episode, { schedules: [], reminders: [], episodes });
   expect(draft).toMatchObject({ recurrenceKind: 'everyNDays', everyNDays, dosesPerDay });
+});
+
+const onDays = (...weekdays: number[]) => ({ kind: 'weekdays', weekdays }) as const;
+const every = (everyNDays: number) => ({ kind: 'everyNDays', everyNDays }) as const;
+
+test.each([
+  ['every 14 days', 'every 7 days', every(14), 1, true],
+  ['2x dziennie', '3x dziennie', every(1), 2, true],
+  ['twice a day', 'every other day', every(1), 2, true],
+  ['every 7 days', 'twice a week', every(7), 1, true],
+  ['twice a week', 'weekly', onDays(0, 3), 1, true],
+  // The schedule has its own rhythm, and a text that says the same, or nothing, leaves it.
+  ['', 'weekly', onDays(0), 1, false],
+  ['4 mg', 'every day', every(1), 2, false],
+  ['every 7 days', 'every week', every(5), 1, false],
+  ['every 7 days', '', every(7), 1, false],
+  ['weekly', 'twice a week', onDays(0, 3), 1, false],
+  ['every 7 days', 'every Monday', every(7), 1, false],
+  ['every 12 weeks', 'every 3 months', every(84), 1, false],
+  ['2x dziennie', 'na noc', every(1), 2, false],
+])('"%s" becomes "%s"', (before, now, recurrence, dosesPerDay, isOther) => {
+  expect(tellsOtherRhythm(now, before, { recurrence, dosesPerDay })).toBe(isOther);
 });
 
 test('a time that is chosen stays where it is typed, and is saved in its order, with its amount', () => {

@@ -14,6 +14,7 @@ import {
   reminderTimes,
   type Reminder,
 } from '#lib/data/rules/reminderRules.ts';
+import { tellsOtherRhythm } from './readInterval.ts';
 import type {
   DoseAmount,
   DoseSchedule,
@@ -120,14 +121,16 @@ export const isLoggedElsewhere = (episode: Episode, { schedules, episodes }: Sto
 /**
  * A raised dose is proposed with the rhythm and the times of the regimen before. Otherwise, people who just save the
  * proposal would lose the evening's reminder, or be asked for a weekly injection each day. Nothing is proposed for
- * another route, which has a rhythm of its own.
+ * another route or interval, which has a rhythm of its own.
  */
 export const proposeSchedule = ({ id }: Episode, { schedules, episodes }: StoredCare) => {
   const own = episodes.find((one) => one.id === id);
   if (!own) return undefined;
   const before = episodes.slice(0, episodes.indexOf(own)).findLast((one) => isTakenAlike(one, own));
   const schedule = schedules.find(({ episodeId }) => episodeId === before?.id);
-  if (!before || !schedule) return undefined;
+  if (!before || !schedule || tellsOtherRhythm(own.interval, before.interval, schedule)) {
+    return undefined;
+  }
   const { recurrence, dosesPerDay, doseAmounts, times } = schedule;
   const areOwn = doseAmounts?.every(({ dose }) => dose === before.dose);
   /**

@@ -19,6 +19,8 @@ const en = {
   esterPlaceholder: 'e.g. valerate',
   routePlaceholder: 'e.g. IM',
   intervalPlaceholder: 'e.g. every 2 weeks',
+  resumes: (endDate: string) =>
+    `The days since ${endDate} will count as taken. If you stopped for a while, add a new episode instead.`,
   endDateHint: "Leave blank while it's ongoing. Ending it doesn't touch episodes for other drugs.",
   doseSince: (date: string) =>
     `This dose will count for the whole episode, from ${date} on. If it changes only now, end this episode and add a new one.`,
@@ -28,6 +30,7 @@ const en = {
   isSaved: 'Regimen saved.',
   noDosesExpected: 'Without a schedule, no doses are expected.',
   amountsStay: (amounts: string) => `The schedule keeps its own dose amounts: ${amounts}.`,
+  rhythmStays: "The schedule hasn't changed: correct it below.",
   countStock:
     'The stock is counted in doses: enter how much you have now, and how many of the new doses one unit holds.',
   todayIsLeft: "Today's doses won't be logged for you: log the ones you take.",
@@ -96,6 +99,9 @@ const en = {
   stillGoing: 'still going',
   choosePauseStart: 'Choose a start date for the pause.',
   pauseSaved: 'Pause saved.',
+  endPause: 'End the pause',
+  pauseEnded: 'Pause ended. Doses are expected again from today on.',
+  couldNotEndPause: 'Pause could not be ended. Try again.',
   otherPauseGoesOn: 'Another pause goes on after that. If it is over, delete it.',
   couldNotSavePause: 'Pause could not be saved. Your changes are still here. Try Add pause again.',
   deletePause: 'Delete pause',
@@ -103,7 +109,7 @@ const en = {
   deletePauseQuestion: (from: string) => `Delete the pause starting ${from}?`,
   deletePauseHint: 'Doses scheduled in those days are expected again.',
   pauseIsOver:
-    'If the pause is over, first add it once more with its last day. Then those days stay paused. If it was a mistake, log the doses that are missing.',
+    'If the pause is over, end it instead. Then those days stay paused. If it was a mistake, log the doses that are missing.',
   pauseRemoved: 'Pause removed.',
   couldNotRemovePause: 'Pause could not be removed. Try removing it again.',
 
@@ -139,6 +145,8 @@ const pl: typeof en = {
   esterPlaceholder: 'np. walerianian',
   routePlaceholder: 'np. domięśniowo',
   intervalPlaceholder: 'np. co 2 tygodnie',
+  resumes: (endDate) =>
+    `Dni od ${endDate} będą się liczyć jako dni przyjmowania. Po przerwie dodaj raczej nową kurację.`,
   endDateHint:
     'Zostaw puste, dopóki kuracja trwa. Jej zakończenie nie zmienia kuracji z innymi lekami.',
   doseSince: (date) =>
@@ -149,6 +157,7 @@ const pl: typeof en = {
   isSaved: 'Zapisano kurację.',
   noDosesExpected: 'Bez harmonogramu aplikacja nie oczekuje żadnych dawek.',
   amountsStay: (amounts) => `W harmonogramie zostają jego własne wielkości dawek: ${amounts}.`,
+  rhythmStays: 'Harmonogram się nie zmienił: popraw go poniżej.',
   countStock:
     'Zapas liczy się w dawkach: wpisz, ile masz teraz i ile nowych dawek jest w jednej sztuce.',
   todayIsLeft: 'Dzisiejsze dawki nie zapiszą się same: zapisz te, które przyjmujesz.',
@@ -221,6 +230,9 @@ const pl: typeof en = {
   stillGoing: 'wciąż trwa',
   choosePauseStart: 'Wybierz datę początku przerwy.',
   pauseSaved: 'Zapisano przerwę.',
+  endPause: 'Zakończ przerwę',
+  pauseEnded: 'Zakończono przerwę. Od dziś dawki są znów oczekiwane.',
+  couldNotEndPause: 'Nie udało się zakończyć przerwy. Spróbuj ponownie.',
   otherPauseGoesOn: 'Inna przerwa trwa dłużej. Jeśli już się skończyła, usuń ją.',
   couldNotSavePause: 'Nie udało się zapisać przerwy. Zmiany nie przepadły. Spróbuj ponownie.',
   deletePause: 'Usuń przerwę',
@@ -228,7 +240,7 @@ const pl: typeof en = {
   deletePauseQuestion: (from) => `Usunąć przerwę od ${from}?`,
   deletePauseHint: 'Dawki zaplanowane na te dni będą znów oczekiwane.',
   pauseIsOver:
-    'Jeśli przerwa się skończyła, najpierw dodaj ją jeszcze raz, z datą końca. Wtedy te dni pozostaną przerwą. Jeśli była pomyłką, zapisz dawki, których brakuje.',
+    'Jeśli przerwa się skończyła, raczej ją zakończ. Wtedy te dni pozostaną przerwą. Jeśli była pomyłką, zapisz dawki, których brakuje.',
   pauseRemoved: 'Usunięto przerwę.',
   couldNotRemovePause: 'Nie udało się usunąć przerwy. Spróbuj ponownie.',
 

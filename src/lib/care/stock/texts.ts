@@ -26,6 +26,7 @@ const en = {
   otherDrug: (drugs: string) =>
     `None of your current regimens has this name, so their doses won't be taken off. They are called: ${drugs}.`,
   quantity: 'Quantity',
+  quantityHint: 'The last count. Enter how much you have now.',
   quantityPlaceholder: 'e.g. 10',
   unitPlaceholder: 'e.g. vials, pills',
   dosesPerUnit: 'Doses per unit',
@@ -91,6 +92,7 @@ const pl: typeof en = {
   otherDrug: (drugs) =>
     `Żadna z obecnych kuracji nie ma takiej nazwy, więc ich dawki nie będą odejmowane. Nazwy w kuracjach: ${drugs}.`,
   quantity: 'Ilość',
+  quantityHint: 'Ostatnie liczenie. Wpisz, ile masz teraz.',
   quantityPlaceholder: 'np. 10',
   unitPlaceholder: 'np. fiolki, tabletki',
   dosesPerUnit: 'Dawki w jednej sztuce',

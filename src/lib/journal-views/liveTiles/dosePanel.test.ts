@@ -276,6 +276,22 @@ test('a paused dose isn’t asked for, and a planned change of dose is no second
   expect(await panel()).toBe('moment: Estradiol, Next Sunday 22 March');
 });
 
+test('a pause without an end is told, and an ended regimen asks for nothing more today', async () => {
+  const episodeId = await prescribe('Estradiol', { start: today - 9, everyNDays: 1 });
+  const pause = { episodeId, startEpochDay: today - 1, endEpochDay: null, reason: '' };
+  const id = await journal.doses.upsertPause(pause);
+  expect(await panel()).toBe('moment: Estradiol, Paused since 14 March 2026');
+  await journal.doses.deletePause(id);
+  expect(await panel()).toMatch(/A dose today/);
+  await journal.regimen.endEpisode(episodeId, today);
+  expect(await panel()).toBeUndefined();
+  expect(await journal.doses.getNextUncoveredSlot(today, today)).toBeNull();
+  // A last day that was set ahead is a day like any other.
+  await journal.regimen.endEpisode(episodeId, today + 1);
+  vi.setSystemTime(timestampOfDayAndTime(today + 1, '12:00'));
+  expect(await journal.doses.getNextUncoveredSlot(today + 1, today + 1)).not.toBeNull();
+});
+
 test('of several daily drugs, one that is due leads and names the others that are', async () => {
   for (const drug of ['Estradiol', 'Spironolactone', 'Finasteride']) {
     await prescribe(drug, { everyNDays: 1 });

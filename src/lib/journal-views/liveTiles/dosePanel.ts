@@ -1,5 +1,6 @@
 /** The tile that tells which dose is due, late, logged today or next. */
 import { lateDoseText } from '#lib/areas/areaTexts.ts';
+import { areaMessages } from '#lib/areas/texts.ts';
 import { DOSE_LOOKAHEAD_DAYS } from '#lib/areas/forwardLines.ts';
 import { findLateDose, missedDoseHref, type DoseRecords } from '#lib/areas/lateDoses.ts';
 import { matchRoute, routeLabel } from '#lib/data/care/doses/doseRoutes.ts';
@@ -11,7 +12,7 @@ import {
   scheduleTolerance,
   type DoseSlot,
 } from '#lib/data/care/doses/doseSchedule.ts';
-import { dosesToTake, matchDosesToSlots } from '#lib/data/care/doses/doseSlots.ts';
+import { dosesToTake, findPause, matchDosesToSlots } from '#lib/data/care/doses/doseSlots.ts';
 import {
   episodesOnDay,
   isTakenAlike,
@@ -19,7 +20,7 @@ import {
 } from '#lib/data/care/doses/regimenEpisode.ts';
 import type { Journal } from '#lib/data/journal.ts';
 import { wallTimeOfDate, type EpochDay, type WallTime } from '#lib/data/rules/epochDay.ts';
-import { formatClockTime, formatEpochDay } from '#lib/kit/format/days.ts';
+import { formatClockTime, formatDayFull, formatEpochDay } from '#lib/kit/format/days.ts';
 import { formatNumber } from '#lib/kit/format/numbers.ts';
 import type { LiveTile } from './liveTiles.ts';
 import { liveTileTexts as texts } from './texts.ts';
@@ -118,7 +119,9 @@ const rankOf = ({ next, lateDay, loggedAt }: Lane, { today }: DoseFacts) => {
  */
 const listLanes = (facts: DoseFacts): Lane[] => {
   const { today, episodes } = facts;
-  const running = episodesOnDay(episodes, today);
+  const running = episodesOnDay(episodes, today).filter(
+    (episode) => scheduleOf(episode, facts)?.endedOn !== today,
+  );
   if (running.length === 0) return [];
   const scheduled = episodes.filter((episode) => {
     const { startEpochDay: start } = episode;
@@ -218,7 +221,10 @@ const describeStatus = (lane: Lane, facts: DoseFacts) => {
   if (lateDay !== undefined) return lateDoseText(lateDay, today);
   if (loggedAt !== undefined) return texts.loggedAt(formatClockTime(loggedAt));
   if (wasLoggedForPerson(lane, facts)) return texts.loggedForYou;
-  if (!next) return undefined;
+  if (!next) {
+    const pause = findPause(facts.pauses, episode, today);
+    return pause && areaMessages.pausedSince(formatDayFull(pause.startEpochDay));
+  }
   if (next.epochDay > today) {
     const weekdayAndDay = { weekday: 'long', day: 'numeric', month: 'long' } as const;
     return texts.nextDose(formatEpochDay(next.epochDay, weekdayAndDay));

@@ -78,6 +78,7 @@ const logOf = (records: Partial<Parameters<typeof makeDoseLog>[0]>) =>
       episodes: [],
       schedules: [],
       pauses: [],
+      waitingDays: new Map(),
       ...records,
     },
     today,

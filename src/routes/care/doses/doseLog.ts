@@ -1,4 +1,5 @@
 /** Everything that the dose log and its form go by, worked out from what the journal holds. */
+import { readWaitingDoseDay } from '#lib/areas/lateDoses.ts';
 import type { DoseEvent } from '#lib/data/care/doses/doseEvent.ts';
 import {
   scheduleTolerance,
@@ -36,6 +37,8 @@ interface DoseRecords {
   readonly hasOlder: boolean;
   readonly schedules: readonly DoseSchedule[];
   readonly pauses: readonly DosePause[];
+  /** By regimen, the day of a dose that its schedule will log. */
+  readonly waitingDays: ReadonlyMap<string, EpochDay | null>;
 }
 
 export interface DoseLog extends DoseRecords {
@@ -59,7 +62,14 @@ export const readDoseRecords = async (
     doses.getSchedules(),
     doses.getPauses(),
   ]);
-  return { from, doses: shown, hasOlder, episodes, schedules, pauses };
+  const records = { doses: shown, episodes, schedules, pauses };
+  const waitingDays = await Promise.all(
+    episodesOnDay(episodes, today).map(
+      async (episode) =>
+        [episode.id, await readWaitingDoseDay(doses, records, episode, today)] as const,
+    ),
+  );
+  return { ...records, from, hasOlder, waitingDays: new Map(waitingDays) };
 };
 
 const findLikelyEpisode = (

@@ -224,7 +224,8 @@ test('a dose that is begun at the minute of one that was never saved is of its o
 test('who logs a dose by hand sees that the schedule has logged it already', async () => {
   const episodeId = await journal.regimen.upsertEpisode(estradiol);
   const autoLogSlot = { episodeId, epochDay: today, indexInDay: 0 };
-  const id = await journal.doses.upsertDose(pill(today, { source: 'schedule', autoLogSlot }));
+  const logged = pill(today, { timestamp: Date.now(), source: 'schedule', autoLogSlot });
+  const id = await journal.doses.upsertDose(logged);
   await showAt('');
   await expect.poll(() => rows('dose')).toEqual([expect.stringContaining('from your schedule')]);
   await page.getByRole('button', { name: 'Log', exact: true }).click();

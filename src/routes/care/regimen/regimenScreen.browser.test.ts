@@ -144,6 +144,20 @@ test('whoever adds a running pause once more, with its last day, is told that it
   await expect.poll(status).toMatch(/^Pause saved\. Another pause goes on/);
 });
 
+test('pauses that run today are ended, and their days stay paused', async () => {
+  const episodeId = await showEpisode();
+  const pause = { episodeId, endEpochDay: null, reason: 'planned' };
+  await journal.doses.upsertPause({ ...pause, startEpochDay: today - 5 });
+  await journal.doses.upsertPause({ ...pause, startEpochDay: today });
+  await expect.poll(() => document.querySelectorAll('[data-delete-pause]').length).toBe(2);
+  await press('[data-end-pause]');
+  await expect.poll(status).toMatch(/^Pause ended\./);
+  expect(await journal.doses.getPauses()).toMatchObject([
+    { startEpochDay: today - 5, endEpochDay: today - 1 },
+  ]);
+  await expect.poll(() => find('[data-end-pause]')).toBeNull();
+});
+
 test('what isn’t saved yet keeps the sheet open, and is asked about on the way out', async () => {
   await showEpisode();
   await page.getByLabelText('Doses per day').fill('3');

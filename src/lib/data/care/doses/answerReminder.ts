@@ -113,7 +113,18 @@ export const answerReminder = async (
   };
   const ofDay = rows.filter(({ slot }) => slot.epochDay === day);
   const covering = findCoveringDose(ofDay, place, moments);
-  if (covering && !isOfBefore(covering)) {
+  // Who skipped the morning's dose and took it after all at eleven has logged that one, not the evening's.
+  const isOfSkipped = (one: DoseEvent) =>
+    action === 'taken' &&
+    one.source === 'person' &&
+    one.status !== 'skipped' &&
+    ofDay.some(
+      ({ slot, dose }) =>
+        slot.indexInDay < place &&
+        dose?.status === 'skipped' &&
+        nearestMoment(moments, one.timestamp) === slot.indexInDay,
+    );
+  if (covering && !isOfBefore(covering) && !isOfSkipped(covering)) {
     const { id, source, status, timestamp, route, dose, doseUnit, scheduled } = covering;
     if (action !== 'skipped' || source !== 'schedule' || status === 'skipped') {
       return { result: 'already' };

@@ -119,6 +119,18 @@ test.each<[string, Plan, readonly Dose[], from: number, to: number, string]>([
     '08:00 20:00 - -, 2 too many',
   ],
   [
+    'every second day, one is forgotten and taken on the day after',
+    { everyNDays: 2 },
+    [
+      [0, '08:00'],
+      [3, '14:00'],
+      [4, '08:00'],
+    ],
+    0,
+    4,
+    '08:00 14:00 08:00',
+  ],
+  [
     'every 84 days, an injection on the 45th is none of them',
     { everyNDays: 84, route: 'im' },
     [

@@ -16,8 +16,8 @@ const DAY = 24 * HOUR;
  */
 const OVER_MIDNIGHT = {
   usual: { late: 8 * HOUR, early: 6 * HOUR },
-  /** On a day on which no dose is due, a dose can only belong to a day beside it. */
-  fromDayOff: { late: 20 * HOUR, early: 12 * HOUR },
+  /** On a day on which no dose is due, a dose can only belong to a day beside it, at whatever hour it is taken. */
+  fromDayOff: { late: 2 * DAY, early: 12 * HOUR },
 };
 
 type DueTime = Pick<DoseSlot, 'epochDay' | 'minute' | 'isOnlyOfDay'>;

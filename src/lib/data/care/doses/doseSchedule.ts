@@ -31,8 +31,11 @@ export interface DoseSchedule {
   readonly doseAmounts: readonly DoseAmount[] | null;
   /** The day auto-logging was switched on; null while it is off. */
   readonly autoLogFromEpochDay: EpochDay | null;
-  /** Whoever ended the regimen on its last day may have taken that day's dose or not, so it isn't logged for them. */
-  readonly leavesLastDay?: boolean;
+  /**
+   * The last day of a regimen that was ended on that day itself: whoever did so may have taken its dose or not, so
+   * nothing logs it or asks for it.
+   */
+  readonly endedOn?: EpochDay;
   /** When the doses of a day are due ("HH:MM"), where reminders tell it. */
   readonly times?: readonly string[];
 }

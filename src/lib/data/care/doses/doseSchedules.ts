@@ -48,10 +48,11 @@ export const readSchedules = async (db: JournalDatabase): Promise<DoseSchedule[]
       every_n_days: number | null;
       doses_per_day: number;
       auto_log_from_epoch_day: number | null;
-      leaves_last_day: number;
+      ended_on: EpochDay | null;
     }>(
       `SELECT s.id, s.uuid, e.uuid AS episode_uuid, s.recurrence_kind, s.every_n_days,
-         s.doses_per_day, s.auto_log_from_epoch_day, ${ENDED_THAT_DAY} AS leaves_last_day
+         s.doses_per_day, s.auto_log_from_epoch_day,
+         iif(${ENDED_THAT_DAY}, e.end_epoch_day, NULL) AS ended_on
        FROM dose_schedule s JOIN regimen_episode e ON e.id = s.episode_id
        WHERE e.hidden = 0 ORDER BY s.id`,
     ),
@@ -78,7 +79,7 @@ export const readSchedules = async (db: JournalDatabase): Promise<DoseSchedule[]
     doseAmounts:
       amountsOf.get(row.id)?.map(({ dose, dose_unit: doseUnit }) => ({ dose, doseUnit })) ?? null,
     autoLogFromEpochDay: row.auto_log_from_epoch_day,
-    ...(row.leaves_last_day && { leavesLastDay: true }),
+    ...(row.ended_on !== null && { endedOn: row.ended_on }),
   }));
 };
 

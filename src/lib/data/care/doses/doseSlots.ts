@@ -62,6 +62,13 @@ export type DoseComparison =
 export const isPaused = (pauses: readonly DosePause[], day: EpochDay) =>
   pauses.some((pause) => rangeContainsDay(pause, day));
 
+/** The pause of a regimen that holds on a day. */
+export const findPause = (
+  pauses: readonly DosePause[],
+  { id }: Pick<RegimenEpisode, 'id'>,
+  day: EpochDay,
+) => pauses.find((pause) => pause.episodeId === id && rangeContainsDay(pause, day));
+
 /** An expected dose. Those of several regimens compete for the logged doses. */
 interface RegimenSlot extends DoseSlot {
   readonly episodeId?: string;
@@ -292,7 +299,7 @@ export const matchDosesToSlots = (
         last.indexInDay === slot.indexInDay &&
         isTooSoonAfter(last, slot) &&
         last.epochDay >= (last.schedule.autoLogFromEpochDay ?? Infinity) &&
-        !(last.schedule.leavesLastDay && last.epochDay === episodeOf(last).endEpochDay) &&
+        last.epochDay !== last.schedule.endedOn &&
         isRaiseOf(episodeOf(slot), episodeOf(last)) &&
         all.doseOf(last)?.status !== 'skipped' &&
         !isTooSoon(last),
@@ -334,11 +341,12 @@ export const dosesToTake = (
   schedule: DoseSchedule,
   now?: WallTime,
 ): DoseSlot[] => {
+  const asked = rows.filter(({ slot }) => slot.epochDay !== schedule.endedOn);
   // Two patches for some days are changed together: the first one logged leaves the other.
   if (!isDailySchedule(schedule)) {
-    return rows.filter(({ dose }) => dose === null).map(({ slot }) => slot);
+    return asked.filter(({ dose }) => dose === null).map(({ slot }) => slot);
   }
-  return [...Map.groupBy(rows, ({ slot }) => slot.epochDay)].flatMap(([day, ofDay]) => {
+  return [...Map.groupBy(asked, ({ slot }) => slot.epochDay)].flatMap(([day, ofDay]) => {
     const open = ofDay.filter(({ dose }) => dose === null).map(({ slot }) => slot);
     const isNow = (row: SlotRow, place: number) =>
       day === now?.day && isItsTime(row, ofDay[place - 1], now);
