@@ -116,7 +116,7 @@ test('every area has its status line, in both languages', async () => {
     surgery: ['Consult in 5 days', 'Konsultacja za 5 dni'],
     dilation: ['Closed on 1 March 2026', 'Zamknięte 1 marca 2026'],
     'progress-photos': ['Last one 1 year 1 month ago', 'Ostatnio 1 rok 1 miesiąc temu'],
-    effects: ['Nothing logged for 5 months', '5 miesięcy bez zapisu'],
+    effects: ['Last one 5 months ago', 'Ostatnio 5 miesięcy temu'],
     'hair-removal': ['Paused since 15 March 2026', 'Wstrzymane od 15 marca 2026'],
     wear: ['Binding now, 1h 35m', 'Teraz w binderze, 1h 35min'],
     'voice-benchmark': ['Last one yesterday', 'Ostatnio wczoraj'],

@@ -54,7 +54,7 @@ const en = {
   /** The day that the record is about, not the one on which it was written. */
   lastLogged: (when: string) => `Last one ${when}`,
   lastConsult: (when: string) => `Last consult ${when}`,
-  quiet: (gap: string) => `Nothing logged for ${gap}`,
+  quiet: (gap: string) => `Last one ${gap} ago`,
   closedOn: (date: string) => `Closed on ${date}`,
   pausedSince: (date: string) => `Paused since ${date}`,
 };
@@ -111,7 +111,7 @@ const pl: typeof en = {
   loggedToday: 'Zapisane dzisiaj',
   lastLogged: (when) => `Ostatnio ${when}`,
   lastConsult: (when) => `Ostatnia konsultacja ${when}`,
-  quiet: (gap) => `${gap} bez zapisu`,
+  quiet: (gap) => `Ostatnio ${gap} temu`,
   closedOn: (date) => `Zamknięte ${date}`,
   pausedSince: (date) => `Wstrzymane od ${date}`,
 };

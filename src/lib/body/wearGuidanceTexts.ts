@@ -45,7 +45,7 @@ const en = {
     },
     compression: {
       facts: [
-        'Take rest days, and take it off to sleep.',
+        'Take rest days, and take it off to sleep. After surgery, wear it as your surgeon told you instead.',
         'Start with short stretches and build up.',
         'Take it off if it hurts.',
       ],
@@ -78,7 +78,7 @@ const pl: typeof en = {
     },
     compression: {
       facts: [
-        'Rób dni przerwy i zdejmuj odzież uciskową do snu.',
+        'Rób dni przerwy i zdejmuj odzież uciskową do snu. Po operacji noś ją tak, jak zalecono przy wypisie.',
         'Zaczynaj od krótkich sesji i wydłużaj je stopniowo.',
         'Jeśli coś boli, zdejmij odzież uciskową.',
       ],

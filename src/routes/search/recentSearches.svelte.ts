@@ -7,5 +7,8 @@ export const recentSearches = () => recent;
 
 export const recordRecentSearch = (text: string) => {
   const query = text.trim();
-  if (query) recent = [query, ...recent.filter((other) => other !== query)].slice(0, MOST);
+  // Whoever types or deletes slowly has searched for the beginning of the word, too.
+  if (!query || recent[0]?.startsWith(query)) return;
+  const others = recent.filter((other) => !query.startsWith(other));
+  recent = [query, ...others].slice(0, MOST);
 };

@@ -39,7 +39,7 @@ const en = {
       studied:
         'Very well. Of all that can be measured, it says most about how listeners place a voice, but it never decides that alone.',
       typical:
-        'Studies often report averages of about 100 to 130 Hz for men and 180 to 220 Hz for women. People differ widely within both groups. These are averages, not goals.',
+        'Studies often report averages of about 100 to 130 Hz for cis men and 180 to 220 Hz for cis women. People differ widely within both groups. These are averages, not goals.',
       cannot:
         'Whether your voice sounds right to you, or how somebody will hear it. Two voices of the same pitch can sound quite different.',
       tier: 'You can set it beside published figures and beside all your own takes of the same passage, even from another phone.',
@@ -143,7 +143,7 @@ const pl: typeof en = {
       studied:
         'Bardzo dobrze. Ze wszystkiego, co da się zmierzyć, mówi najwięcej o tym, jak słuchacze odbierają głos, ale nigdy nie decyduje o tym sama.',
       typical:
-        'Badania podają często średnie około 100–130 Hz dla mężczyzn i 180–220 Hz dla kobiet. W obu grupach ludzie bardzo się różnią. To średnie, a nie cele.',
+        'Badania podają często średnie około 100–130 Hz dla cis mężczyzn i 180–220 Hz dla cis kobiet. W obu grupach ludzie bardzo się różnią. To średnie, a nie cele.',
       cannot:
         'Czy twój głos brzmi dobrze dla ciebie ani jak ktoś go odbierze. Dwa głosy o tej samej wysokości mogą brzmieć zupełnie inaczej.',
       tier: 'Możesz ją zestawić z publikowanymi wartościami i ze wszystkimi swoimi nagraniami tego samego tekstu, także z innego telefonu.',

@@ -41,7 +41,7 @@ const en = {
 };
 
 const pl: typeof en = {
-  kind: { binder: 'Binder', tucking: 'Tucking', compression: 'Ucisk' },
+  kind: { binder: 'Binder', tucking: 'Tucking', compression: 'Odzież uciskowa' },
   now: {
     binder: 'Teraz w binderze',
     tucking: 'Tucking trwa',
@@ -50,28 +50,32 @@ const pl: typeof en = {
   currently: {
     binder: 'Trwa sesja z binderem',
     tucking: 'Trwa sesja tuckingu',
-    compression: 'Trwa sesja ucisku',
+    compression: 'Trwa sesja w odzieży uciskowej',
   },
-  timer: { binder: 'Licznik: binder', tucking: 'Licznik: tucking', compression: 'Licznik: ucisk' },
+  timer: {
+    binder: 'Licznik: binder',
+    tucking: 'Licznik: tucking',
+    compression: 'Licznik: odzież uciskowa',
+  },
   log: {
     binder: 'Zapisz sesję z binderem',
     tucking: 'Zapisz sesję tuckingu',
-    compression: 'Zapisz sesję ucisku',
+    compression: 'Zapisz sesję w odzieży uciskowej',
   },
   new: {
     binder: 'Nowa sesja z binderem',
     tucking: 'Nowa sesja tuckingu',
-    compression: 'Nowa sesja ucisku',
+    compression: 'Nowa sesja w odzieży uciskowej',
   },
   edit: {
     binder: 'Edytuj sesję z binderem',
     tucking: 'Edytuj sesję tuckingu',
-    compression: 'Edytuj sesję ucisku',
+    compression: 'Edytuj sesję w odzieży uciskowej',
   },
   delete: {
     binder: 'Usuń sesję z binderem',
     tucking: 'Usuń sesję tuckingu',
-    compression: 'Usuń sesję ucisku',
+    compression: 'Usuń sesję w odzieży uciskowej',
   },
   checkIn: {
     binder: 'Przypomnienie o binderze',
@@ -81,7 +85,7 @@ const pl: typeof en = {
   stillRunning: {
     binder: 'Sesja z binderem wciąż trwa',
     tucking: 'Tucking wciąż trwa',
-    compression: 'Sesja ucisku wciąż trwa',
+    compression: 'Sesja w odzieży uciskowej wciąż trwa',
   },
 };
 

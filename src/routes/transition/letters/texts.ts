@@ -47,7 +47,7 @@ const pl: typeof en = {
   gone: 'Tego listu już nie ma',
 
   letter: 'List',
-  dearFutureMe: 'Cześć, ja z przyszłości…',
+  dearFutureMe: 'Drogie ja z przyszłości…',
   unlockOn: 'Dzień otwarcia',
   sealLetter: 'Zapieczętuj list',
   textNeeded: 'Zanim zapieczętujesz list, napisz coś.',

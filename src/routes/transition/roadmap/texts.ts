@@ -139,7 +139,7 @@ const pl: typeof en = {
 
   newCategory: 'Nowa kategoria',
   categoryName: 'Nazwa kategorii',
-  categoryPlaceholder: 'Coming out, szafa, praca',
+  categoryPlaceholder: 'Coming out, ubrania, praca',
   addCategory: 'Dodaj kategorię',
   editCategory: (category) => `Edytuj kategorię: ${category}`,
   saveName: 'Zapisz nazwę',
