@@ -38,13 +38,13 @@ export const findLateDose = (records: DoseRecords, episode: RegimenEpisode, toda
 
 /** The day of a dose that the schedule logs by itself, once nobody can take it late any more. */
 export const readWaitingDoseDay = async (
-  { leavesToPerson }: Pick<Journal['doses'], 'leavesToPerson'>,
+  { willLog }: Pick<Journal['doses'], 'willLog'>,
   records: DoseRecords,
   episode: RegimenEpisode,
   today: EpochDay,
 ): Promise<EpochDay | null> => {
   const day = findOpenDose(records, episode, today, true)?.epochDay;
-  return day === undefined || (await leavesToPerson(episode.id, day)) ? null : day;
+  return day !== undefined && (await willLog(episode.id, day)) ? day : null;
 };
 
 /** The first day on which a dose of any current regimen is missing. */

@@ -45,9 +45,9 @@ const en = {
     },
     compression: {
       facts: [
-        'Take rest days, and take it off to sleep. After surgery, wear it as your surgeon told you instead.',
+        'Take rest days, and take it off to sleep.',
         'Start with short stretches and build up.',
-        'Take it off if it hurts.',
+        "Take it off if it hurts. After surgery, your surgeon's instructions count instead of these.",
       ],
       source: 'General corset precautions from Genderkit.',
     },
@@ -78,9 +78,9 @@ const pl: typeof en = {
     },
     compression: {
       facts: [
-        'Rób dni przerwy i zdejmuj odzież uciskową do snu. Po operacji noś ją tak, jak zalecono przy wypisie.',
+        'Rób dni przerwy i zdejmuj odzież uciskową do snu.',
         'Zaczynaj od krótkich sesji i wydłużaj je stopniowo.',
-        'Jeśli coś boli, zdejmij odzież uciskową.',
+        'Jeśli coś boli, zdejmij odzież uciskową. Po operacji zamiast tych zasad obowiązują zalecenia lekarskie.',
       ],
       source: 'Ogólne zasady ostrożności przy noszeniu gorsetu, według Genderkit.',
     },

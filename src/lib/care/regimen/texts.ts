@@ -146,7 +146,7 @@ const pl: typeof en = {
   routePlaceholder: 'np. domięśniowo',
   intervalPlaceholder: 'np. co 2 tygodnie',
   resumes: (endDate) =>
-    `Dni od ${endDate} będą się liczyć jako dni przyjmowania. Po przerwie dodaj raczej nową kurację.`,
+    `Dni od ${endDate} będą się liczyć jako dni przyjmowania. Jeśli była przerwa, dodaj zamiast tego nową kurację.`,
   endDateHint:
     'Zostaw puste, dopóki kuracja trwa. Jej zakończenie nie zmienia kuracji z innymi lekami.',
   doseSince: (date) =>
@@ -240,7 +240,7 @@ const pl: typeof en = {
   deletePauseQuestion: (from) => `Usunąć przerwę od ${from}?`,
   deletePauseHint: 'Dawki zaplanowane na te dni będą znów oczekiwane.',
   pauseIsOver:
-    'Jeśli przerwa się skończyła, raczej ją zakończ. Wtedy te dni pozostaną przerwą. Jeśli była pomyłką, zapisz dawki, których brakuje.',
+    'Jeśli przerwa już minęła, użyj przycisku „Zakończ przerwę”. Wtedy te dni pozostaną przerwą. Jeśli była pomyłką, zapisz dawki, których brakuje.',
   pauseRemoved: 'Usunięto przerwę.',
   couldNotRemovePause: 'Nie udało się usunąć przerwy. Spróbuj ponownie.',
 

@@ -92,7 +92,7 @@ const pl: typeof en = {
   otherDrug: (drugs) =>
     `Żadna z obecnych kuracji nie ma takiej nazwy, więc ich dawki nie będą odejmowane. Nazwy w kuracjach: ${drugs}.`,
   quantity: 'Ilość',
-  quantityHint: 'Ostatnie liczenie. Wpisz, ile masz teraz.',
+  quantityHint: 'Stan z ostatniego liczenia. Wpisz, ile masz teraz.',
   quantityPlaceholder: 'np. 10',
   unitPlaceholder: 'np. fiolki, tabletki',
   dosesPerUnit: 'Dawki w jednej sztuce',

@@ -656,7 +656,7 @@ export const REPOSITORY_CONTRACT = {
         ['getDosesForSlots', 'getNextUncoveredSlot', 'getSchedules', 'getComparison'],
         ['dose', 'regimen', 'reminder'],
       ),
-      ...each(['getPauses', 'leavesToPerson'], ['dose', 'regimen']),
+      ...each(['getPauses', 'leavesToPerson', 'willLog'], ['dose', 'regimen']),
     },
   },
   stock: {

@@ -286,6 +286,11 @@ test('a pause without an end is told, and an ended regimen asks for nothing more
   await journal.regimen.endEpisode(episodeId, today);
   expect(await panel()).toBeUndefined();
   expect(await journal.doses.getNextUncoveredSlot(today, today)).toBeNull();
+  // Tonight's dose comes before a raise that begins tomorrow.
+  const next = await prescribe('estradiol', { start: today + 1, everyNDays: 1, dose: 5 });
+  expect(await panel()).toBe('today: Estradiol, A dose today · 4 mg · Intramuscular');
+  await journal.regimen.setEpisodeHidden(next, true);
+  expect(await panel()).toBeUndefined();
   // A last day that was set ahead is a day like any other.
   await journal.regimen.endEpisode(episodeId, today + 1);
   vi.setSystemTime(timestampOfDayAndTime(today + 1, '12:00'));

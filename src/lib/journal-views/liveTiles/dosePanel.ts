@@ -120,7 +120,7 @@ const rankOf = ({ next, lateDay, loggedAt }: Lane, { today }: DoseFacts) => {
 const listLanes = (facts: DoseFacts): Lane[] => {
   const { today, episodes } = facts;
   const running = episodesOnDay(episodes, today).filter(
-    (episode) => scheduleOf(episode, facts)?.endedOn !== today,
+    (episode) => scheduleOf(episode, facts)?.stoppedOn !== today,
   );
   if (running.length === 0) return [];
   const scheduled = episodes.filter((episode) => {

@@ -42,7 +42,7 @@ const en = {
   chooseForSetup: 'How should your journal open?',
   chooseForChange: 'How your journal opens',
   setupIntro: 'Everything you write is encrypted. You can change this later in Settings.',
-  noPrivateWindow: 'In a private window, the journal is gone as soon as you close it.',
+  noPrivateWindow: 'In a private (incognito) window, the journal is gone as soon as you close it.',
   changeIntro: 'Changes take effect immediately. Your journal stays encrypted.',
   currentMode: (mode: string) => `Now: ${mode}`,
   keepBackupNote:
@@ -107,7 +107,7 @@ const pl: typeof en = {
   chooseForSetup: 'Jak ma się otwierać dziennik?',
   chooseForChange: 'Jak otwiera się dziennik',
   setupIntro: 'Wszystko, co piszesz, jest szyfrowane. Możesz to później zmienić w Ustawieniach.',
-  noPrivateWindow: 'W oknie prywatnym dziennik znika, gdy tylko je zamkniesz.',
+  noPrivateWindow: 'W oknie prywatnym (incognito) dziennik znika, gdy tylko je zamkniesz.',
   changeIntro: 'Zmiany działają od razu. Dziennik pozostaje zaszyfrowany.',
   currentMode: (mode) => `Teraz: ${mode}`,
   keepBackupNote:

@@ -2,7 +2,7 @@ const en = {
   recoveryKeyKeepsWorking: 'Your recovery key keeps working whichever opening mode you choose.',
   whenItLocks: 'When your journal locks',
   lockingOnTheWeb:
-    'While the app is in view, it stays open. Locking closes your journal in this browser and lets go of its key.',
+    'Your journal stays open while the app is in view. Locking closes it in this browser and lets go of its key.',
   opensWithoutLock: 'Your journal opens without a lock.',
   atLeastCharacters: (min: number) => `at least ${min} characters`,
   changePin: 'Change your PIN',

@@ -120,15 +120,15 @@ test.each<[string, Plan, readonly Dose[], from: number, to: number, string]>([
   ],
   [
     'every second day, one is forgotten and taken on the day after',
-    { everyNDays: 2 },
+    { everyNDays: 2, times: ['08:00'] },
     [
       [0, '08:00'],
-      [3, '14:00'],
+      [3, '20:30'],
       [4, '08:00'],
     ],
     0,
     4,
-    '08:00 14:00 08:00',
+    '08:00 20:30 08:00',
   ],
   [
     'every 84 days, an injection on the 45th is none of them',

@@ -32,10 +32,12 @@ export interface DoseSchedule {
   /** The day auto-logging was switched on; null while it is off. */
   readonly autoLogFromEpochDay: EpochDay | null;
   /**
-   * The last day of a regimen that was ended on that day itself: whoever did so may have taken its dose or not, so
-   * nothing logs it or asks for it.
+   * The last day of a regimen that was ended on that day itself: whoever did so may have taken its dose or not, so it
+   * isn't logged for them.
    */
   readonly endedOn?: EpochDay;
+  /** The same, unless a new regimen of the drug begins soon after: nobody is asked for that day's dose any more. */
+  readonly stoppedOn?: EpochDay;
   /** When the doses of a day are due ("HH:MM"), where reminders tell it. */
   readonly times?: readonly string[];
 }

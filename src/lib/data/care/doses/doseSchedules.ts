@@ -49,10 +49,15 @@ export const readSchedules = async (db: JournalDatabase): Promise<DoseSchedule[]
       doses_per_day: number;
       auto_log_from_epoch_day: number | null;
       ended_on: EpochDay | null;
+      goes_on: number;
     }>(
       `SELECT s.id, s.uuid, e.uuid AS episode_uuid, s.recurrence_kind, s.every_n_days,
          s.doses_per_day, s.auto_log_from_epoch_day,
-         iif(${ENDED_THAT_DAY}, e.end_epoch_day, NULL) AS ended_on
+         iif(${ENDED_THAT_DAY}, e.end_epoch_day, NULL) AS ended_on,
+         EXISTS (SELECT 1 FROM regimen_episode next
+           WHERE next.hidden = 0 AND lower(trim(next.drug)) = lower(trim(e.drug))
+             AND next.start_epoch_day > e.end_epoch_day
+             AND next.start_epoch_day <= e.end_epoch_day + ${MOST_DAYS_LATE}) AS goes_on
        FROM dose_schedule s JOIN regimen_episode e ON e.id = s.episode_id
        WHERE e.hidden = 0 ORDER BY s.id`,
     ),
@@ -79,8 +84,16 @@ export const readSchedules = async (db: JournalDatabase): Promise<DoseSchedule[]
     doseAmounts:
       amountsOf.get(row.id)?.map(({ dose, dose_unit: doseUnit }) => ({ dose, doseUnit })) ?? null,
     autoLogFromEpochDay: row.auto_log_from_epoch_day,
-    ...(row.ended_on !== null && { endedOn: row.ended_on }),
+    ...(row.ended_on !== null && {
+      endedOn: row.ended_on,
+      ...(!row.goes_on && { stoppedOn: row.ended_on }),
+    }),
   }));
+};
+
+const readExpected = async (db: JournalDatabase, episodeId: string, day: EpochDay) => {
+  const words = (await readWords(db)).filter((word) => word.episodeId === episodeId);
+  return expectDoses(words, day - MOST_DAYS_LATE, day).filter(({ epochDay }) => epochDay === day);
 };
 
 export const makeDoseScheduleMethods = (db: JournalDatabase) => ({
@@ -91,9 +104,12 @@ export const makeDoseScheduleMethods = (db: JournalDatabase) => ({
   async leavesToPerson(episodeId: string, day: EpochDay): Promise<boolean> {
     const schedule = (await readSchedules(db)).find((one) => one.episodeId === episodeId);
     if (!schedule || schedule.autoLogFromEpochDay === null) return false;
-    const words = (await readWords(db)).filter((word) => word.episodeId === episodeId);
-    return !expectDoses(words, day - MOST_DAYS_LATE, day).some(({ epochDay }) => epochDay === day);
+    return (await readExpected(db, episodeId, day)).length === 0;
   },
+
+  /** Whether a schedule will log its doses of a day by itself. */
+  willLog: async (episodeId: string, day: EpochDay): Promise<boolean> =>
+    (await readExpected(db, episodeId, day)).some(({ isLogged }) => isLogged),
 
   /** An episode has one schedule at most. */
   async upsertSchedule(schedule: DoseScheduleUpsert): Promise<string> {

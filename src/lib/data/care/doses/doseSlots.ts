@@ -72,6 +72,7 @@ export const findPause = (
 /** An expected dose. Those of several regimens compete for the logged doses. */
 interface RegimenSlot extends DoseSlot {
   readonly episodeId?: string;
+  readonly schedule?: DoseSchedule;
   /** By how many days a dose may be early or late. */
   readonly tolerance: number;
   /** Whether no dose was due on the day on which this one was taken. */
@@ -99,7 +100,14 @@ const coverExpected = (
       const at = times.get(dose)!;
       const how = slot.isFromDayOff?.(dose, at.day) ? 'fromDayOff' : 'usual';
       const fits = mayBelong(slot, at, slot.tolerance, how) && isOf(dose, slot);
-      return fits ? doseDistance(slot, at) : undefined;
+      if (!fits) return undefined;
+      // Until late at night, a tablet is rather yesterday's than tomorrow's, unless the schedule has logged that one.
+      const isAhead =
+        how === 'fromDayOff' &&
+        slot.tolerance === 0 &&
+        slot.epochDay > at.day &&
+        slot.schedule?.autoLogFromEpochDay === null;
+      return doseDistance(slot, at) * (isAhead ? 2 : 1);
     },
   });
 };
@@ -341,7 +349,7 @@ export const dosesToTake = (
   schedule: DoseSchedule,
   now?: WallTime,
 ): DoseSlot[] => {
-  const asked = rows.filter(({ slot }) => slot.epochDay !== schedule.endedOn);
+  const asked = rows.filter(({ slot }) => slot.epochDay !== schedule.stoppedOn);
   // Two patches for some days are changed together: the first one logged leaves the other.
   if (!isDailySchedule(schedule)) {
     return asked.filter(({ dose }) => dose === null).map(({ slot }) => slot);

@@ -51,10 +51,10 @@ export const SELECT_WORDS = `(
   WHERE key GLOB '${PREFIX}*' AND value ->> 'episodeId' = regimen_episode.uuid)`;
 
 /** In SQL, for a query of the regimens as `e`: whether the person told the end on the last day itself. */
-export const ENDED_THAT_DAY = `EXISTS (
-  SELECT 1 FROM pref
+export const ENDED_THAT_DAY = `e.end_epoch_day = (
+  SELECT min(value ->> 'day') FROM pref
   WHERE key > '${PREFIX}episode:' || e.uuid || ':' AND key < '${PREFIX}episode:' || e.uuid || ';'
-    AND value ->> 'day' = e.end_epoch_day AND value -> 'said' ->> 'endEpochDay' = e.end_epoch_day)`;
+    AND value -> 'said' ->> 'endEpochDay' = e.end_epoch_day)`;
 
 const LAST_WORDS = `
   SELECT 'episode' AS kind, uuid AS id, uuid AS "episodeId", updated_at AS at, json_object(
