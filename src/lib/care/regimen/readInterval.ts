@@ -1,5 +1,6 @@
 /** How often a drug is taken, as people write it in either language. */
 import {
+  isDailySchedule,
   isValidDosesPerDay,
   type DoseSchedule,
   type ScheduleRecurrence,
@@ -10,11 +11,13 @@ const DAY =
   /\b(daily|(every|a|per|each) day|(every|each) (morning|evening|night)|codziennie|dziennie|(co|na) (dzien|dobe)|(co|kazdego|kazdej) (rano|ranka|wieczor[au]?|nocy?)|^(morning and (evening|night)|rano i wieczorem)(?= *$))\b/;
 const HOURS = /\b(?:every|co) (\d+) ?(?:h|hours|godzin\w*)\b/;
 const WEEK = /\b(weekly|(every|a|per|each) week|(co|na|w) tydzien|tygodniowo|w tygodniu)\b/;
-const OTHER = /\b(every other|(every|co) (second|drug[ia])) /;
+const OTHER = /\b(?:every other|(?:every|co) (?:second|drug[ia])) (\w+)/;
+/** "Every other Friday" comes every two weeks, too. */
+const OF_WEEK = /^(week|tydz|\w+day|poniedz|wtor|srod|czwart|piat|sobot|niedz)/;
 const COUNTED = /\b(?:every|co) (\w+) ?(day|week|dni|tygodni)/;
 const NUMBERS: Readonly<Record<string, number>> = { twice: 2, two: 2, dwa: 2, three: 3, trzy: 3 };
 /** "Twice a week" doesn't tell on which days. */
-const SEVERAL = /\b(twice|two times|dwa razy|[2-9] ?(x|times|razy))/;
+const SEVERAL = /\b(twice|two times|dwa razy|[2-9] ?(x|times|razy|patch|plast))/;
 
 const DAY_HOURS = 24;
 
@@ -30,7 +33,8 @@ export const readDaysBetween = (text: string): number | undefined => {
   const hours = readHours(folded);
   if (hours > DAY_HOURS) return hours % DAY_HOURS === 0 ? hours / DAY_HOURS : undefined;
   if (hours >= 1) return 1;
-  if (OTHER.test(folded)) return /week|tydz/.test(folded) ? 14 : 2;
+  const [, other] = OTHER.exec(folded) ?? [];
+  if (other) return OF_WEEK.test(other) ? 14 : 2;
   const [, number, unit] = COUNTED.exec(folded) ?? [];
   const count = NUMBERS[number] ?? Number(number);
   if (count >= 1) return /week|tyg/.test(unit) ? 7 * count : count;
@@ -57,11 +61,12 @@ const WEEK_DAYS = 7;
 const SEVERAL_A_WEEK = 0;
 
 const periodOf = (recurrence: ScheduleRecurrence): number => {
+  if (isDailySchedule({ recurrence })) return 1;
   if (recurrence.kind === 'everyNDays') return recurrence.everyNDays;
   return recurrence.weekdays.length === 1 ? WEEK_DAYS : SEVERAL_A_WEEK;
 };
 const readPeriod = (text: string) =>
-  readDaysBetween(text) ?? (SEVERAL.test(foldText(text)) ? SEVERAL_A_WEEK : undefined);
+  readDaysBetween(text) ?? (WEEK.test(foldText(text)) ? SEVERAL_A_WEEK : undefined);
 
 /**
  * Whether a text was changed to another rhythm than the schedule's. One that can't be read is only another wording:
@@ -75,5 +80,10 @@ export const tellsOtherRhythm = (
   if (text.trim() === '' || readPeriod(text) === undefined) return false;
   const isNew = (read: (text: string) => number | undefined, scheduled: number) =>
     ![scheduled, read(before)].includes(read(text));
-  return isNew(readPeriod, periodOf(recurrence)) || isNew(readDosesPerDay, dosesPerDay);
+  // "2 tablets a day" may say how often they are taken.
+  const isCountNamed = text.match(/\d+/g)?.includes(String(dosesPerDay)) === true;
+  return (
+    isNew(readPeriod, periodOf(recurrence)) ||
+    (isNew(readDosesPerDay, dosesPerDay) && !isCountNamed)
+  );
 };

@@ -167,6 +167,7 @@ test.each([
   ['every 84 hours', ''],
   ['Every 14 days', '14'],
   ['co 2 tygodnie', '14'],
+  ['co drugi piątek', '14'],
   ['every two weeks', '14'],
   ['every other day', '2'],
   ['co drugi dzień', '2'],
@@ -200,6 +201,11 @@ test.each([
   ['every 7 days', 'every Monday', every(7), 1, false],
   ['every 12 weeks', 'every 3 months', every(84), 1, false],
   ['2x dziennie', 'na noc', every(1), 2, false],
+  ['2x dziennie', '2x1', every(1), 2, false],
+  ['2x dziennie', '2 tabletki dziennie', every(1), 2, false],
+  ['2x dziennie', 'codziennie', every(1), 2, true],
+  ['', '2 patches a week', onDays(0, 3), 1, false],
+  ['every 14 days', 'every other Friday', every(14), 1, false],
 ])('"%s" becomes "%s"', (before, now, recurrence, dosesPerDay, isOther) => {
   expect(tellsOtherRhythm(now, before, { recurrence, dosesPerDay })).toBe(isOther);
 });

@@ -20,7 +20,7 @@ const en = {
   routePlaceholder: 'e.g. IM',
   intervalPlaceholder: 'e.g. every 2 weeks',
   resumes: (endDate: string) =>
-    `The days since ${endDate} will count as taken. If you stopped for a while, add a new episode instead.`,
+    `The days since ${endDate} will count as days on this drug. If you stopped for a while, add a new episode instead.`,
   endDateHint: "Leave blank while it's ongoing. Ending it doesn't touch episodes for other drugs.",
   doseSince: (date: string) =>
     `This dose will count for the whole episode, from ${date} on. If it changes only now, end this episode and add a new one.`,
@@ -100,7 +100,8 @@ const en = {
   choosePauseStart: 'Choose a start date for the pause.',
   pauseSaved: 'Pause saved.',
   endPause: 'End the pause',
-  pauseEnded: 'Pause ended. Doses are expected again from today on.',
+  pauseEnded:
+    'Pause ended. Doses are expected again from today on. If it was over sooner, delete it and add it again with its last day.',
   couldNotEndPause: 'Pause could not be ended. Try again.',
   otherPauseGoesOn: 'Another pause goes on after that. If it is over, delete it.',
   couldNotSavePause: 'Pause could not be saved. Your changes are still here. Try Add pause again.',
@@ -109,7 +110,7 @@ const en = {
   deletePauseQuestion: (from: string) => `Delete the pause starting ${from}?`,
   deletePauseHint: 'Doses scheduled in those days are expected again.',
   pauseIsOver:
-    'If the pause is over, end it instead. Then those days stay paused. If it was a mistake, log the doses that are missing.',
+    'If the pause is over, first add it once more with its last day. Then those days stay paused. If it was a mistake, log the doses that are missing.',
   pauseRemoved: 'Pause removed.',
   couldNotRemovePause: 'Pause could not be removed. Try removing it again.',
 
@@ -231,7 +232,8 @@ const pl: typeof en = {
   choosePauseStart: 'Wybierz datę początku przerwy.',
   pauseSaved: 'Zapisano przerwę.',
   endPause: 'Zakończ przerwę',
-  pauseEnded: 'Zakończono przerwę. Od dziś dawki są znów oczekiwane.',
+  pauseEnded:
+    'Zakończono przerwę. Od dziś dawki są znów oczekiwane. Jeśli skończyła się wcześniej, usuń ją i dodaj jeszcze raz, z datą końca.',
   couldNotEndPause: 'Nie udało się zakończyć przerwy. Spróbuj ponownie.',
   otherPauseGoesOn: 'Inna przerwa trwa dłużej. Jeśli już się skończyła, usuń ją.',
   couldNotSavePause: 'Nie udało się zapisać przerwy. Zmiany nie przepadły. Spróbuj ponownie.',
@@ -240,7 +242,7 @@ const pl: typeof en = {
   deletePauseQuestion: (from) => `Usunąć przerwę od ${from}?`,
   deletePauseHint: 'Dawki zaplanowane na te dni będą znów oczekiwane.',
   pauseIsOver:
-    'Jeśli przerwa już minęła, użyj przycisku „Zakończ przerwę”. Wtedy te dni pozostaną przerwą. Jeśli była pomyłką, zapisz dawki, których brakuje.',
+    'Jeśli przerwa się skończyła, najpierw dodaj ją jeszcze raz, z datą końca. Wtedy te dni pozostaną przerwą. Jeśli była pomyłką, zapisz dawki, których brakuje.',
   pauseRemoved: 'Usunięto przerwę.',
   couldNotRemovePause: 'Nie udało się usunąć przerwy. Spróbuj ponownie.',
 
