@@ -52,12 +52,16 @@ test('keys reach any day, and Enter picks it', async () => {
   await expect.poll(popover).toBeNull();
 });
 
-test('a date that is typed on the closed field is taken, from its first digit on', async () => {
+test('a date that is typed on the closed field, or beside the days, is taken from its first digit on', async () => {
   await render(DateForm, { value: '2026-03-05' });
   find('[data-date-value]').focus();
   await userEvent.keyboard('2028-12-31{Enter}');
   expect(shownDate()).toBe('2028-12-31');
   await expect.poll(popover).toBeNull();
+  await field().click();
+  await focusedDay().toBe('2028-12-31');
+  await userEvent.keyboard('2027-01-02{Enter}');
+  expect(shownDate()).toBe('2027-01-02');
 });
 
 test('arrows turn the month, and the keyboard still finds a way into it', async () => {

@@ -52,18 +52,23 @@ export class PickerField {
   };
 
   onKeydown = (event: KeyboardEvent) => {
-    if (/^\d$/.test(event.key) && !event.ctrlKey && !event.metaKey && !event.altKey) {
-      return this.typeInPanel();
-    }
+    this.onDigit(event);
     if (event.key !== 'Enter' && event.key !== 'ArrowDown') return;
     event.preventDefault();
     this.show();
   };
 
-  /** The panel has a field for typing: what somebody types on the closed one goes there, from the first digit on. */
-  private readonly typeInPanel = () => {
+  /**
+   * The panel has a field for typing: what somebody types on the closed one, or beside it in the panel, goes
+   * there, from the first digit on.
+   */
+  onDigit = ({ key, ctrlKey, metaKey, altKey, target }: KeyboardEvent) => {
+    const mark = `data-${this.kind}-picker-entry`;
+    const isTyped = /^\d$/.test(key) && !ctrlKey && !metaKey && !altKey;
+    if (!isTyped || this.kind === 'list' || (target as Element).hasAttribute(mark)) return;
     flushSync(this.show);
-    const entry = document.querySelector<HTMLInputElement>(`[data-${this.kind}-picker-entry]`);
+    // The panel of the field before may still be closing.
+    const entry = [...document.querySelectorAll<HTMLInputElement>(`[${mark}]`)].at(-1);
     entry?.focus({ preventScroll: true });
     entry?.select();
   };

@@ -34,7 +34,8 @@ const onKey = (event: KeyboardEvent) => {
     event.preventDefault();
     event.stopImmediatePropagation();
     dismissTopFocusTrap();
-  } else if (event.key === 'Tab') {
+  } else if (event.key === 'Tab' && !top.container.matches('[inert]')) {
+    // One that is closing holds nobody back.
     cycleFocusWithin(top.regions, event);
   }
 };
