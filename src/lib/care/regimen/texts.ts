@@ -100,8 +100,8 @@ const en = {
   choosePauseStart: 'Choose a start date for the pause.',
   pauseSaved: 'Pause saved.',
   endPause: 'End the pause',
-  pauseEnded:
-    'Pause ended. Doses are expected again from today on. If it was over sooner, delete it and add it again with its last day.',
+  pauseEnded: 'Pause ended. Doses are expected again from today on.',
+  wasOverSooner: 'If it was over sooner, delete it and add it again with its last day.',
   couldNotEndPause: 'Pause could not be ended. Try again.',
   otherPauseGoesOn: 'Another pause goes on after that. If it is over, delete it.',
   couldNotSavePause: 'Pause could not be saved. Your changes are still here. Try Add pause again.',
@@ -232,8 +232,8 @@ const pl: typeof en = {
   choosePauseStart: 'Wybierz datę początku przerwy.',
   pauseSaved: 'Zapisano przerwę.',
   endPause: 'Zakończ przerwę',
-  pauseEnded:
-    'Zakończono przerwę. Od dziś dawki są znów oczekiwane. Jeśli skończyła się wcześniej, usuń ją i dodaj jeszcze raz, z datą końca.',
+  pauseEnded: 'Zakończono przerwę. Od dziś dawki są znów oczekiwane.',
+  wasOverSooner: 'Jeśli skończyła się wcześniej, usuń ją i dodaj jeszcze raz, z datą końca.',
   couldNotEndPause: 'Nie udało się zakończyć przerwy. Spróbuj ponownie.',
   otherPauseGoesOn: 'Inna przerwa trwa dłużej. Jeśli już się skończyła, usuń ją.',
   couldNotSavePause: 'Nie udało się zapisać przerwy. Zmiany nie przepadły. Spróbuj ponownie.',

@@ -151,7 +151,7 @@ test('pauses that run today are ended, and their days stay paused', async () => 
   await journal.doses.upsertPause({ ...pause, startEpochDay: today });
   await expect.poll(() => document.querySelectorAll('[data-delete-pause]').length).toBe(2);
   await press('[data-end-pause]');
-  await expect.poll(status).toMatch(/^Pause ended\./);
+  await expect.poll(status).toMatch(/^Pause ended\. .* If it was over sooner/);
   expect(await journal.doses.getPauses()).toMatchObject([
     { startEpochDay: today - 5, endEpochDay: today - 1 },
   ]);
