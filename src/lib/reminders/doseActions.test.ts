@@ -508,21 +508,24 @@ test('the answers of many days are told once for each drug and what became of it
   expect(outcomesToTell([...pills, refused]).map(({ id }) => id)).toEqual(['d', 'e']);
 });
 
-test('a dose that was skipped and then taken after all leaves the evening its answer', async () => {
-  await startSchedule({ amounts: [2] });
-  const skip = await tap('skipped', '08:00');
-  expect((await applyPendingDoseAction(journal, skip)).result).toBe('logged');
-  vi.setSystemTime(at('11:00'));
-  await journal.doses.upsertDose({
-    timestamp: at('11:00'),
-    route: 'oral',
-    dose: 2,
-    doseUnit: 'mg',
-    drug: 'Estradiol',
-  });
-  vi.setSystemTime(at('21:00'));
-  const evening = await tap('taken', '20:00');
-  expect((await applyPendingDoseAction(journal, evening)).result).toBe('logged');
-  expect((await applyPendingDoseAction(journal, evening)).result).toBe('already');
-  expect((await journal.doses.getDoses(DAY, DAY)).length).toBe(3);
-});
+test.each(['taken', 'skipped'] as const)(
+  'a dose that was skipped and then taken after all leaves the evening “%s”',
+  async (action) => {
+    await startSchedule({ amounts: [2] });
+    const skip = await tap('skipped', '08:00');
+    expect((await applyPendingDoseAction(journal, skip)).result).toBe('logged');
+    vi.setSystemTime(at('11:00'));
+    await journal.doses.upsertDose({
+      timestamp: at('11:00'),
+      route: 'oral',
+      dose: 2,
+      doseUnit: 'mg',
+      drug: 'Estradiol',
+    });
+    vi.setSystemTime(at('21:00'));
+    const evening = await tap(action, '20:00');
+    expect((await applyPendingDoseAction(journal, evening)).result).toBe('logged');
+    expect((await applyPendingDoseAction(journal, evening)).result).toBe('already');
+    expect((await journal.doses.getDoses(DAY, DAY)).length).toBe(3);
+  },
+);

@@ -56,14 +56,13 @@ export const readDosesPerDay = (text: string): number => {
   return DAY.test(folded) && isValidDosesPerDay(times) ? times : 1;
 };
 
-const WEEK_DAYS = 7;
 /** In place of the days between doses, which differ then. */
 const SEVERAL_A_WEEK = 0;
 
 const periodOf = (recurrence: ScheduleRecurrence): number => {
   if (isDailySchedule({ recurrence })) return 1;
   if (recurrence.kind === 'everyNDays') return recurrence.everyNDays;
-  return recurrence.weekdays.length === 1 ? WEEK_DAYS : SEVERAL_A_WEEK;
+  return recurrence.weekdays.length === 1 ? 7 : SEVERAL_A_WEEK;
 };
 const readPeriod = (text: string) =>
   readDaysBetween(text) ?? (WEEK.test(foldText(text)) ? SEVERAL_A_WEEK : undefined);

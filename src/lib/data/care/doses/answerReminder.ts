@@ -1,5 +1,4 @@
 /** Logs what a person answered to the reminder of a dose, once, and for no other dose. */
-import { rangeContainsDay } from '../../rules/dayRanges.ts';
 import { sameDrug } from '../../rules/drugKey.ts';
 import {
   clockOfZone,
@@ -20,7 +19,7 @@ import { wallTimeOf, type AutoLogSlot, type DoseEvent } from './doseEvent.ts';
 import { routeToLog } from './doseRoutes.ts';
 import { dueMinutes, expectedSlots, type DoseSchedule, type DoseSlot } from './doseSchedule.ts';
 import { makeDoseScheduleMethods } from './doseSchedules.ts';
-import { assignDosesToSlots, matchDosesToSlots, type SlotRow } from './doseSlots.ts';
+import { assignDosesToSlots, findPause, matchDosesToSlots, type SlotRow } from './doseSlots.ts';
 import { remindedTimes } from './doseTimes.ts';
 import { readDoses, readDosesForSlots, SPAN, spanInstants } from './readDoses.ts';
 import { readEpisodes } from './regimenRows.ts';
@@ -88,9 +87,7 @@ export const answerReminder = async (
   }));
   const slotsOn = (one: EpochDay) =>
     schedule ? expectedSlots(schedule, episode.startEpochDay, one, one) : [];
-  const isPaused = pauses.some(
-    (pause) => pause.episodeId === episode.id && rangeContainsDay(pause, day),
-  );
+  const isPaused = findPause(pauses, episode, day) !== undefined;
   // The reminder asked for a dose, though by the schedule of now the day has none.
   const isOffNow = schedule !== undefined && (isPaused || slotsOn(day).length === 0);
   const { rows } = !schedule
@@ -115,7 +112,6 @@ export const answerReminder = async (
   const covering = findCoveringDose(ofDay, place, moments);
   // Who skipped the morning's dose and took it after all at eleven has logged that one, not the evening's.
   const isOfSkipped = (one: DoseEvent) =>
-    action === 'taken' &&
     one.source === 'person' &&
     one.status !== 'skipped' &&
     ofDay.some(

@@ -101,7 +101,7 @@ const coverExpected = (
       const how = slot.isFromDayOff?.(dose, at.day) ? 'fromDayOff' : 'usual';
       const fits = mayBelong(slot, at, slot.tolerance, how) && isOf(dose, slot);
       if (!fits) return undefined;
-      // Until late at night, a tablet is rather yesterday's than tomorrow's, unless the schedule has logged that one.
+      // Until late at night, a tablet is rather yesterday's than tomorrow's, unless the schedule logs by itself.
       const isAhead =
         how === 'fromDayOff' &&
         slot.tolerance === 0 &&
