@@ -16,7 +16,7 @@ const en = {
   takingSince: (date: string) => `Taking since ${date}`,
   lastDose: (date: string) => `Last dose ${date}`,
   nextDose: (date: string) => `Next dose ${date}`,
-  waitingDose: (date: string) => `Will be logged for you: ${date}`,
+  waitingDose: (date: string) => `The dose of ${date} will be logged for you`,
   total: (amount: string, route: string, days: number) =>
     `${amount} ${route} in the last ${days} days`,
   hasSuccessor:
@@ -45,7 +45,7 @@ const pl: typeof en = {
   takingSince: (date) => `Przyjmowanie od ${date}`,
   lastDose: (date) => `Ostatnia dawka: ${date}`,
   nextDose: (date) => `Następna dawka: ${date}`,
-  waitingDose: (date) => `Dawka zapisze się sama: ${date}`,
+  waitingDose: (date) => `Dawka z tego dnia zapisze się sama: ${date}`,
   total: (amount, route, days) => `${amount} (${route}) w ciągu ostatnich ${days} dni`,
   hasSuccessor:
     'Obok trwa druga kuracja tym lekiem i liczą się obie. Jeśli ta już się skończyła albo jest wpisana podwójnie, zakończ ją lub ukryj.',

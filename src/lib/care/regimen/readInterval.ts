@@ -7,8 +7,9 @@ import {
 } from '#lib/data/care/doses/doseSchedule.ts';
 import { foldText } from '#lib/data/rules/foldText.ts';
 
+/** On Polish prescriptions, "2x1" is one tablet twice a day. */
 const DAY =
-  /\b(daily|(every|a|per|each) day|(every|each) (morning|evening|night)|codziennie|dziennie|(co|na) (dzien|dobe)|(co|kazdego|kazdej) (rano|ranka|wieczor[au]?|nocy?)|^(morning and (evening|night)|rano i wieczorem)(?= *$))\b/;
+  /\b(daily|(every|a|per|each) day|(every|each) (morning|evening|night)|codziennie|dziennie|(co|na) (dzien|dobe)|(co|kazdego|kazdej) (rano|ranka|wieczor[au]?|nocy?)|^(morning and (evening|night)|rano i wieczorem)(?= *$)|^\d ?x ?1(?= *(tab|$)))\b/;
 const HOURS = /\b(?:every|co) (\d+) ?(?:h|hours|godzin\w*)\b/;
 const WEEK = /\b(weekly|(every|a|per|each) week|(co|na|w) tydzien|tygodniowo|w tygodniu)\b/;
 const OTHER = /\b(?:every other|(?:every|co) (?:second|drug[ia])) (\w+)/;
@@ -43,7 +44,7 @@ export const readDaysBetween = (text: string): number | undefined => {
 };
 
 const MORNING_AND_EVENING = /\b(morning|rano|ranka)\b.* (evening|night|wieczor|noc)/;
-const TIMES = /\b(?:(twice)|(\w+) ?(?:x|times|razy))\b/;
+const TIMES = /\b(?:(twice)|(\w+) ?(?:x(?: ?1)?|times|razy))\b/;
 
 /** How many doses a dose day has. */
 export const readDosesPerDay = (text: string): number => {
@@ -79,8 +80,9 @@ export const tellsOtherRhythm = (
   if (text.trim() === '' || readPeriod(text) === undefined) return false;
   const isNew = (read: (text: string) => number | undefined, scheduled: number) =>
     ![scheduled, read(before)].includes(read(text));
-  // "2 tablets a day" may say how often they are taken.
-  const isCountNamed = text.match(/\d+/g)?.includes(String(dosesPerDay)) === true;
+  // "2 tablets a day" may say how often they are taken. "3 times a day, 2 mg" does say it.
+  const isCountNamed =
+    readDosesPerDay(text) === 1 && text.match(/\d+/g)?.includes(String(dosesPerDay)) === true;
   return (
     isNew(readPeriod, periodOf(recurrence)) ||
     (isNew(readDosesPerDay, dosesPerDay) && !isCountNamed)

@@ -233,7 +233,8 @@ const pl: typeof en = {
   pauseSaved: 'Zapisano przerwę.',
   endPause: 'Zakończ przerwę',
   pauseEnded: 'Zakończono przerwę. Od dziś dawki są znów oczekiwane.',
-  wasOverSooner: 'Jeśli skończyła się wcześniej, usuń ją i dodaj jeszcze raz, z datą końca.',
+  wasOverSooner:
+    'Jeśli skończyła się wcześniej, usuń ją i dodaj jeszcze raz, podając jej prawdziwy ostatni dzień.',
   couldNotEndPause: 'Nie udało się zakończyć przerwy. Spróbuj ponownie.',
   otherPauseGoesOn: 'Inna przerwa trwa dłużej. Jeśli już się skończyła, usuń ją.',
   couldNotSavePause: 'Nie udało się zapisać przerwy. Zmiany nie przepadły. Spróbuj ponownie.',
