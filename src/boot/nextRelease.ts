@@ -1,4 +1,4 @@
-/** A release that is stored, and waits until no page of the one before is open. */
+/** The worker of the newer release, which is stored and waits, takes over at once. */
 export const SKIP_WAITING = 'tavelind:skip-waiting';
 
 const TAKE_OVER_MS = 5000;
