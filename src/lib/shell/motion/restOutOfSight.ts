@@ -7,5 +7,10 @@ import { afterNextPaint } from './calmFrames.ts';
  */
 export const restOutOfSight = (part: HTMLElement) => {
   part.style.setProperty('contain-intrinsic-height', 'auto 10rem');
-  return afterNextPaint(() => part.style.setProperty('content-visibility', 'auto'));
+  // Beginning to rest must not move the list to which the person comes back.
+  part.style.setProperty('overflow-anchor', 'none');
+  return afterNextPaint(() => {
+    part.style.setProperty('content-visibility', 'auto');
+    afterNextPaint(() => part.style.removeProperty('overflow-anchor'));
+  });
 };

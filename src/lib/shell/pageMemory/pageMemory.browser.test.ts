@@ -40,6 +40,9 @@ test('going back finds the place in a list whose rows come late, unless the pers
   grow(300);
   restoreScrollPosition(list, 'popstate');
   await frame();
+  // The placeholder has gone, and what it stood for isn't there yet.
+  grow(100);
+  await frame();
   grow(2000);
   await expect.poll(() => region().scrollTop).toBe(900);
 
@@ -106,7 +109,10 @@ test('a replaced address can keep the place, for exactly one navigation', () => 
 test('an address can point at a place in a screen that is still growing', async () => {
   region().firstElementChild!.innerHTML = '<div style="height: 1500px"></div><p id="ą b">here</p>';
   const forgotten: string[] = [];
+  // The rows may be there before the region has left the place of the screen before.
+  region().scrollTop = 400;
   scrollToHashTarget((address) => forgotten.push(address), `#${encodeURIComponent('ą b')}`);
+  region().scrollTop = 0;
   await expect.poll(() => region().scrollTop).toBeGreaterThan(1000);
   expect(forgotten).toEqual([location.pathname + location.search]);
   scrollToHashTarget(() => forgotten.push('never'), '#%');

@@ -43,7 +43,10 @@ export const restoreScrollPosition = (target: URL, type: string) => {
 
 /** A long list grows while its rows are read. The person's own scrolling ends the wait. */
 const scrollOnceTallEnough = (region: HTMLElement, offset: number) => {
-  const isTallEnough = () => region.scrollHeight - region.clientHeight >= offset;
+  const lowest = () => region.scrollHeight - region.clientHeight;
+  const isTallEnough = () => lowest() >= offset;
+  /** A placeholder that goes can make the page shorter for a moment. */
+  const isScrolledAway = () => region.scrollTop !== reached && lowest() - region.scrollTop > 1;
   const finish = () =>
     region.scrollTo({ top: offset, behavior: getScrollBehavior(offset - region.scrollTop) });
   if (isTallEnough()) return finish();
@@ -52,7 +55,7 @@ const scrollOnceTallEnough = (region: HTMLElement, offset: number) => {
   let frames = 0;
   const next = () => {
     frames += 1;
-    if (!region.isConnected || region.scrollTop !== reached || frames > MOST_FRAMES) return;
+    if (!region.isConnected || isScrolledAway() || frames > MOST_FRAMES) return;
     if (isTallEnough()) return finish();
     region.scrollTop = offset;
     reached = region.scrollTop;
@@ -87,11 +90,15 @@ export const scrollToHashTarget = (forgetHash: (address: string) => void, hash =
   const target = id && document.getElementById(id);
   if (!target) return;
   const region = scrollRegionAround(target) ?? document.documentElement;
-  const offset = region.scrollTop;
+  /** Read only in the next frame: until then the region may still stand where the screen before was left. */
+  let offset: number | undefined;
   let height = -1;
   let frames = 0;
   const next = () => {
+    offset ??= region.scrollTop;
     if (!target.isConnected || region.scrollTop !== offset) return;
+    // A list that still unfolds hides the row, and may not have outgrown the window yet.
+    if (target.closest('[data-settling]')) return void requestAnimationFrame(next);
     frames += 1;
     if (region.scrollHeight === height || frames > 30) {
       target.scrollIntoView({ block: 'center', behavior: getScrollBehavior() });

@@ -375,4 +375,7 @@ test('of several drugs the one picked last is compared, unless the address names
   await page.getByRole('radio', { name: 'Progesterone' }).click();
   await expect.element(page.getByText(/^Expected doses for Progesterone/)).toBeVisible();
   expect(prefs.adherenceRegimenPick).toBe('Progesterone');
+  await page.getByRole('radio', { name: 'Logged' }).click();
+  await page.getByRole('radio', { name: 'Against the schedule' }).click();
+  await expect.element(page.getByText(/^Expected doses for Progesterone/)).toBeVisible();
 });

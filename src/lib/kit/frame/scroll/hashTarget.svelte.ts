@@ -5,9 +5,15 @@ import { readHashTarget, scrollToHashTarget } from '#lib/shell/pageMemory/scroll
 
 export const currentHashTarget = () => readHashTarget(page.url.hash);
 
-/** Brings it into sight. For the setup of the component that draws the rows: they must be there. */
-export const showHashTarget = () => {
+/**
+ * Brings it into sight. For the setup of the component that draws the rows: they must be there. Looks again when
+ * what `arrived` reads changes, as the row may come later than the others.
+ */
+export const showHashTarget = (arrived?: () => unknown) => {
   const forgetHash = (address: string) =>
     void replaceRoute(address, { noScroll: true, keepFocus: true });
-  $effect(() => scrollToHashTarget(forgetHash, page.url.hash));
+  $effect(() => {
+    arrived?.();
+    scrollToHashTarget(forgetHash, page.url.hash);
+  });
 };
