@@ -18,7 +18,11 @@ interface NamedEpisode {
 /** Its reminders go with it. Undo brings them back as they were; showing it again later doesn't. */
 export const hideEpisode = ({ id, drug }: NamedEpisode) =>
   attemptSave(async () => {
-    const handle = await runUndoableDelete(({ regimen }) => regimen.setEpisodeHidden(id, true));
+    const handle = await runUndoableDelete(async ({ regimen, labs }) => {
+      await regimen.setEpisodeHidden(id, true);
+      // Blood results that wait for a dose get their timing by this, and must wait again after an undo.
+      await labs.settleOpenTimings();
+    });
     offerUndo(handle, texts.hidden(drug), {
       kind: 'episode-hidden',
       restored: texts.shownAgain(drug),

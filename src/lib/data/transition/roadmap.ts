@@ -199,7 +199,7 @@ export const makeRoadmapArea = (db: JournalDatabase) => {
       }),
 
     getInstitutionChanges: (): Promise<InstitutionChange[]> =>
-      changes.read('ORDER BY epoch_day, updated_at, uuid'),
+      changes.read('ORDER BY epoch_day, updated_at, id'),
     addInstitutionChange: ({
       institution,
       status,

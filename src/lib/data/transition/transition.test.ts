@@ -4,9 +4,10 @@ import { todayEpochDay } from '../rules/epochDay.ts';
 import type { JournalAreas } from '../journal/journalRegistry.ts';
 
 let areas: JournalAreas;
+let db: Awaited<ReturnType<typeof openJournal>>['db'];
 let files: Awaited<ReturnType<typeof openJournal>>['files'];
 beforeEach(async () => {
-  ({ areas, files } = await openJournal());
+  ({ areas, db, files } = await openJournal());
 });
 
 const DAY = 20_000;
@@ -60,6 +61,14 @@ test('an institution has a name, and news with a known status', async () => {
     roadmap.addInstitutionChange({ ...change, status: 'lost' as never }),
   ).rejects.toThrow('invalid institution status: lost');
   expect(await roadmap.getInstitutionChanges()).toMatchObject([{ status: 'waiting', note: null }]);
+
+  // Those of one day come back from a backup with one date.
+  for (const status of ['done', 'submitted'] as const) {
+    await roadmap.addInstitutionChange({ ...change, status });
+  }
+  await db.run('UPDATE roadmap_institution_change SET updated_at = 1');
+  const statuses = (await roadmap.getInstitutionChanges()).map(({ status }) => status);
+  expect(statuses).toEqual(['waiting', 'done', 'submitted']);
   await roadmap.deleteInstitution(id);
   expect(await roadmap.getInstitutionChanges()).toEqual([]);
 });

@@ -809,6 +809,24 @@ test('a pause that is deleted, put back and deleted once more gives its days bac
   ]);
 });
 
+test('a pause that was removed comes back also when other regimens were changed meanwhile', async () => {
+  at(0, '09:00');
+  const { id: episodeId } = await start();
+  await openApp(1);
+  const id = await areas.doses.upsertPause({
+    episodeId,
+    startEpochDay: MONDAY + 1,
+    endEpochDay: null,
+    reason: 'planned',
+  });
+  at(1, '10:00');
+  const undo = await commands.undoable((inside) => inside.doses.deletePause(id));
+  at(1, '10:01');
+  await start({ drug: 'Progesterone' });
+  await undo.undo();
+  expect(await areas.doses.getPauses()).toHaveLength(1);
+});
+
 test('opening a journal makes no schedule newer, and a restored one goes on from its last day', async () => {
   at(0, '09:00');
   const { id: episodeId } = await start();

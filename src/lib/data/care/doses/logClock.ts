@@ -60,7 +60,9 @@ export const readLogClock = async (
   }
   const { openDay: openDayBefore, lookedAt = [] } = known;
   const earlier = lookedAt.filter((at) => epochDayOfTimestamp(at) !== epochDayOfTimestamp(now));
-  const looks = [...earlier, now].slice(-MOST_LOOKS);
+  // One look tells enough of a day. A row that changed with each save would keep deletions from being undone.
+  const isKnown = openDay === openDayBefore && earlier.length < lookedAt.length;
+  const looks = isKnown ? lookedAt : [...earlier, now].slice(-MOST_LOOKS);
   if (openDay >= openDayBefore) {
     // The looks from while the clock was behind tell nothing.
     const inOrder = looks.filter((at, place) => looks.slice(0, place).every((one) => one <= at));
