@@ -119,6 +119,7 @@ test('a face tapped on the way here outlasts a lock with its star, and goes with
   const back = await resumed();
   expect(back.draft.mood).toBe(2);
   expect(back.starred).toBe(true);
+  expect(back.guardOptions.holding()).toBe(false);
   back.dispose(false);
   expect(draftSlots()).toEqual([]);
 });

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { journal } from '#lib/data/journal.ts';
+import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { todayEpochDay } from '#lib/data/rules/epochDay.ts';
 import { currentBoot, dispatchBootEvent } from '#lib/lock/start/boot.svelte.ts';
 import { sessionLock } from '#lib/lock/session/openJournal.ts';
@@ -182,6 +183,16 @@ test('the back gesture draws the step before into view, and lets go of it when i
   expect(takeStepBack()).toBe(true);
   await expect.poll(step).toBe('today');
   expect(takeStepBack()).toBe(false);
+});
+
+test('whoever wants no questions gets none where the app starts with a new entry, either', async () => {
+  const prompt = () => find('[data-notice="entry-prompt"]');
+  await render(EntryEditor, { epochDay: 20_000, seedMood: 4, openSection: 'photos' });
+  await expect.poll(prompt).toBeTruthy();
+  // The switch is read only now, with the journal.
+  prefs.guidedPromptsEnabled = false;
+  await expect.poll(prompt).toBeNull();
+  prefs.guidedPromptsEnabled = true;
 });
 
 test('the scale of a chosen body region comes into view with it', async () => {

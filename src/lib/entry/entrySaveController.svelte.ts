@@ -192,7 +192,6 @@ export class EntrySaveController {
     const snapshot = await this.#readKeptWork();
     if (!snapshot || this.#disposed) return;
     const { mood, note } = this.draft;
-    this.#baseline ??= this.#untouched();
     if (resumeEntryDraft(this.draft, snapshot)) showToast(recordTexts.changedSince);
     if (snapshot.starred) this.starred = true;
     const isWritten = entryId === undefined && note !== this.begunNote;
@@ -202,6 +201,7 @@ export class EntrySaveController {
     this.#dropDeletedTags();
     // A face tapped on the way here, or since, counts for more than the kept one.
     if (mood !== moodBefore) this.draft.mood = mood;
+    this.#baseline ??= this.#untouched();
   }
 
   #readKeptWork() {

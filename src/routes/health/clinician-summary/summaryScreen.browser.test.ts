@@ -6,6 +6,7 @@ import { runSessionResetHooks } from '#lib/data/journal/resetHooks.ts';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
 import { currentBoot, dispatchBootEvent } from '#lib/lock/start/boot.svelte.ts';
 import { timestampOfDayAndTime, todayEpochDay } from '#lib/data/rules/epochDay.ts';
+import { mayGoTo } from '#lib/kit/record/route.test.svelte.ts';
 import { openJournal } from '../../../../test/openJournal.ts';
 import SummaryScreen from './+page.svelte';
 
@@ -293,6 +294,25 @@ test('on paper long texts beside them cut neither amounts nor dates in two', asy
   expect(wordsInTwoLines()).toEqual([]);
   expect(dossier.scrollWidth).toBeLessThanOrEqual(dossier.clientWidth);
   await showAs('');
+});
+
+test('whoever follows one of its links comes back to the same summary, without what a lock deletes', async () => {
+  let screen = await render(SummaryScreen);
+  await summaryIsShown();
+  await press('[data-settings-row]');
+  await press('[data-inclusion="labs"] [role="switch"]');
+  await page.getByLabelText('Pronouns (optional)').fill('they/them');
+  const comeBackFrom = async (path: string, isLocked = false) => {
+    mayGoTo(path);
+    await screen.unmount();
+    if (isLocked) runSessionResetHooks();
+    screen = await render(SummaryScreen);
+    await summaryIsShown();
+    return [part('labs') === undefined, part('demographics')!.includes('they/them')];
+  };
+  expect(await comeBackFrom('/care/doses#a')).toEqual([true, true]);
+  expect(await comeBackFrom('/care/regimen#b', true)).toEqual([true, false]);
+  expect(await comeBackFrom('/care')).toEqual([false, false]);
 });
 
 test('a section that was left out stays out when a lock takes the screen, also on the next day', async () => {
