@@ -2,7 +2,6 @@
  * The chrome is what stands around the screens: navigation, sheets, messages. Through this its parts
  * tell each other what is moving or open.
  */
-import { untrack } from 'svelte';
 
 export const chromeState = $state({
   /** The journal is open, and neither a start nor a lock screen stands before it. */
@@ -29,11 +28,13 @@ export const isNavigationSettled = () => !chromeState.screenMoving && !chromeSta
 /** How many save bars are on screen; the app column makes room for them. */
 export const saveBarCount = $state({ count: 0 });
 
+/** Counted beside the state: an effect that ends reads the state of before, without a sheet that has just come. */
+let sheetCount = 0;
 let openSheets = $state(0);
 export const isSheetOpen = () => openSheets > 0;
 
 /** For the effect of a sheet that is open; the result ends it. */
 export const noteOpenSheet = (): (() => void) => {
-  untrack(() => (openSheets += 1));
-  return () => (openSheets -= 1);
+  openSheets = sheetCount += 1;
+  return () => (openSheets = sheetCount -= 1);
 };

@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page as browser, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-svelte';
 import { prefs } from '#lib/data/prefs/prefs.svelte.ts';
-import { saveBarCount } from '#lib/shell/chromeState.svelte.ts';
+import { noteOpenSheet, saveBarCount } from '#lib/shell/chromeState.svelte.ts';
 import { arrive, page, visited } from '../record/route.test.svelte.ts';
 import Notice from './Notice.svelte';
 import PrintLockup from './PrintLockup.svelte';
@@ -17,6 +17,8 @@ vi.mock('$app/navigation', () => import('../record/route.test.svelte.ts'));
 
 const find = (selector: string) => document.querySelector<HTMLElement>(selector);
 const html = (markup: string) => createRawSnippet(() => ({ render: () => markup }));
+
+const frame = () => new Promise(requestAnimationFrame);
 
 beforeEach(() => {
   document.documentElement.dataset.a11yMotion = 'reduce';
@@ -127,6 +129,17 @@ test('a record that another screen asked for opens once it is found, and again a
   expect(visited).toEqual(['/media/photos']);
   await screen.rerender({ id: 'b', found: false });
   await expect.element(screen.getByText('This record is unavailable')).toBeVisible();
+});
+
+test('a record that a link has opened is forgotten by the address once the person has closed it', async () => {
+  const back = 'returnTo=%2Fmedia%2Fphotos';
+  page.url = new URL(`https://app.example/transition/roadmap?goal=a&${back}`);
+  await render(SourceReturn, { id: 'a', ready: true, found: true, onOpen: () => {} });
+  const close = noteOpenSheet();
+  await frame();
+  expect(visited).toEqual([]);
+  close();
+  await expect.poll(() => visited).toEqual([`/transition/roadmap?${back}`]);
 });
 
 test('a disguised app stays off the paper', async () => {

@@ -98,8 +98,10 @@ const pushEntry = (entry: OverlayEntry) => {
   if (entry.closed) return;
   entry.index = routerIndex();
   const state = { ...(history.state as HistoryState), [OVERLAY_KEY]: entry.id };
+  // A step back may have led into the entry of an overlay that has long gone: it serves again.
+  const change = overlayOf(history.state) === undefined ? 'pushState' : 'replaceState';
   // The router's own pushState would give the entry a number.
-  History.prototype.pushState.call(history, state, '', routerAddress());
+  History.prototype[change].call(history, state, '', routerAddress());
   entry.pushed = true;
 };
 
