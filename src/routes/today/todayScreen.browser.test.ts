@@ -363,6 +363,27 @@ test('a young journal offers what to begin with, and ticks off what is done', as
   await expect.poll(card).toEqual([]);
 });
 
+test('what is done isn’t offered again at the next start, not for a moment', async () => {
+  await openJournal({
+    hold: async ({ letters, progressPhotos }) => {
+      await letters.addLetter({ epochDay: today, text: 'Dear me', unlockEpochDay: today + 9 });
+      await progressPhotos.addPhoto(today, 'front', {
+        full: new Uint8Array(3),
+        thumb: new Uint8Array(3),
+      });
+    },
+  });
+  let wasOffered = false;
+  const watcher = new MutationObserver(
+    () => (wasOffered ||= find('[data-getting-started]') !== null),
+  );
+  watcher.observe(document.body, { childList: true, subtree: true });
+  await render(TodayScreen);
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  watcher.disconnect();
+  expect(wasOffered).toBe(false);
+});
+
 test('a regimen is not offered to whoever has turned Meds off', async () => {
   const care = areaVisibilityKeys(getAreaEntry('care'));
   await openJournal({ hold: ({ areaStates }) => areaStates.setAreasHidden(care, true) });

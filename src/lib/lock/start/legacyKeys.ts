@@ -10,6 +10,8 @@ export const moveLegacyKeys = async (store: PreferenceStore) => {
     store.set('acknowledgements', folded),
   );
   if (!storage) return;
+  // The last searches stood there, too. Now nothing stores them.
+  storage.removeItem('tavelind-recent-searches');
   try {
     await moveReserves(store, storage);
   } catch (error) {

@@ -86,8 +86,10 @@ test('an open journal gets a PIN, whatever became of its old way in', async () =
   const dataKey = await setUpPassphraseJournal('a long secret');
   await addPinWrap(dataKey, '1234', noCheck);
   expect(await unlockWithPin('1234', noCheck)).toEqual(dataKey);
+  await isWrong('0000');
   await deleteDeviceKeyDatabase();
   await addPinWrap(dataKey, '5678', noCheck);
+  expect(localStorage.getItem('tavelind-pin-attempts')).toBeNull();
   expect(await unlockWithPin('5678', noCheck)).toEqual(dataKey);
   await writeDeviceFile('keystore.json', '{"version":3}');
   await addPinWrap(dataKey, '9999', noCheck);

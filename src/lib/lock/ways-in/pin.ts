@@ -21,7 +21,7 @@ import {
   nativePinBinding,
   type PinBindingStore,
 } from './pinBinding.ts';
-import { countWebTry } from './pinThrottle.ts';
+import { countWebTry, openWebThrottle } from './pinThrottle.ts';
 import { withoutPendingRecoveryKey } from '../recovery/recoveryKey.ts';
 import type { Check } from '../keys/unlockGuard.ts';
 
@@ -126,6 +126,8 @@ export const addPinWrap = async (dataKey: DataKey, pin: string, check: Check) =>
   const metadata = await wrapUnderBinding(dataKey, pin, bindingSecret, environment);
   check();
   await writeKeystore(metadata, check);
+  // Wrong tries at the forgotten one don't count against it. A phone forgives them itself, with the first right one.
+  if (!environment.attempts) await openWebThrottle().reset();
 };
 
 const removeLegacyBinding = async ({ legacyBinding }: PinEnvironment) => {

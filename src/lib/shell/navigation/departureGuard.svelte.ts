@@ -59,7 +59,8 @@ export const createDepartureGuard = (
         return;
       }
       if (staysOnScreen?.(navigation)) return;
-      if (ownsDeparture?.(navigation)) return navigation.cancel();
+      // Behind the question, the screen stays as it is.
+      if (!state.pendingDeparture && ownsDeparture?.(navigation)) return navigation.cancel();
       if (!busy() && !holding()) return;
       navigation.cancel();
       // When the whole page would go, the browser asks its own question.

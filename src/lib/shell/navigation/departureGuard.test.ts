@@ -87,6 +87,14 @@ test('the first departure is the one that happens, and is let through', async ()
   expect(guard.pendingDeparture).toBeUndefined();
 });
 
+test('behind the question, the screen turns none of its pages', () => {
+  const ownsDeparture = vi.fn(() => false);
+  const guard = guardWith({ ownsDeparture });
+  guard.beforeNavigate(navigation());
+  guard.beforeNavigate(navigation({ type: 'popstate', delta: -1 }));
+  expect(ownsDeparture).toHaveBeenCalledOnce();
+});
+
 test('a departure that fails leaves the guard standing', async () => {
   const guard = guardWith();
   goto.mockRejectedValueOnce(new Error('offline'));

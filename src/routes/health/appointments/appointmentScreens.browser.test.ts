@@ -82,6 +82,14 @@ test('visits stand where their day puts them, and the latest past one asks for a
   expect(offer.getAttribute('href')).toBe(`/entry/new/today?debriefFor=${latest}`);
   await press('[data-dismiss-debrief]');
   await expect.poll(() => rows('debrief-offer')).toEqual([]);
+
+  // Nor does its place stay empty on the visit's own screen.
+  const { unmount } = await openAppointment(latest);
+  await expect.poll(() => find('[data-save-appointment-note]')).not.toBeNull();
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  const lists = [...document.querySelectorAll('[data-appointment-screen] [data-list-card]')];
+  expect(lists.filter((list) => list.childElementCount === 0)).toEqual([]);
+  await unmount();
 });
 
 test('an appointment without a day is a waiting list, with whoever was added for it', async () => {
