@@ -7,7 +7,9 @@ import { removeEmptiedMeanwhile } from '../photos/emptiedEntries.ts';
 import { holdBackFiles, unclaimedFileNames } from '../photos/fileClaims.ts';
 import { countSentBackups } from '../archive/sentBackups.ts';
 import { noteOutlived } from '../archive/merge/outlived.ts';
+import { changeRegimens } from '../care/doses/automaticDoses.ts';
 import { LAB_TIMING_COLUMNS } from '../care/labs/labTiming.ts';
+import { inTransaction } from '../tables/areaTable.ts';
 import { ChangedSinceError, type JournalUndo } from './classifiedJournal.ts';
 import type { Deletion } from '../archive/sections/deletions.ts';
 import type { PhotoStore } from '../photos/photoStore.ts';
@@ -121,8 +123,14 @@ const makeHandle = (
   };
 };
 
-const putBack = (db: DatabaseDriver, { changes, guards, sentBefore }: Captured, inPart: boolean) =>
-  db.transaction(async (scope) => {
+const putBack = (
+  db: DatabaseDriver,
+  { changes, guards, sentBefore }: Captured,
+  inPart: boolean,
+) => {
+  // Doses may have been logged since for the days of a pause that comes back.
+  const run = changes.some(({ tbl }) => tbl === 'dose_pause') ? changeRegimens : inTransaction;
+  return run(db, async (scope) => {
     for (const guard of guards) await assertUnchanged(scope, guard, inPart);
     // Another device may have heard of the deletion. Then what comes back is dated after it, and what the undo
     // itself deletes leaves a deletion.
@@ -149,6 +157,7 @@ const putBack = (db: DatabaseDriver, { changes, guards, sentBefore }: Captured, 
       );
     }
   });
+};
 
 /** More deletions than a single delete can have removed from the end of the table. */
 const FAR = 1_000_000;

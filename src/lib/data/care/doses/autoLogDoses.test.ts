@@ -827,6 +827,21 @@ test('a pause that was removed comes back also when other regimens were changed 
   expect(await areas.doses.getPauses()).toHaveLength(1);
 });
 
+test('a pause that comes back after another one took its place keeps its days free', async () => {
+  at(0, '09:00');
+  const { id: episodeId } = await start();
+  await openApp(2);
+  const pause = { episodeId, endEpochDay: MONDAY + 5, reason: 'planned' } as const;
+  const id = await areas.doses.upsertPause({ ...pause, startEpochDay: MONDAY + 3 });
+  await openApp(8);
+  const before = await log();
+  const undo = await commands.undoable((inside) => inside.doses.deletePause(id));
+  at(8, '09:01');
+  await areas.doses.upsertPause({ ...pause, startEpochDay: MONDAY + 4 });
+  await undo.undo();
+  expect(await log()).toEqual(before);
+});
+
 test('opening a journal makes no schedule newer, and a restored one goes on from its last day', async () => {
   at(0, '09:00');
   const { id: episodeId } = await start();

@@ -24,6 +24,7 @@ import { readEpisodes } from './regimenRows.ts';
 import { correctWordDays, noteWords, readWords, type RegimenWord } from './regimenWords.ts';
 import { removeUnnoticed } from './removeUnnoticed.ts';
 import { insertDose } from './writeDose.ts';
+import type { TransactionScope } from '../../sqlite/driver.ts';
 
 /** A dose that is farther from a slot than so many days can't change what covers the slot. */
 const AROUND_DAYS = 2 * MOST_DAYS_LATE + 3;
@@ -50,7 +51,7 @@ export interface OtherLog {
 /** Runs a change of regimens, schedules or pauses, and brings the log in line with the change. */
 export const changeRegimens = <Result>(
   db: JournalDatabase,
-  change: (scope: JournalDatabase) => Promise<Result>,
+  change: (scope: TransactionScope) => Promise<Result>,
   /** Only for a merge. */
   other?: OtherLog,
 ): Promise<Result> =>
