@@ -39,6 +39,8 @@ export interface EntryDraftSnapshot extends Kept {
   readonly addedMedia?: number;
   /** Of a new entry; missing without a star. */
   readonly starred?: boolean;
+  /** It holds no more than it began with, such as a face that was tapped on the way. */
+  readonly untouched?: boolean;
   /** Of an existing entry; older versions kept none. */
   readonly begun?: EntryContent;
   /** Tells which copy in the journal belongs to this draft; older versions kept none. */

@@ -122,6 +122,14 @@ test('a face tapped on the way here outlasts a lock with its star, and goes with
   expect(back.guardOptions.holding()).toBe(false);
   back.dispose(false);
   expect(draftSlots()).toEqual([]);
+
+  const chosen = await resumed();
+  chosen.establishBaseline();
+  chosen.draft.mood = 4;
+  chosen.mirror();
+  await expect.poll(() => draftSlots().length).toBe(1);
+  chosen.dispose(true);
+  expect((await resumed()).guardOptions.holding()).toBe(true);
 });
 
 test('work kept from before a crash can be saved, whatever has gone since', async () => {

@@ -192,6 +192,7 @@ export class EntrySaveController {
     const snapshot = await this.#readKeptWork();
     if (!snapshot || this.#disposed) return;
     const { mood, note } = this.draft;
+    const fresh = this.#untouched();
     if (resumeEntryDraft(this.draft, snapshot)) showToast(recordTexts.changedSince);
     if (snapshot.starred) this.starred = true;
     const isWritten = entryId === undefined && note !== this.begunNote;
@@ -201,7 +202,7 @@ export class EntrySaveController {
     this.#dropDeletedTags();
     // A face tapped on the way here, or since, counts for more than the kept one.
     if (mood !== moodBefore) this.draft.mood = mood;
-    this.#baseline ??= this.#untouched();
+    this.#baseline ??= snapshot.untouched ? this.#untouched() : fresh;
   }
 
   #readKeptWork() {
@@ -252,8 +253,9 @@ export class EntrySaveController {
   #keep() {
     // An existing entry has its star stored already.
     const starred = this.inputs.entryId === undefined && this.starred;
-    const snapshot = { ...snapshotEntryDraft(this.draft), ...(starred && { starred }) };
-    void this.inputs.draftStore.write(snapshot);
+    const untouched = this.#fingerprint() === this.#baseline;
+    const snapshot = snapshotEntryDraft(this.draft);
+    void this.inputs.draftStore.write({ ...snapshot, ...(starred && { starred }), untouched });
   }
 
   acceptDiscard() {

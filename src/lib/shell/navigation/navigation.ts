@@ -1,6 +1,6 @@
 /** Steps through the app: how deep the person is, and how each screen goes back. */
 import { goto } from '$app/navigation';
-import { closeOverlayViaHistory } from '../overlay/overlayHistory.ts';
+import { closeOverlayViaHistory, keepOverlayMark } from '../overlay/overlayHistory.ts';
 import { keepScrollForNextNavigation } from '../pageMemory/scrollMemory.ts';
 
 /** What the router tells of a navigation. */
@@ -56,6 +56,7 @@ export const replaceRoute = async (url: string, options: ReplaceOptions = {}) =>
   if (noScroll) keepScrollForNextNavigation(url);
   try {
     await goto(url, { replace: true, reset: !noScroll && !keepFocus });
+    keepOverlayMark();
   } finally {
     // A refused navigation is never recorded; the next one must count again.
     replacementPending = false;

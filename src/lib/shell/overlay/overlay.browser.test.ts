@@ -3,6 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { exemptFromCoverPause, isCovered, onCoverChange, pauseWhenCovered } from './covers.ts';
 import { keepFocusInside, prepareFocusAfterRemoval } from './focus.ts';
 import { trapFocus, trapNestedFocus } from './focusTraps.ts';
+import { keepOverlayMark } from './overlayHistory.ts';
 import { keepPressedFocus } from './pressedFocus.ts';
 import { withdrawBackground } from './withdrawal.ts';
 
@@ -87,6 +88,21 @@ test('one overlay that follows another takes its entry over', async () => {
   expect(history.state).toEqual(state);
   releaseNext();
   await expect.poll(() => history.state?.['tavelind:overlay']).toBeUndefined();
+});
+
+test('a step forward stays on the screen also when its address was replaced below the overlay', async () => {
+  const release = trapFocus(find('#one'));
+  // As the router does it.
+  history.replaceState({ own: 1 }, '');
+  keepOverlayMark();
+  release();
+  await expect.poll(() => history.state?.own).toBeUndefined();
+  const left = vi.fn();
+  addEventListener('popstate', left);
+  history.forward();
+  await expect.poll(() => left.mock.calls.length).toBe(2);
+  removeEventListener('popstate', left);
+  expect(history.state?.own).toBeUndefined();
 });
 
 test('the background stays out of reach until the last overlay has gone', async () => {

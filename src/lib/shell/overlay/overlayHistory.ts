@@ -97,12 +97,20 @@ const processQueue = () => {
 const pushEntry = (entry: OverlayEntry) => {
   if (entry.closed) return;
   entry.index = routerIndex();
-  const state = { ...(history.state as HistoryState), [OVERLAY_KEY]: entry.id };
   // A step back may have led into the entry of an overlay that has long gone: it serves again.
-  const change = overlayOf(history.state) === undefined ? 'pushState' : 'replaceState';
+  markEntry(overlayOf(history.state) === undefined ? 'pushState' : 'replaceState', entry.id);
+  entry.pushed = true;
+};
+
+const markEntry = (change: 'pushState' | 'replaceState', id: number) => {
+  const state = { ...(history.state as HistoryState), [OVERLAY_KEY]: id };
   // The router's own pushState would give the entry a number.
   History.prototype[change].call(history, state, '', routerAddress());
-  entry.pushed = true;
+};
+
+/** With the address, the router has replaced the mark: without it, a step back or forward would end in the entry. */
+export const keepOverlayMark = () => {
+  if (current?.pushed && current.index === routerIndex()) markEntry('replaceState', current.id);
 };
 
 const stepBack = () => {

@@ -160,6 +160,25 @@ test('a link opens a letter that may be read, which then greets nobody', async (
   expect(visited).toHaveLength(1);
 });
 
+test('a link brings a long letter into sight, and leaves one that already is in its place', async () => {
+  const text = 'Dear me\n\n'.repeat(60);
+  const topAfterOpening = async (sealed: number) => {
+    const later = Array.from({ length: sealed }, () => ({ unlockEpochDay: today + 9 }));
+    const [open] = await holdLetters({ text }, ...later);
+    route.url = new URL(`https://app.example/transition/letters?read=${open}`);
+    const screen = await render(LettersScreen);
+    await expect.poll(() => visited.length).toBe(1);
+    visited.length = 0;
+    await new Promise((resolve) => setTimeout(resolve, 200));
+    const { top } = find(`[data-letter="${open}"]`)!.getBoundingClientRect();
+    const place = { top, scrolled: document.documentElement.scrollTop };
+    await screen.unmount();
+    return place;
+  };
+  expect((await topAfterOpening(0)).scrolled).toBe(0);
+  expect((await topAfterOpening(20)).top).toBeLessThan(innerHeight / 2);
+});
+
 test('a deleted letter can be taken back', async () => {
   await holdLetters({ unlockEpochDay: today - 1 });
   await render(LettersScreen);
