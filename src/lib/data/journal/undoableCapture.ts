@@ -128,10 +128,10 @@ const putBack = (
   { changes, guards, sentBefore }: Captured,
   inPart: boolean,
 ) => {
-  // Doses may have been logged since for the days of a pause that comes back.
-  const run = changes.some(({ tbl }) => tbl === 'dose_pause') ? changeRegimens : inTransaction;
-  return run(db, async (scope) => {
-    for (const guard of guards) await assertUnchanged(scope, guard, inPart);
+  // Since then, doses may have been logged for the days of a pause that comes back, or left out for a regimen.
+  const isOfRegimens = changes.some(({ tbl }) => ['dose_pause', 'regimen_episode'].includes(tbl));
+  const run = isOfRegimens ? changeRegimens : inTransaction;
+  const write = async (scope: TransactionScope) => {
     // Another device may have heard of the deletion. Then what comes back is dated after it, and what the undo
     // itself deletes leaves a deletion.
     const isKnownElsewhere = countSentBackups() > sentBefore;
@@ -156,6 +156,11 @@ const putBack = (
         [Number(val) + 1, rid],
       );
     }
+  };
+  return db.transaction(async (scope) => {
+    // Before the doses are brought in line, which may change the same rows.
+    for (const guard of guards) await assertUnchanged(scope, guard, inPart);
+    await run(scope, write);
   });
 };
 

@@ -842,6 +842,18 @@ test('a pause that comes back after another one took its place keeps its days fr
   expect(await log()).toEqual(before);
 });
 
+test('a pause that was removed just before midnight comes back after it', async () => {
+  at(0, '09:00');
+  const { id: episodeId } = await start({ logs: false });
+  const pause = { episodeId, startEpochDay: MONDAY, endEpochDay: null, reason: 'planned' };
+  const id = await areas.doses.upsertPause(pause);
+  at(1, '23:59');
+  const undo = await commands.undoable((inside) => inside.doses.deletePause(id));
+  at(2, '00:00');
+  await undo.undo();
+  expect(await areas.doses.getPauses()).toHaveLength(1);
+});
+
 test('opening a journal makes no schedule newer, and a restored one goes on from its last day', async () => {
   at(0, '09:00');
   const { id: episodeId } = await start();
