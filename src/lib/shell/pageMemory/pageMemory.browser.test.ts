@@ -40,9 +40,11 @@ test('going back finds the place in a list whose rows come late, unless the pers
   grow(300);
   restoreScrollPosition(list, 'popstate');
   await frame();
-  // The placeholder has gone, and what it stood for isn't there yet.
-  grow(100);
-  await frame();
+  // The placeholder goes, and what it stood for stands there whole for a frame before it unfolds.
+  for (const height of [100, 2000, ...Array(15).fill(300)]) {
+    grow(height);
+    await frame();
+  }
   grow(2000);
   await expect.poll(() => region().scrollTop).toBe(900);
 

@@ -53,11 +53,14 @@ const scrollOnceTallEnough = (region: HTMLElement, offset: number) => {
   region.scrollTop = offset;
   let reached = region.scrollTop;
   let frames = 0;
+  let tallFrames = 0;
   const next = () => {
     frames += 1;
     if (!region.isConnected || isScrolledAway() || frames > MOST_FRAMES) return;
-    if (isTallEnough()) return finish();
-    region.scrollTop = offset;
+    // What has just come stands there whole for a frame before it unfolds.
+    tallFrames = isTallEnough() ? tallFrames + 1 : 0;
+    if (tallFrames > 1) return finish();
+    if (tallFrames === 0) region.scrollTop = offset;
     reached = region.scrollTop;
     requestAnimationFrame(next);
   };
