@@ -9,7 +9,6 @@ import { countSentBackups } from '../archive/sentBackups.ts';
 import { noteOutlived } from '../archive/merge/outlived.ts';
 import { changeRegimens } from '../care/doses/automaticDoses.ts';
 import { LAB_TIMING_COLUMNS } from '../care/labs/labTiming.ts';
-import { inTransaction } from '../tables/areaTable.ts';
 import { ChangedSinceError, type JournalUndo } from './classifiedJournal.ts';
 import type { Deletion } from '../archive/sections/deletions.ts';
 import type { PhotoStore } from '../photos/photoStore.ts';
@@ -130,7 +129,6 @@ const putBack = (
 ) => {
   // Since then, doses may have been logged for the days of a pause that comes back, or left out for a regimen.
   const isOfRegimens = changes.some(({ tbl }) => ['dose_pause', 'regimen_episode'].includes(tbl));
-  const run = isOfRegimens ? changeRegimens : inTransaction;
   const write = async (scope: TransactionScope) => {
     // Another device may have heard of the deletion. Then what comes back is dated after it, and what the undo
     // itself deletes leaves a deletion.
@@ -160,7 +158,7 @@ const putBack = (
   return db.transaction(async (scope) => {
     // Before the doses are brought in line, which may change the same rows.
     for (const guard of guards) await assertUnchanged(scope, guard, inPart);
-    await run(scope, write);
+    await (isOfRegimens ? changeRegimens(scope, write) : write(scope));
   });
 };
 
