@@ -46,6 +46,13 @@ test('a press that goes on to a face begins an entry with that mood', async ({
   await expect.poll(() => chosenMood(page)).toBe('4');
   await page.locator('[data-save]').click();
   await expect(page.locator('[data-toast-kind="saved"]')).toBeVisible();
+
+  await pressCalmly(addButton(page));
+  await expect(page.locator('[data-fan]')).toBeVisible();
+  const before = page.url();
+  await page.goto('/care/doses');
+  await page.goBack();
+  await expect(page).toHaveURL(before);
 });
 
 test('the first entry can be begun from the empty calendar, by keyboard alone', async ({
