@@ -82,8 +82,19 @@ test('tabs and entries move into each other, and a quick hand is never too early
   await tapAt(addBox!);
   await page.waitForTimeout(500);
   await expect(page.locator('[data-fan]')).toBeVisible();
+  // The next tap comes before the browser has taken the closed menu's step out of its history.
+  await page.evaluate(() => {
+    history.back = () => {
+      Reflect.deleteProperty(history, 'back');
+      history.back();
+      document.querySelector<HTMLElement>('a[href="/calendar"]')!.click();
+    };
+  });
   await page.keyboard.press('Escape');
+  await expect(page.locator('[data-calendar-month]')).toBeVisible();
   await expect(page.locator('[data-fan]')).toHaveCount(0);
+  await page.goBack();
+  await expect(page.locator('[data-home-log]')).toBeVisible();
 
   // Back again while rows of the screen still fade out.
   await openPath(page, '/doubt');

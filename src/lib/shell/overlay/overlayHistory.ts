@@ -34,6 +34,8 @@ interface StepBack {
   readonly guard: ReturnType<typeof setTimeout>;
   readonly index?: number;
   readonly address: string;
+  /** Opens the screen that somebody has tapped meanwhile. */
+  openNext?: () => void;
 }
 
 type HistoryState = Record<string, unknown> | null;
@@ -119,14 +121,22 @@ const stepBack = () => {
   history.back();
 };
 
+/** The step would lead away from the next screen again. Answers whether that has to wait for it. */
+export const waitForStepBack = (openNext: () => void): boolean => {
+  if (back) back.openNext = openNext;
+  return back !== undefined;
+};
+
 const finishBack = () => {
-  const { guard, index, address } = back!;
+  const { guard, index, address, openNext } = back!;
   clearTimeout(guard);
   back = undefined;
   if (routerIndex() === index && location.href !== address) {
     History.prototype.replaceState.call(history, history.state, '', address);
   }
   processQueue();
+  // The router has to hear of this step first.
+  if (openNext) setTimeout(openNext);
 };
 
 const releaseEntry = (entry: OverlayEntry, delay = 0) => {
