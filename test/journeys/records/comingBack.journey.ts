@@ -18,9 +18,10 @@ test('after three weeks the app tells what has waited, once', async ({ page }) =
   // A reload would otherwise offer it again.
   expect(new URL(page.url()).search).toBe('');
 
-  await openPath(page, '/');
+  // Today would greet at once.
+  await openPath(page, '/settings');
   await page.clock.setSystemTime(new Date('2026-03-25T10:00'));
-  await page.reload();
+  await page.goto('/');
   await typePin(page);
   const era = page.locator('[data-coming-back-item="era"]');
   await expect(era).toContainText('After I moved');
